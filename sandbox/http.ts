@@ -1,0 +1,143 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { createWorld, type User, type World } from './world.ts'
+
+/** What the service refuses: it answers with HTTP 200 and a code of its own, as the real one does. */
+export class Refusal extends Error {
+  msg: string
+  code: number | string
+  data: unknown
+
+  constructor(msg: string, code: number | string = 500, data?: unknown) {
+    super(msg)
+    this.msg = msg
+    this.code = code
+    this.data = data
+  }
+}
+
+/** A whole reply body, for what isn't simply `data`. */
+export class Body {
+  fields: Record<string, unknown>
+
+  constructor(fields: Record<string, unknown>) {
+    this.fields = fields
+  }
+}
+
+/** One page of a list, as `rows` and `total`. */
+export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Record<string, string>) {
+  const start = (Number(pageNum) - 1) * Number(pageSize)
+  return new Body({ rows: list.slice(start, start + Number(pageSize)), total: list.length })
+}
+
+export interface Call {
+  params: Record<string, string>
+  query: Record<string, string>
+  /** The sent record, or the form with its files. */
+  body: any // eslint-disable-line @typescript-eslint/no-explicit-any
+  headers: IncomingMessage['headers']
+  /** The address under which the sandbox was asked. */
+  origin: string
+  /** Who asks; refuses with 401 when nobody is signed in. */
+  readonly user: User
+}
+
+type Handler = (call: Call) => unknown
+type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
+
+export interface Sandbox {
+  world: World
+  get: (path: string, handler: Handler) => void
+  post: (path: string, handler: Handler) => void
+  put: (path: string, handler: Handler) => void
+  delete: (path: string, handler: Handler) => void
+  /** Pages and files of other addresses, by the beginning of their path. */
+  site: (prefix: string, site: Site) => void
+}
+
+const api = '/app-api'
+
+async function readBody(request: IncomingMessage) {
+  const chunks: Buffer[] = []
+  for await (const chunk of request) chunks.push(chunk)
+  const text = Buffer.concat(chunks)
+  const type = request.headers['content-type'] ?? ''
+  if (!text.length) return {}
+  if (type.includes('multipart/form-data')) {
+    return new Request('http://sandbox', { method: 'POST', headers: { 'content-type': type }, body: text }).formData()
+  }
+  if (type.includes('x-www-form-urlencoded')) return Object.fromEntries(new URLSearchParams(text.toString()))
+  return JSON.parse(text.toString())
+}
+
+function originOf(request: IncomingMessage) {
+  return `http://${request.headers.host ?? 'localhost'}`
+}
+
+/** A little world behind HTTP. Routes that come later win, so a test can script an answer. */
+export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
+  const world = createWorld()
+  const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
+  const sites: { prefix: string, site: Site }[] = []
+
+  const on = (method: string) => (path: string, handler: Handler) => {
+    const names = [...path.matchAll(/:(\w+)/g)].map(match => match[1])
+    const pattern = new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
+    routes.unshift({ method, pattern, names, handler })
+  }
+  const sandbox: Sandbox = {
+    world,
+    get: on('GET'),
+    post: on('POST'),
+    put: on('PUT'),
+    delete: on('DELETE'),
+    site: (prefix, site) => sites.unshift({ prefix, site }),
+  }
+  families.forEach(family => family(sandbox))
+
+  async function answer(request: IncomingMessage, url: URL) {
+    const path = url.pathname.slice(api.length)
+    const matching = routes.filter(({ method, pattern }) => method === request.method && pattern.test(path))
+    const route = matching.find(({ names }) => !names.length) ?? matching[0]
+    if (!route) throw new Refusal(`没有这个接口：${request.method} ${path}`, 404)
+    const [, ...values] = route.pattern.exec(path)!
+    const result = await route.handler({
+      params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
+      query: Object.fromEntries(url.searchParams),
+      body: await readBody(request),
+      headers: request.headers,
+      origin: originOf(request),
+      get user() {
+        const user = world.userOfToken(request.headers.authorization?.replace(/^Bearer /, ''))
+        if (!user) throw new Refusal('登录状态已过期', 401)
+        return user
+      },
+    })
+    return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }
+  }
+
+  /** Answers what is the sandbox's; everything else goes on to the app's own files. */
+  async function handle(request: IncomingMessage, response: ServerResponse, next: () => void) {
+    const url = new URL(request.url ?? '/', originOf(request))
+    response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*')
+    response.setHeader('Access-Control-Allow-Credentials', 'true')
+    if (request.method === 'OPTIONS') {
+      response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE')
+      response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '*')
+      return response.writeHead(204).end()
+    }
+    if (url.pathname.startsWith(`${api}/`)) {
+      const body = await answer(request, url).catch((error) => {
+        if (error instanceof Refusal) return { code: error.code, msg: error.msg, data: error.data }
+        console.error(`at sandbox: ${request.method} ${url.pathname}`, error)
+        return { code: 500, msg: '系统异常' }
+      })
+      response.setHeader('Content-Type', 'application/json; charset=utf-8')
+      return response.end(JSON.stringify(body))
+    }
+    const found = sites.find(({ prefix }) => url.pathname.startsWith(prefix))
+    return found ? found.site(request, response, url) : next()
+  }
+
+  return { ...sandbox, handle }
+}

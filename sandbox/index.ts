@@ -1,0 +1,16 @@
+import type { Connect, Plugin } from 'vite'
+import { createSandbox as create } from './http.ts'
+import { healthyDiet } from './healthyDiet.ts'
+import { pictures } from './pictures.ts'
+
+/** A new world of its own. */
+export const createSandbox = () => create([
+  pictures,
+  healthyDiet,
+])
+
+/** The sandbox in the same process and port as the app. */
+export function sandboxPlugin(sandbox = createSandbox()): Plugin {
+  const serve = (server: { middlewares: Connect.Server }) => void server.middlewares.use(sandbox.handle)
+  return { name: 'welmo-sandbox', configureServer: serve, configurePreviewServer: serve }
+}

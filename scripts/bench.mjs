@@ -1,0 +1,109 @@
+/** `npm run bench`: what the built app costs in a real Chromium. */
+import { chromium } from '@playwright/test'
+import { gzipSync } from 'node:zlib'
+import { preview } from 'vite'
+import { findChromium } from './chromium.mjs'
+
+const server = await preview({ preview: { port: 0 }, logLevel: 'error' })
+const origin = `http://localhost:${server.httpServer.address().port}`
+const browser = await chromium.launch({ executablePath: findChromium(), args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'] })
+const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
+
+const rows = count => ({
+  json: { code: 200, total: count, rows: Array.from({ length: count }, (_, id) => ({ id, title: `第${id}行`, dietItemsPicUrl: '/icon.svg' })) },
+})
+
+async function firstScreen() {
+  const page = await context.newPage()
+  let bytes = 0
+  page.on('response', async (response) => {
+    if (!/\.(js|css|html)$|\/$/.test(new URL(response.url()).pathname)) return
+    bytes += gzipSync(await response.body().catch(() => '')).length
+  })
+  await page.goto(origin)
+  await page.locator('.page.top').waitFor()
+  await page.waitForLoadState('networkidle')
+  const time = await page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]?.startTime)
+  await page.close()
+  return { bytes, time }
+}
+
+/** Pushes the list and comes back, so many times; answers the median of each and the heap before and after. */
+async function pushes(times) {
+  const page = await context.newPage()
+  await page.route('**/app/healthyDiet/list*', route => route.fulfill(rows(20)))
+  await page.goto(origin)
+  await page.locator('.page.top').waitFor()
+  const result = await page.evaluate(async (times) => {
+    const shown = path => new Promise((resolve) => {
+      const look = () => document.querySelector(`.page.top[data-page="${path}"]`) ? resolve() : channel.port2.postMessage(0)
+      const channel = new MessageChannel()
+      channel.port1.onmessage = look
+      look()
+    })
+    const median = list => list.toSorted((a, b) => a - b)[list.length >> 1]
+    const heap = async () => {
+      await new Promise(resolve => setTimeout(resolve, 500))
+      globalThis.gc()
+      return performance.memory.usedJSHeapSize
+    }
+    const time = { push: [], back: [] }
+    async function once() {
+      const start = performance.now()
+      location.hash = '/pagesSub/healthdiet/healthdiet'
+      await shown('pagesSub/healthdiet/healthdiet')
+      time.push.push(performance.now() - start)
+      await new Promise(resolve => setTimeout(resolve, 30))
+      const end = performance.now()
+      history.back()
+      await shown('pages/home/home')
+      time.back.push(performance.now() - end)
+    }
+    for (let warm = 0; warm < 20; warm++) await once()
+    time.push.length = time.back.length = 0
+    const before = await heap()
+    for (let run = 0; run < times; run++) await once()
+    return { push: median(time.push), back: median(time.back), before, after: await heap() }
+  }, times)
+  await page.close()
+  return result
+}
+
+async function scroll() {
+  const page = await context.newPage()
+  await page.route('**/app/healthyDiet/list*', route => route.fulfill(rows(new URL(route.request().url()).searchParams.get('pageNum') === '1' ? 1000 : 0)))
+  await page.goto(`${origin}/#/pagesSub/healthdiet/healthdiet`)
+  await page.getByText('第999行').waitFor({ state: 'attached' })
+  const dropped = await page.evaluate(async () => {
+    const scroller = document.querySelector('.page.top .page-scroller')
+    const frames = []
+    let last = performance.now()
+    for (let frame = 0; frame < 300; frame++) {
+      scroller.scrollTop += 120
+      await new Promise(requestAnimationFrame)
+      frames.push(performance.now() - last)
+      last = performance.now()
+    }
+    return frames.filter(time => time > 25).length
+  })
+  await page.close()
+  return dropped
+}
+
+const first = await firstScreen()
+const median = await pushes(50)
+const many = await pushes(200)
+const dropped = await scroll()
+const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
+const ms = time => `${time.toFixed(1)} ms`
+
+console.table({
+  'first screen, compressed code': { measured: KB(first.bytes), aim: '< 150 KB' },
+  'first content': { measured: ms(first.time), aim: '' },
+  'push a list of 20 rows, median of 50': { measured: ms(median.push), aim: '< 20 ms' },
+  'come back, median of 50': { measured: ms(median.back), aim: '< 20 ms' },
+  'heap after 200 pushes and backs': { measured: `${KB(many.after)} (before ${KB(many.before)})`, aim: 'no growth' },
+  'frames dropped of 300, scrolling 1,000 rows': { measured: dropped, aim: '0' },
+})
+await browser.close()
+await server.close()

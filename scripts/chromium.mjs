@@ -1,0 +1,32 @@
+/** Finds a Chromium for the browser tests, or installs one: `node scripts/chromium.mjs`. */
+import { chromium } from '@playwright/test'
+import { spawnSync } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
+const usual = [
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+]
+
+export function findChromium() {
+  const onPath = (process.env.PATH ?? '').split(delimiter).flatMap(folder => names.map(name => join(folder, name)))
+  return [process.env.CHROMIUM_PATH, chromium.executablePath(), ...onPath, ...usual].find(path => path && existsSync(path))
+}
+
+function install() {
+  console.log('没有找到 Chromium，正在安装…')
+  const run = (command, ...args) => spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
+  if (run('npx', 'playwright', 'install', 'chromium')) return
+  if (process.getuid?.() === 0) run('apt-get', 'update') && run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  if (!findChromium()) install()
+  if (!findChromium()) {
+    console.error('浏览器测试需要 Chromium：请安装 Chromium 或 Chrome，或用 CHROMIUM_PATH 指明它的位置。')
+    process.exit(1)
+  }
+}

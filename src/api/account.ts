@@ -1,0 +1,9 @@
+export interface UserInfo {
+  userId: string | number
+  userName: string
+  nickName: string
+  avatar: string
+  sex: string
+  phonenumber: string
+  [field: string]: unknown
+}

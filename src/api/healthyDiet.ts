@@ -1,0 +1,20 @@
+import { path, requestData, requestPage } from '@/utils/request'
+import type { PageRequest } from '@/utils/usePagedRows'
+
+/** A diet recommendation: an article with pictures. */
+export interface HealthyDiet {
+  id: string
+  title: string
+  /** One address, a list of them, or several joined by commas. */
+  dietItemsPicUrl: string | string[]
+  createTime: string
+  content: string
+}
+
+export const listHealthyDiet = (page: PageRequest) =>
+  requestPage<HealthyDiet>({ url: '/app/healthyDiet/list', params: page })
+
+export const getHealthyDiet = (id: string) => requestData<HealthyDiet>({ url: path`/app/healthyDiet/${id}` })
+
+export const dietPictures = ({ dietItemsPicUrl }: HealthyDiet) =>
+  [dietItemsPicUrl ?? []].flat().flatMap(text => text.split(',')).map(text => text.trim()).filter(Boolean)

@@ -1,0 +1,30 @@
+/** Settings of the deployment, fixed when the app is built. `.env` holds their values for the sandbox. */
+const env = import.meta.env
+const server: string = env.VITE_SERVER || location.origin
+
+export const envConfig = {
+  TOKEN_NAME: 'Authorization',
+  TOKEN_PREFIX: 'Bearer ',
+  BASE_URL: `${server}/app-api/`,
+  UPLOAD_URL: `${server}/app-api/app/oss/upload`,
+  AI_URL: env.VITE_AI_URL || `${server}/ai`,
+  MAX_KB_URL: env.VITE_KNOWLEDGE_URL || `${server}/chat/${env.VITE_KNOWLEDGE_TOKEN}`,
+  JG_JPUSH_KEY: env.VITE_PUSH_KEY as string,
+  IMAGE_PRE_URL: env.VITE_IMAGE_URL || `${server}/cdn/`,
+  MALL_IMAGE_PRE_URL: env.VITE_MALL_IMAGE_URL || `${server}/cdn/mall/`,
+  MALL_URL: env.VITE_MALL_URL || `${server}/mall`,
+  MALL_ORDER_DETAIL_URL: '/pages/goods/order_details/index',
+  MALL_ORDER_PAY_URL: '/pages/goods/order_payment/index',
+  MALL_MERCHANT_CODE: Number(env.VITE_MALL_MERCHANT_CODE || 3),
+  WEBVIEW_BRIDGE_TRUSTED_ORIGINS: (env.VITE_TRUSTED_ORIGINS || server).split(',') as string[],
+  WEBVIEW_BRIDGE_APP_CODE: 'wlm',
+  WEBVIEW_BRIDGE_APP_NAME: 'Welmo',
+  WEBVIEW_BRIDGE_ENABLE_ALLINPAY_PAY: env.VITE_ALLINPAY_PAY !== 'false',
+  /** The table-ordering page; without it, its codes open nothing. */
+  RMS_TABLE_URL: (env.VITE_TABLE_URL ?? '') as string,
+}
+
+/** Keys of the ciphers. */
+export const cipherKeys = {
+  record: { key: env.VITE_RECORD_KEY as string, iv: env.VITE_RECORD_IV as string },
+}

@@ -1,0 +1,17 @@
+import { onScopeDispose } from 'vue'
+import { createEvents } from './events'
+import type { PromptRequest } from '@/utils/showPromptModal'
+
+/** Signals between pages that don't know each other. A feature adds its own here. */
+export interface AppEvents {
+  /** Lists load again. */
+  refresh: () => void
+  GLOBAL_PROMPT_MODAL_SHOW: (request: PromptRequest) => void
+}
+
+export const appEvents = createEvents<AppEvents>()
+
+/** Listens for as long as the component lives. */
+export function onAppEvent<Name extends keyof AppEvents>(name: Name, listener: AppEvents[Name]) {
+  onScopeDispose(appEvents.on(name, listener))
+}

@@ -1,0 +1,43 @@
+type Listeners<Events> = { [Name in keyof Events]: (...args: never[]) => unknown }
+
+/** A typed set of listeners. They are called at once, in the order in which they came; one that throws stops no other. */
+export function createEvents<Events extends Listeners<Events>>() {
+  const listeners = new Map<keyof Events, Set<Events[keyof Events]>>()
+
+  return {
+    /** Starts listening; the answer stops this one listener. */
+    on<Name extends keyof Events>(name: Name, listener: Events[Name]) {
+      const own = ((...args: never[]) => listener(...args)) as Events[Name]
+      if (!listeners.has(name)) listeners.set(name, new Set())
+      listeners.get(name)!.add(own)
+      return () => void listeners.get(name)!.delete(own)
+    },
+
+    /** Calls the listeners and gives what they answered. */
+    emit<Name extends keyof Events>(name: Name, ...args: Parameters<Events[Name]>) {
+      const answers: ReturnType<Events[Name]>[] = []
+      for (const listener of [...(listeners.get(name) ?? [])]) {
+        try {
+          answers.push(listener(...(args as never[])) as ReturnType<Events[Name]>)
+        } catch (error) {
+          console.error(`at platform/events: listener of "${String(name)}" failed`, error)
+        }
+      }
+      return answers
+    },
+  }
+}
+
+/** One end of a conversation between two pages. */
+export interface Channel {
+  on<Args extends unknown[]>(name: string, listener: (...args: Args) => void): () => void
+  emit(name: string, ...args: unknown[]): void
+}
+
+type AnyEvents = Record<string, (...args: unknown[]) => void>
+
+export function createChannel(): [Channel, Channel] {
+  const [here, there] = [createEvents<AnyEvents>(), createEvents<AnyEvents>()]
+  const end = (own: typeof here, other: typeof here) => ({ on: own.on, emit: other.emit }) as Channel
+  return [end(here, there), end(there, here)]
+}

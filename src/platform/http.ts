@@ -1,0 +1,66 @@
+/** The phone's HTTP client. Every reply is a success, whatever its status; a failure names its cause. */
+
+export interface HttpOptions {
+  url: string
+  method?: string
+  headers?: Record<string, string>
+  /** A record is sent as JSON, as a query with GET, or form-encoded when the headers say so. */
+  data?: unknown
+  timeout?: number
+  withCredentials?: boolean
+  /** Called with the sent share, in percent. */
+  onProgress?: (percent: number, event: ProgressEvent) => void
+}
+
+export interface HttpReply {
+  status: number
+  text: string
+}
+
+/** `errMsg` ends with "abort", "timeout" or "network". */
+export interface HttpFailure {
+  errMsg: string
+}
+
+export interface HttpTask {
+  reply: Promise<HttpReply>
+  abort: () => void
+}
+
+/** A record as a query; absent values are left out, lists and records travel as JSON. */
+export function toQuery(data: unknown) {
+  if (!data || typeof data !== 'object') return ''
+  return Object.entries(data)
+    .filter(([, value]) => value !== undefined && value !== null)
+    .map(([key, value]) => [key, typeof value === 'object' ? JSON.stringify(value) : String(value)])
+    .map(pair => pair.map(encodeURIComponent).join('='))
+    .join('&')
+}
+
+function toBody(data: unknown, headers: Record<string, string>) {
+  if (data === undefined || data === null || data instanceof FormData || typeof data === 'string') return data as FormData | string
+  const type = Object.entries(headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1] ?? ''
+  return type.includes('x-www-form-urlencoded') ? toQuery(data) : JSON.stringify(data)
+}
+
+export function http(options: HttpOptions): HttpTask {
+  const { method = 'GET', headers = {}, data, timeout = 60000, withCredentials = false, onProgress } = options
+  const inQuery = method === 'GET' ? toQuery(data) : ''
+  const url = inQuery ? `${options.url}${options.url.includes('?') ? '&' : '?'}${inQuery}` : options.url
+  const client = new XMLHttpRequest()
+
+  const reply = new Promise<HttpReply>((resolve, reject) => {
+    const fail = (cause: string) => () => reject({ errMsg: `request:fail ${cause}` } satisfies HttpFailure)
+    client.onload = () => resolve({ status: client.status, text: client.responseText })
+    client.onerror = fail('network')
+    client.ontimeout = fail('timeout')
+    client.onabort = fail('abort')
+    if (onProgress) client.upload.onprogress = event => onProgress(Math.round(event.loaded / event.total * 100), event)
+    client.open(method, url)
+    client.timeout = timeout
+    client.withCredentials = withCredentials
+    for (const [name, value] of Object.entries(headers)) client.setRequestHeader(name, value)
+    client.send(method === 'GET' ? null : toBody(data, headers))
+  })
+  return { reply, abort: () => client.abort() }
+}

@@ -1,0 +1,42 @@
+import { inject, onMounted, onScopeDispose, type InjectionKey } from 'vue'
+import type { Query } from './address'
+import { type Page, type PageEvents } from './stack'
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+/** The page that this component belongs to. */
+export function usePage() {
+  const page = inject(pageKey)
+  if (!page) throw new Error('this component is not inside a page')
+  return page
+}
+
+export const usePageQuery = <Fields = Query>() => usePage().query as Partial<Fields> & Fields
+
+function on<Name extends keyof PageEvents>(name: Name) {
+  return (listener: PageEvents[Name]) => onScopeDispose(usePage().events.on(name, listener))
+}
+
+/** Runs each time the page is shown, also the first time, and when the app comes back to it. */
+export function onPageShow(listener: PageEvents['show']) {
+  const page = usePage()
+  let heard = false
+  on('show')(() => {
+    heard = true
+    listener()
+  })
+  // A part that comes later than its page has its first time when it is there.
+  onMounted(() => {
+    if (page.shown && !heard) listener()
+  })
+}
+
+export const onPageHide = on('hide')
+/** The indicator stays until the listener's promise is settled. */
+export const onPullDownRefresh = on('pullDownRefresh')
+export const onReachBottom = on('reachBottom')
+export const onPageScroll = on('scroll')
+export const onTabItemTap = on('tabItemTap')
+/** A listener that answers true keeps the page. */
+export const onBackPress = on('backPress')
+

@@ -1,0 +1,10 @@
+export { parseAddress, formatAddress, type Address, type Query, type QueryValues } from './address'
+export {
+  addBackHandler, addGuard, back, NavigationError, openFirstPage, pressBack, push, redirect, relaunch, stack as pageStack,
+  switchTab, topPage, type Guard, type OpenedPage, type Page,
+} from './stack'
+export {
+  onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap, usePage, usePageQuery,
+} from './hooks'
+export { setTabBadge } from './tabBar'
+export { default as PageHost } from './PageHost.vue'

@@ -1,0 +1,187 @@
+import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import {
+  addGuard, back, onBackPress, onPageHide, onPageShow, pageStack, pressBack, push, redirect, relaunch, switchTab, topPage,
+  usePage, usePageQuery,
+} from '.'
+import { setScreen } from './screens'
+import { appEvents } from '../appEvents'
+import { dialogs, openApp, page } from '../../../test/app'
+
+const about = '/pagesSub/mime/about'
+const setting = '/pagesSub/mime/setting'
+const order = '/pages/car/order'
+const home = '/pages/home/home'
+
+const log: string[] = []
+const routes = () => pageStack.map(({ path }) => `/${path}`)
+const keepPage = ref(false)
+
+/** A part deep inside a page hears the page's events. */
+const Part = defineComponent(() => {
+  const { path, query } = usePage()
+  const name = `${path.split('/').at(-1)}${query.id ?? ''}`
+  onPageShow(() => log.push(`${name} show`))
+  onPageHide(() => log.push(`${name} hide`))
+  onMounted(() => log.push(`${name} ready`))
+  onUnmounted(() => log.push(`${name} unload`))
+  return () => h('p', name)
+})
+
+const Screen = defineComponent(() => {
+  const query = usePageQuery()
+  const typed = ref('')
+  onBackPress(() => keepPage.value)
+  return () => h('div', [
+    h('input', { 'placeholder': '写点什么', 'value': typed.value, 'onInput': (event: Event) => (typed.value = (event.target as HTMLInputElement).value) }),
+    h('code', JSON.stringify(query)),
+    h('section', h(Part)),
+  ])
+})
+
+beforeAll(async () => {
+  for (const path of [about, setting, order, home]) setScreen(path.slice(1), Screen)
+  await openApp()
+})
+
+beforeEach(async () => {
+  keepPage.value = false
+  await relaunch(home)
+  log.length = 0
+})
+
+test('two pages of one route are two pages, and each keeps what was typed', async () => {
+  await push(about, { id: 1 })
+  const input = page().getByPlaceholderText<HTMLInputElement>('写点什么')
+  input.value = '第一页'
+  input.dispatchEvent(new Event('input'))
+  await push(about, { id: 2 })
+  expect(routes()).toEqual([home, about, about])
+  expect(page().getByPlaceholderText<HTMLInputElement>('写点什么').value).toBe('')
+  await back()
+  expect(page().getByPlaceholderText<HTMLInputElement>('写点什么').value).toBe('第一页')
+})
+
+test('calls made together take effect in their order', async () => {
+  await push(about, { id: 1 })
+  // The page goes back and its opener redirects in the same moment.
+  await push(about, { id: 2 })
+  void back()
+  await redirect(setting)
+  expect(routes()).toEqual([home, setting])
+  void push(about, { id: 3 })
+  void switchTab(order)
+  await push(about, { id: 4 })
+  expect(routes()).toEqual([order, about])
+  expect(location.hash).toBe(`#${about}?id=4`)
+})
+
+test('events reach nested parts, in the order of a phone, and end with the page', async () => {
+  await push(about, { id: 1 })
+  await push(about, { id: 2 })
+  await push(about, { id: 3 })
+  await back(2)
+  expect(routes()).toEqual([home, about])
+  expect(log).toEqual([
+    'home hide', 'about1 ready', 'about1 show', 'about1 hide', 'about2 ready', 'about2 show',
+    'about2 hide', 'about3 ready', 'about3 show', 'about2 unload', 'about3 unload', 'about1 show',
+  ])
+})
+
+test('tab pages live on, take a query by relaunch only, and cannot be pushed', async () => {
+  const first = topPage()!.id
+  await switchTab(order)
+  await push(about)
+  await switchTab(home)
+  expect(topPage()!.id).toBe(first)
+  expect(routes()).toEqual([home])
+  await expect(push(order)).rejects.toMatchObject({ reason: 'tab' })
+  await expect(redirect(order)).rejects.toMatchObject({ reason: 'tab' })
+  await relaunch(`${order}?moduleCode=7`)
+  expect(topPage()!.query).toEqual({ moduleCode: '7' })
+})
+
+test('a route that is not in the table fails and says so', async () => {
+  await expect(push('/pages/shop/detail')).rejects.toMatchObject({ reason: 'unknown' })
+  expect(dialogs().getByText('暂未开放')).toBeTruthy()
+  expect(routes()).toEqual([home])
+})
+
+test('values arrive as they were given, as a record and in the text of an address', async () => {
+  const values = { title: '洗衣&家政 #1 100%', json: '{"a":"b=c&d?e","f":"50%25"}', plus: 'a+b', empty: '' }
+  await push(about, values)
+  expect(topPage()!.query).toEqual(values)
+  const address = location.hash
+  await back()
+  await push(address.slice(1), { more: 1 })
+  expect(topPage()!.query).toEqual({ ...values, more: '1' })
+  await push(`${about}?rate=100%&__proto__=x`)
+  expect(topPage()!.query.rate).toBe('100%')
+})
+
+test('a page and its opener talk both ways, functions included', async () => {
+  const { channel } = await push(about)
+  const heard = vi.fn()
+  const own = topPage()!
+  const stop = own.opener.on('choose', (answer: (text: string) => void) => answer('优惠券'))
+  channel.on('done', heard)
+  channel.emit('choose', heard)
+  own.opener.emit('done', 1, 2)
+  stop()
+  channel.emit('choose', heard)
+  expect(heard.mock.calls).toEqual([['优惠券'], [1, 2]])
+})
+
+test('app events: removing one listener leaves the others, also the same function listening twice', () => {
+  const listener = vi.fn()
+  const stop = appEvents.on('refresh', listener)
+  const stopOther = appEvents.on('refresh', listener)
+  stop()
+  appEvents.emit('refresh')
+  expect(listener).toHaveBeenCalledTimes(1)
+  stopOther()
+})
+
+test('a page may keep itself, from its own bar and from the browser; code goes back all the same', async () => {
+  await push(about)
+  keepPage.value = true
+  await pressBack()
+  expect(routes()).toEqual([home, about])
+  const moved = vi.fn()
+  window.addEventListener('popstate', moved)
+  history.back()
+  await vi.waitFor(() => expect(moved).toHaveBeenCalledTimes(2)) // there, and back again
+  expect([location.hash, ...routes()]).toEqual([`#${about}`, home, about])
+  await back()
+  expect(routes()).toEqual([home])
+})
+
+test('the browser moves back, forward and to a written address', async () => {
+  await push(about, { id: 1 })
+  history.back()
+  await vi.waitFor(() => expect(routes()).toEqual([home]))
+  history.forward()
+  await vi.waitFor(() => expect(routes()).toEqual([home, about]))
+  expect(topPage()!.query).toEqual({ id: '1' })
+  location.hash = setting
+  await vi.waitFor(() => expect(routes()).toEqual([home, about, setting]))
+  await back(2)
+  expect(routes()).toEqual([home])
+})
+
+test('a guard stops a push, a redirect and a relaunch, not a change of tabs', async () => {
+  const remove = addGuard(({ path }) => path !== about.slice(1))
+  await expect(push(about)).rejects.toMatchObject({ reason: 'refused' })
+  await expect(redirect(about)).rejects.toMatchObject({ reason: 'refused' })
+  await expect(relaunch(about)).rejects.toMatchObject({ reason: 'refused' })
+  expect(routes()).toEqual([home])
+  remove()
+  await push(about)
+  expect(routes()).toEqual([home, about])
+})
+
+test('a page without one below leads home', async () => {
+  await relaunch(about)
+  await back()
+  expect(routes()).toEqual([home])
+})

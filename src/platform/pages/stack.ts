@@ -1,0 +1,294 @@
+/**
+ * The open pages, in step with the browser's history.
+ *
+ * The stack's depth is the position in the history: a push adds an entry, a redirect replaces one, and every entry
+ * keeps the addresses of the whole stack, so that a reload finds the pages below again. Tabs share the first entry.
+ */
+import { markRaw, nextTick, shallowReactive, type Component } from 'vue'
+import { findRoute, homePath, type Route } from '@/routes'
+import { toast } from '../dialogs'
+import { createChannel, createEvents, type Channel } from '../events'
+import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
+import { loadScreen } from './screens'
+
+export interface PageEvents {
+  show: () => void
+  hide: () => void
+  pullDownRefresh: () => unknown
+  reachBottom: () => void
+  scroll: (scrollTop: number) => void
+  tabItemTap: () => void
+  backPress: () => boolean | void
+}
+
+export interface Page extends Address {
+  readonly id: number
+  readonly route: Route
+  readonly events: ReturnType<typeof createEvents<PageEvents>>
+  /** This page's end of the channel to the page that opened it. */
+  readonly opener: Channel
+  /** The opener's end of the same channel. */
+  readonly opened: Channel
+  title: string
+  /** What scrolls the page's content. */
+  scroller?: HTMLElement
+  /** Missing until the page is shown for the first time: after a reload the pages below wait. */
+  screen?: Component
+  shown: boolean
+}
+
+export class NavigationError extends Error {
+  reason: 'unknown' | 'tab' | 'refused' | 'load'
+
+  constructor(reason: NavigationError['reason'], message: string) {
+    super(message)
+    this.reason = reason
+  }
+}
+
+export type Guard = (target: Address) => boolean
+
+/** Every open page in the order of opening, tab pages that live on while another tab shows included. */
+export const openPages = shallowReactive<Page[]>([])
+/** The way back: the page shown is the last one. */
+export const stack = shallowReactive<Page[]>([])
+const guards = new Set<Guard>()
+const backHandlers = new Set<() => boolean>()
+
+export const topPage = () => stack.at(-1)
+
+/** A guard answers false to stop a push, a redirect or a relaunch; it has told the user why. */
+export function addGuard(guard: Guard) {
+  guards.add(guard)
+  return () => void guards.delete(guard)
+}
+
+/** What lies over all pages (a dialog) takes a press of the back key first: it answers true when it did. */
+export function addBackHandler(handler: () => boolean) {
+  backHandlers.add(handler)
+  return () => void backHandlers.delete(handler)
+}
+
+let pageCount = 0
+
+function createPage(address: Address): Page {
+  const route = findRoute(address.path)
+  if (!route) throw new NavigationError('unknown', `no page at "${address.path}"`)
+  const [opener, opened] = createChannel()
+  const events = createEvents<PageEvents>()
+  return shallowReactive({
+    ...address, id: ++pageCount, route, events, opener, opened, title: route.title, shown: false,
+  })
+}
+
+function admit(address: Address) {
+  if (![...guards].every(guard => guard(address))) throw new NavigationError('refused', `"${address.path}" is not open now`)
+}
+
+async function loadPage(page: Page) {
+  if (page.screen) return
+  try {
+    page.screen = markRaw(await loadScreen(page.path))
+  } catch (error) {
+    console.error(`at platform/pages: "${page.path}" did not load`, error)
+    throw new NavigationError('load', `"${page.path}" did not load`)
+  }
+}
+
+export function attachScroller(page: Page, scroller: HTMLElement | null) {
+  page.scroller = scroller ?? undefined
+}
+
+export function setShown(page: Page, shown: boolean) {
+  if (page.shown === shown) return
+  page.shown = shown
+  page.events.emit(shown ? 'show' : 'hide')
+}
+
+/** Makes these pages the stack and frees the closed ones. */
+async function settle(next: Page[], closed: Page[]) {
+  const before = topPage()
+  const top = next.at(-1)!
+  if (before && before !== top && !closed.includes(before)) setShown(before, false)
+  stack.splice(0, stack.length, ...next)
+  const kept = openPages.filter(page => !closed.includes(page))
+  openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))
+  await nextTick()
+  if (document.visibilityState !== 'hidden') setShown(top, true)
+}
+
+/** The browser's history follows the stack. */
+const historyState = () => ({ stack: stack.map(formatAddress) })
+const hash = () => `#${formatAddress(topPage()!)}`
+const replaceEntry = () => history.replaceState(historyState(), '', hash())
+
+let arrive: (() => void) | undefined
+
+/** Moves within the history and waits until the browser has got there. */
+function travel(steps: number) {
+  if (!steps) return
+  return new Promise<void>((resolve) => {
+    const late = setTimeout(() => arrive?.(), 1000)
+    arrive = () => {
+      clearTimeout(late)
+      arrive = undefined
+      resolve()
+    }
+    history.go(steps)
+  })
+}
+
+const failures: Partial<Record<NavigationError['reason'], string>> = {
+  unknown: '暂未开放',
+  load: '页面打开失败，请检查网络后重试',
+}
+
+function tellFailure(error: unknown) {
+  if (!(error instanceof NavigationError)) return console.error('at platform/pages: navigation failed', error)
+  const text = failures[error.reason]
+  if (text) toast(text)
+}
+
+let last: Promise<unknown> = Promise.resolve()
+
+/** Runs one navigation after the other, in the order of the calls. Nobody has to catch a failure. */
+function inTurn<Result>(navigate: () => Promise<Result>) {
+  const run = last.then(navigate)
+  last = run.catch(tellFailure)
+  return run
+}
+
+export interface OpenedPage {
+  id: number
+  /** Talks with the opened page. */
+  channel: Channel
+}
+
+export function push(address: string, values?: QueryValues): Promise<OpenedPage> {
+  return inTurn(async () => {
+    const page = await prepare(address, values)
+    await settle([...stack, page], [])
+    history.pushState(historyState(), '', hash())
+    return { id: page.id, channel: page.opened }
+  })
+}
+
+/** Opens a page in place of the one shown. */
+export function redirect(address: string, values?: QueryValues) {
+  return inTurn(async () => {
+    const page = await prepare(address, values)
+    await settle([...stack.slice(0, -1), page], stack.slice(-1))
+    replaceEntry()
+  })
+}
+
+/** Closes every page and opens this one, a tab page too. */
+export function relaunch(address: string, values?: QueryValues) {
+  return inTurn(async () => {
+    const page = createPage(parseAddress(address, values))
+    admit(page)
+    await loadPage(page)
+    await startOver(page, [...openPages])
+  })
+}
+
+/** Shows a tab page, the one that lives on if it was open before, and closes what lies over the tabs. */
+export function switchTab(address: string) {
+  return inTurn(() => showTab(parseAddress(address).path))
+}
+
+/** Goes back without asking the page. On a tab page this leaves the app; a page without one below leads home. */
+export function back(steps = 1) {
+  return inTurn(async () => {
+    if (stack.length > 1) {
+      const depth = Math.max(1, stack.length - steps)
+      const distance = depth - stack.length
+      await closeDownTo(depth)
+      await travel(distance)
+    } else if (topPage()?.route.tab) history.back()
+    else await showTab(homePath)
+  })
+}
+
+/** The user's way back (bar, key, swipe): a dialog or the page itself may take it. */
+export function pressBack() {
+  if (!backIsTaken()) return back()
+}
+
+const backIsTaken = () =>
+  [...backHandlers].some(handler => handler()) || Boolean(topPage()?.events.emit('backPress').includes(true))
+
+async function prepare(address: string, values?: QueryValues) {
+  const page = createPage(parseAddress(address, values))
+  if (page.route.tab) throw new NavigationError('tab', `"${page.path}" is a tab page`)
+  admit(page)
+  await loadPage(page)
+  return page
+}
+
+async function showTab(path: string) {
+  const page = openPages.find(open => open.path === path && open.route.tab) ?? createPage({ path, query: {} })
+  if (!page.route.tab) throw new NavigationError('unknown', `"${path}" is no tab page`)
+  await loadPage(page)
+  await startOver(page, openPages.filter(open => !open.route.tab))
+}
+
+async function startOver(page: Page, closed: Page[]) {
+  const depth = stack.length
+  await settle([page], closed)
+  await travel(1 - depth)
+  replaceEntry()
+}
+
+/** Closes the pages above this depth. */
+async function closeDownTo(depth: number) {
+  await loadPage(stack[depth - 1])
+  await settle(stack.slice(0, depth), stack.slice(depth))
+}
+
+interface HistoryState { stack?: string[] }
+
+/** The browser has moved by its own buttons, or somebody wrote an address: the stack follows, or takes it back. */
+async function follow(state: HistoryState | null) {
+  const addresses = state?.stack
+  if (!addresses) return openWritten(location.hash)
+  const steps = stack.length - addresses.length
+  if (steps === 1 && backIsTaken()) await travel(1)
+  else if (steps > 0) await closeDownTo(addresses.length)
+  else if (steps < 0) await openAll(addresses.slice(steps), stack).catch(() => travel(steps))
+}
+
+async function openWritten(address: string) {
+  try {
+    await openAll([address], stack)
+  } catch {
+    await travel(-1)
+    const { path } = parseAddress(address)
+    if (findRoute(path)?.tab) await showTab(path)
+  }
+}
+
+/** Puts pages on top of others; only the last one is loaded, the rest when they are shown. */
+async function openAll(addresses: string[], below: Page[]) {
+  const pages = addresses.map(address => createPage(parseAddress(address)))
+  const top = pages.at(-1)!
+  if (below.length && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
+  admit(top)
+  await loadPage(top)
+  await settle([...below, ...pages], [])
+  replaceEntry()
+}
+
+/** Opens the page that the browser's address names, after a reload with the pages that lay below it. */
+export function openFirstPage() {
+  const addresses = (history.state as HistoryState | null)?.stack ?? [location.hash || homePath]
+  window.addEventListener('popstate', ({ state }) => {
+    if (arrive) arrive()
+    else void inTurn(() => follow(state))
+  })
+  document.addEventListener('visibilitychange', () => {
+    const page = topPage()
+    if (page) setShown(page, document.visibilityState !== 'hidden')
+  })
+  return inTurn(() => openAll(addresses, []).catch(() => openAll([homePath], [])))
+}

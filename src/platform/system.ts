@@ -1,0 +1,14 @@
+/** What the app knows of the phone it runs on. */
+const agent = navigator.userAgent
+
+export const os = /OpenHarmony|HarmonyOS/i.test(agent)
+  ? 'harmonyos'
+  : /iPhone|iPad|iPod/.test(agent) ? 'ios' : /Android/.test(agent) ? 'android' : 'web'
+
+export const isWeixinMiniProgram = /miniProgram/i.test(agent)
+
+/** The shell that holds the app: a native one, a WeChat mini-program, or a plain browser. */
+export const host = 'Capacitor' in window ? 'app' : isWeixinMiniProgram ? 'mp-weixin' : 'h5'
+
+/** The app's column; on a wide window it is narrower than the window. */
+export const windowSize = () => ({ width: Math.min(innerWidth, 430), height: innerHeight })

@@ -1,0 +1,182 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { UserInfo } from '@/api/account'
+import type { HomeModule, HomePageConfig } from '@/api/homePage'
+import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
+import type { ServiceMenu } from '@/api/service'
+import { getStorage, setStorage } from '@/platform/storage'
+import { appConstants } from '@/utils/appConstants'
+import * as local from '@/utils/localSession'
+
+export interface Neighborhood {
+  id: string | number
+  neighborhoodId: string | number
+  neighborhoodName: string
+  communityName: string
+  areaCode: string
+}
+
+/** A community, or the house it was taken from with the community's id. */
+type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
+type Vehicle = Record<string, unknown>
+
+const { storage, houseApprovalStatus, homePageDefaultConfig } = appConstants
+
+const toDefaultEntry = (module: HomeModule) => ({
+  ...module,
+  default: true,
+  iconUrl: module.moduleIconUrl,
+  menuName: module.moduleName,
+  menuRoute: module.routeAddress,
+}) as HomeModule & ServiceMenu
+
+/** The session and the user's context: what they hold, and the changes that also keep them on the phone. */
+export function createContext() {
+  const token = ref(local.getLocalToken())
+  const userInfo = shallowRef(local.getLocalUserInfo())
+  const houseList = shallowRef<UserHouseInfo[]>([])
+  const currentHouse = shallowRef<Partial<UserHouseInfo>>(local.getLocalCurrentHouse() || {})
+  const currentCommunity = shallowRef<CurrentCommunity>(local.getLocalCurrentCommunity())
+  const userVehicle = shallowRef<Vehicle[]>([])
+  const menuList = shallowRef<ServiceMenu[]>([])
+  const myMenuList = shallowRef<ServiceMenu[]>([])
+  const neighborhood = shallowRef<Partial<Neighborhood>>(getStorage<Neighborhood>(storage.neighborhood) || {})
+  const myNeighborhoodList = shallowRef<JoinedNeighborhood[]>([])
+  const searchHistoryList = shallowRef(local.getStorageData('searchHistoryList') || [])
+  const isOldMode = ref(local.getStorageData('isOldMode') || false)
+  const homePageConfig = shallowRef<HomePageConfig>(local.getStorageData('homePageConfig') || homePageDefaultConfig)
+  const storedEntries = getStorage<ServiceMenu[]>(storage.commonlyUsedList)
+  const commonlyUsedList = shallowRef<ServiceMenu[]>(
+    storedEntries && storedEntries.length ? storedEntries : homePageConfig.value.commonModuleList.map(toDefaultEntry),
+  )
+
+  const communityId = computed(() => currentCommunity.value.id ?? '')
+  const communityName = computed(() => currentCommunity.value.communityName ?? '')
+  const communityList = computed(() => houseList.value.map(({ communityId, communityName }) =>
+    ({ id: communityId, name: communityName, communityId, communityName })))
+
+  const ofHouse = () => currentHouse.value.communityId ? { ...currentHouse.value } : undefined
+  const ofCommunity = () => {
+    const community = currentCommunity.value
+    return community.id ? { ...community, communityId: community.communityId || community.id } : undefined
+  }
+  const nowhere: CurrentCommunity = { id: '', communityId: '' }
+  /** The house's community first, else the chosen one. Only its communityId names the community. */
+  const curCommunityDef = computed<CurrentCommunity>(() => ofHouse() ?? ofCommunity() ?? nowhere)
+  /** The chosen community first, else the house's. */
+  const curSelectedCommunity = computed<CurrentCommunity>(() => ofCommunity() ?? ofHouse() ?? nowhere)
+
+  function SET_token(value: string) {
+    token.value = value
+    local.setLocalToken(value)
+  }
+
+  function SET_userInfo(value: Partial<UserInfo>) {
+    userInfo.value = value
+    local.setLocalUserInfo(value)
+  }
+
+  function SET_userVehicle(value?: Vehicle[]) {
+    userVehicle.value = value ?? []
+  }
+
+  function keepHouse(house: Partial<UserHouseInfo>) {
+    currentHouse.value = house.houseId && !house.id ? { ...house, id: house.houseId } : house
+    local.setLocalCurrentHouse(currentHouse.value)
+  }
+
+  /** Approved houses come first, pending ones after them, rejected ones are left out. */
+  function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[], isShowDialog?: boolean }) {
+    const withStatus = (status: string) => houseInfoList.filter(house => String(house.approvalStatus) === status)
+    const houses = [...withStatus(houseApprovalStatus.APPROVED), ...withStatus(houseApprovalStatus.PENDING_APPROVAL)]
+    const { houseId } = local.getLocalCurrentHouse() || {}
+    houseList.value = houses
+    keepHouse(houses.find(house => String(house.houseId) === String(houseId))
+      ?? houses.find(house => house.isDefault === true) ?? houses[0] ?? {})
+  }
+
+  function keepCommunity(community: CurrentCommunity) {
+    currentCommunity.value = community
+    local.setLocalCurrentCommunity(community)
+  }
+
+  const SET_currentCommunity = (community: Partial<Community>) => keepCommunity({ ...community, communityId: community.id })
+
+  function SET_currentHouse(house: Partial<UserHouseInfo>) {
+    keepHouse({ ...house })
+    keepCommunity({ ...house, id: house.communityId })
+  }
+
+  function SET_menuList(value: ServiceMenu[]) {
+    menuList.value = value
+  }
+
+  function SET_myMenuList(value: ServiceMenu[]) {
+    myMenuList.value = value
+  }
+
+  function saveCommonlyUsedList(value: ServiceMenu[]) {
+    commonlyUsedList.value = value
+    local.setLocalCommonlyUsedList(value)
+  }
+
+  function SET_SEARCH_HISTORY_LIST(value: ServiceMenu[]) {
+    searchHistoryList.value = value
+    local.setStorageData('searchHistoryList', value)
+  }
+
+  function SET_NEIGHBORHOOD(joined?: Partial<JoinedNeighborhood>) {
+    neighborhood.value = joined
+      ? {
+          id: joined.id,
+          neighborhoodId: joined.id,
+          neighborhoodName: joined.communityName,
+          communityName: joined.communityName,
+          areaCode: joined.areaCode,
+        }
+      : {}
+    setStorage(storage.neighborhood, neighborhood.value)
+  }
+
+  function SET_MY_NEIGHBORHOOD_LIST(value?: JoinedNeighborhood[]) {
+    myNeighborhoodList.value = value ?? []
+  }
+
+  function SET_IS_OLD_MODE(value: boolean) {
+    isOldMode.value = value
+    local.setStorageData('isOldMode', value)
+  }
+
+  /** The configuration's entries replace the earlier ones; the user's own stay behind them. */
+  function SET_HOME_PAGE_CONFIG(value: HomePageConfig) {
+    homePageConfig.value = value
+    local.setStorageData('homePageConfig', value)
+    const own = commonlyUsedList.value.filter(entry => !entry.default)
+    saveCommonlyUsedList([...(value.commonModuleList ?? []).map(toDefaultEntry), ...own])
+  }
+
+  /** Forgets the user, and what the next one must not inherit. */
+  function LOGOUT() {
+    token.value = ''
+    userInfo.value = {}
+    userVehicle.value = []
+    houseList.value = []
+    currentHouse.value = {}
+    currentCommunity.value = {}
+    menuList.value = []
+    myMenuList.value = []
+    searchHistoryList.value = []
+    myNeighborhoodList.value = []
+    SET_NEIGHBORHOOD()
+  }
+
+  return {
+    token, userInfo, houseList, currentHouse, currentCommunity, userVehicle, menuList, myMenuList, neighborhood,
+    myNeighborhoodList, searchHistoryList, isOldMode, homePageConfig, commonlyUsedList,
+    communityId, communityName, communityList, curCommunityDef, curSelectedCommunity,
+    SET_token, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, SET_currentHouse, SET_menuList,
+    SET_myMenuList, saveCommonlyUsedList, SET_SEARCH_HISTORY_LIST, SET_NEIGHBORHOOD, SET_MY_NEIGHBORHOOD_LIST,
+    SET_IS_OLD_MODE, SET_HOME_PAGE_CONFIG, LOGOUT,
+  }
+}
+
+export type Context = ReturnType<typeof createContext>

@@ -1,0 +1,56 @@
+import type { HomePageConfig } from '@/api/homePage'
+import { getImageUrl } from './tool'
+
+const homePageDefaultConfig: HomePageConfig = {
+  bizAppHomePageThemeVo: {
+    isSystem: 'Y',
+    themeColor: '#FAF7DE',
+    fontColor: '#333333',
+    themeImageUrl: getImageUrl('home/theme.png'),
+  },
+  moduleMenuList: [
+    { moduleName: '扫一扫', jumpType: 5, fontColor: '#333333', routeAddress: 'scan', moduleIconUrl: getImageUrl('home/scan.png') },
+    { moduleName: '物业', jumpType: 1, fontColor: '#333333', routeAddress: '/pagesSub/home/property', moduleIconUrl: getImageUrl('home/property.png') },
+    { moduleName: '积分', jumpType: 1, fontColor: '#333333', routeAddress: '', moduleIconUrl: getImageUrl('home/points.png') },
+  ],
+  commonModuleList: [
+    { moduleName: '一键呼叫', jumpType: 5, routeAddress: 'call', moduleIconUrl: getImageUrl('home/call.png') },
+    // Without the mark it would open a service list.
+    { moduleName: '随手拍', jumpType: 1, enabled: 'Y', routeAddress: '/pagesProperty/snap/snapReport', moduleIconUrl: getImageUrl('home/snap.png') },
+    { moduleName: '政务服务', jumpType: 3, routeAddress: 'pages/index/index', moduleIconUrl: getImageUrl('home/government.png') },
+  ],
+  secondModuleList: [
+    { moduleName: '服务优享', moduleCode: '0' },
+    { moduleName: '社区咨讯', moduleCode: '1' },
+  ],
+  canteenList: [],
+  bannerList: [],
+}
+
+export const appConstants = {
+  storage: {
+    userInfo: 'userInfo',
+    commonlyUsedList: 'commonlyUsedList',
+    currentCommunity: 'currentCommunity',
+    currentHouse: 'currentHouse',
+    neighborhood: 'neighborhood',
+  },
+  isOldMode: 'isOldMode',
+  homePageConfig: 'homePageConfig',
+  searchHistoryList: 'searchHistoryList',
+  houseApprovalStatus: { PENDING_APPROVAL: '0', APPROVED: '1', REJECTED: '2' },
+  rentalStatus: {
+    WAITING_RENTAL: '0',
+    WAITING_RECEIVE: '2',
+    RENTING: '3',
+    RETURN_APPROVAL: '4',
+    PROPERTY_CANCELLED: '8',
+    CANCELLED: '9',
+    COMPLETED: '10',
+  },
+  rentalBorrowType: { SELECT: '0', SCAN: '1' },
+  yesNo: { YES: '1', NO: '0' },
+  /** The centre of the area that the app serves, in GCJ-02. */
+  defaultPosition: { longitude: 120.2103, latitude: 30.2084, address: '滨江区' },
+  homePageDefaultConfig,
+} as const

@@ -1,0 +1,121 @@
+/** The one way to the service API: adds what every call carries, and tells the user when one fails. */
+import { envConfig } from '@/envConfig'
+import { modal, toast } from '@/platform/dialogs'
+import { http, type HttpFailure, type HttpReply, type HttpTask } from '@/platform/http'
+import { push, redirect } from '@/platform/pages'
+import { store } from '@/store'
+
+export interface RequestOptions {
+  url: string
+  method?: string
+  /** The body, or the query of a GET. */
+  data?: unknown
+  params?: unknown
+  /** `isToken: false` sends the call without the token. */
+  headers?: RequestHeaders
+  header?: RequestHeaders
+  timeout?: number
+  /** False leaves telling the user of a refusal to the caller. */
+  showErrorToast?: boolean
+}
+
+type RequestHeaders = Record<string, string | boolean>
+
+export interface ApiResult<Data = unknown> {
+  code: 200
+  msg: string
+  data: Data
+}
+
+export interface ApiPage<Row> {
+  code: 200
+  msg: string
+  rows: Row[]
+  total: number
+}
+
+export interface ApiError {
+  code: number | string
+  msg: string
+  data?: unknown
+  error?: HttpFailure | HttpReply
+}
+
+const running = new Set<HttpTask>()
+let askingForLogin = false
+
+/** Writes values into a path, so that none of them can lead to another endpoint. */
+export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
+  texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])) + text)
+
+export const requestData = async <Data>(options: RequestOptions) => (await request<Data>(options)).data
+export const requestPage = <Row>(options: RequestOptions) => request(options) as unknown as Promise<ApiPage<Row>>
+
+/** Rejects with an `ApiError`; by then the user has been told, so callers only end what they were doing. */
+export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
+  const { token } = store
+  const { isToken, ...given } = { ...options.headers, ...options.header }
+  const usesToken = isToken !== false && Boolean(token)
+  const task = http({
+    url: envConfig.BASE_URL + options.url.replace(/^\/+/, ''),
+    method: (options.method ?? 'GET').toUpperCase(),
+    headers: {
+      'content-type': 'application/json',
+      ...(usesToken && { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token }),
+      ...(given as Record<string, string>),
+      'content-language': 'zh_CN',
+    },
+    data: options.data ?? options.params,
+    timeout: options.timeout || 20000,
+    withCredentials: true,
+  })
+  running.add(task)
+  try {
+    const reply = await task.reply.catch(failed)
+    const body = readBody(reply)
+    if (body.code === 200) return body as ApiResult<Data>
+    // An answer to a session that has ended meanwhile says nothing about the new one.
+    const expired = body.code === 401 && token === store.token && options.url !== '/logout'
+    if (expired) offerLogin(task)
+    else if (String(body.code) === '2000') offerRegistration()
+    else if (body.code !== 401 && options.showErrorToast !== false) toast(body.msg)
+    throw String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body
+  } finally {
+    running.delete(task)
+  }
+}
+
+function failed(error: HttpFailure): never {
+  if (/abort/i.test(error.errMsg)) throw { code: 'REQUEST_ABORT', msg: '请求已取消', error } satisfies ApiError
+  console.error('at utils/request:', error.errMsg)
+  toast('网络异常，请检查网络')
+  throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error } satisfies ApiError
+}
+
+/** Only the body's code counts, whatever the HTTP status. */
+function readBody(reply: HttpReply): ApiError {
+  try {
+    const body = JSON.parse(reply.text)
+    if (body) return { ...body, msg: body.msg || '系统异常' }
+  } catch {
+    // told below
+  }
+  toast('网络请求失败')
+  throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error: reply } satisfies ApiError
+}
+
+async function offerLogin(answered: HttpTask) {
+  if (askingForLogin) return
+  askingForLogin = true
+  for (const task of running) if (task !== answered) task.abort()
+  const { confirm } = await modal({
+    title: '提示', text: '登录已失效，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
+  })
+  askingForLogin = false
+  if (confirm) void push('/pagesSub/login/login')
+}
+
+async function offerRegistration() {
+  const { confirm } = await modal({ title: '温馨提示', text: '您还未注册，是否前往注册?' })
+  if (confirm) void redirect('/pagesSub/login/register')
+}

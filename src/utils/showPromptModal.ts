@@ -1,0 +1,33 @@
+import { appEvents } from '@/platform/appEvents'
+
+export interface PromptOptions {
+  title?: string
+  placeholder?: string
+  defaultValue?: string
+  inputType?: string
+  confirmText?: string
+  cancelText?: string
+  /** Answers true to accept the text, or says what is wrong with it. */
+  validate?: (text: string) => boolean | string
+}
+
+export interface PromptResult {
+  confirm: boolean
+  content: string
+}
+
+export interface PromptRequest extends PromptOptions {
+  accept: () => void
+  resolve: (result: PromptResult) => void
+}
+
+/** Asks for one line of text on the page shown. Never fails: without an answer nothing is confirmed. */
+export function showPromptModal(options: PromptOptions) {
+  return new Promise<PromptResult>((resolve) => {
+    let accepted = false
+    appEvents.emit('GLOBAL_PROMPT_MODAL_SHOW', { ...options, accept: () => (accepted = true), resolve })
+    if (accepted) return
+    console.warn('at utils/showPromptModal: [showPromptModal] 当前页未挂载 global-prompt-modal')
+    resolve({ confirm: false, content: '' })
+  })
+}

@@ -1,0 +1,27 @@
+import { onScopeDispose, ref } from 'vue'
+
+/** Counts seconds down to 0 by the clock, not by its ticks, and stops with its page. */
+export function useCountdown(onEnd?: () => void) {
+  const left = ref(0)
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function stop() {
+    clearInterval(timer)
+    left.value = 0
+  }
+
+  function start(seconds: number) {
+    stop()
+    const end = Date.now() + seconds * 1000
+    left.value = Math.ceil(seconds)
+    timer = setInterval(() => {
+      left.value = Math.max(0, Math.ceil((end - Date.now()) / 1000))
+      if (left.value) return
+      stop()
+      onEnd?.()
+    }, 1000)
+  }
+
+  onScopeDispose(stop)
+  return { left, start, stop }
+}

@@ -1,0 +1,25 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { relaunch, topPage } from '@/platform/pages'
+
+/** Opens the app at an address, the first time with its start-up, later with its pages closed. */
+export async function openApp(address = '/pages/home/home') {
+  if (topPage()) return relaunch(address)
+  document.body.innerHTML = '<div id="app"></div>'
+  history.replaceState(null, '', `#${address}`)
+  const { ready } = await import('@/main')
+  await ready
+}
+
+/** What the user sees of the pages: the one on top. */
+export const page = () => within(document.querySelector<HTMLElement>('.page.top')!)
+/** Dialogs and toasts. */
+export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
+
+/** Waits for a text on the page and taps it. */
+export async function tap(text: string | RegExp, where = page) {
+  fireEvent.click(await waitFor(() => where().getByText(text)))
+}
+
+export async function type(placeholder: string | RegExp, value: string) {
+  fireEvent.input(await waitFor(() => page().getByPlaceholderText(placeholder)), { target: { value } })
+}

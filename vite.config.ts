@@ -1,0 +1,39 @@
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import IconsResolver from 'unplugin-icons/resolver'
+import Icons from 'unplugin-icons/vite'
+import Components from 'unplugin-vue-components/vite'
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vitest/config'
+import { sandboxPlugin } from './sandbox/index.ts'
+
+/** 750rpx span the screen's width; the root's font size is 100rpx. */
+const rpx = {
+  postcssPlugin: 'rpx',
+  Declaration(declaration: { value: string }) {
+    if (declaration.value.includes('rpx')) {
+      declaration.value = declaration.value.replace(/([\d.]+)rpx/g, (_, size) => `${Number(size) / 100}rem`)
+    }
+  },
+}
+
+export default defineConfig({
+  plugins: [
+    vue(),
+    // Components of src/components, Vant's (van-…) and icons (i-ph-…) need no import in a template.
+    Components({ dirs: ['src/components'], resolvers: [VantResolver(), IconsResolver()], dts: 'components.d.ts' }),
+    Icons({ compiler: 'vue3' }),
+    sandboxPlugin(),
+  ],
+  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  css: { postcss: { plugins: [rpx] } },
+  server: { port: Number(process.env.PORT) || 5173 },
+  preview: { port: Number(process.env.PORT) || 5173 },
+  test: {
+    environment: 'jsdom',
+    include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
+    setupFiles: ['test/setup.ts'],
+    // Its style modules are CSS, which only Vite can load.
+    server: { deps: { inline: ['vant'] } },
+  },
+})
