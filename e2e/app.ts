@@ -5,7 +5,7 @@ import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 
 /** Each test has the built app and a sandbox of its own, at an own address. */
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
-  sandbox: async ({}, use) => use(createSandbox()), // eslint-disable-line no-empty-pattern
+  sandbox: async ({}, use) => use(createSandbox()),
   baseURL: async ({ sandbox }, use) => {
     const server = await preview({ configFile: false, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
     await use(`http://localhost:${(server.httpServer.address() as AddressInfo).port}`)

@@ -28,6 +28,7 @@ export interface ModalAnswer {
 
 export interface ActionSheetOptions {
   title?: string
+  text?: string
   actions: string[]
 }
 

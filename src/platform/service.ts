@@ -1,0 +1,20 @@
+import { host } from './system'
+
+/**
+ * A service of the phone: the real one where the host has it, a simulated one elsewhere. It is loaded when it is first
+ * asked for, and a test puts its own in place.
+ */
+export function defineService<Service extends object>(choose: () => Service | Promise<Service>) {
+  let service: Service | Promise<Service> | undefined
+  const get = async () => (service ??= choose())
+  return Object.assign(get, { replace: (own: Service | undefined) => void (service = own) })
+}
+
+/** A plug-in of the native shell, by its name. */
+export function nativePlugin<Plugin>(name: string) {
+  if (host !== 'app') return undefined
+  return (window as unknown as { Capacitor: { Plugins?: Record<string, Plugin> } }).Capacitor.Plugins?.[name]
+}
+
+/** False in the build for phones (`vite build --mode phone`), which leaves every simulation out. */
+export const canSimulate = import.meta.env.MODE !== 'phone'
