@@ -1,10 +1,18 @@
 import type { Connect, Plugin } from 'vite'
 import { createSandbox as create } from './http.ts'
+import { account } from './account.ts'
+import { dictionary } from './dictionaries.ts'
+import { catalogue } from './catalogue.ts'
+import { houses } from './houses.ts'
 import { healthyDiet } from './healthyDiet.ts'
 import { pictures } from './pictures.ts'
 
 /** A new world of its own. */
 export const createSandbox = () => create([
+  account,
+  houses,
+  catalogue,
+  dictionary,
   pictures,
   healthyDiet,
 ])

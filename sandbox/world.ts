@@ -2,14 +2,20 @@
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
+import { settings } from './settings.ts'
 
-export interface User extends UserInfo {
-  password: string
-  houses: UserHouseInfo[]
-}
+export type User = UserInfo & { userId: string }
+export type House = UserHouseInfo & { userId: string }
 
 const community = (id: string, communityName: string, areaCode: string, longitude: number, latitude: number): Community =>
   ({ id, communityId: id, communityName, areaCode, longitude, latitude, emergencyPhone: '0571-86660110' })
+
+const person = (userId: string, phonenumber: string, nickName: string, sex = '0', more = {}): User => ({
+  userId, userName: phonenumber, nickName, phonenumber, sex, avatar: '', ...more,
+})
+
+/** A phone's user id, the same in every run. */
+const idOf = (phone: string) => String(Number(phone) % 1e8)
 
 export function createWorld() {
   const communities = [
@@ -18,17 +24,57 @@ export function createWorld() {
     community('103', '听澜雅苑', '330108', 120.1986, 30.1953),
     community('104', '翠湖新邨', '330106', 120.1312, 30.2745),
   ]
-  const users: User[] = []
+  const users = [
+    person('1', '13800000001', '王晓梅', '1'),
+    person('2', '13800000002', '陈建国'),
+    person('3', '13800000003', '林小雨', '1'),
+    person('4', '13800000004', '周明'),
+    person('5', '13800000005', '刘管家', '0', { role: 'property' }),
+    person('6', '13800000006', '孙阿姨', '1', { role: 'housekeeping' }),
+    person('7', '13800000007', '何收银', '1', { role: 'cashier' }),
+  ]
 
-  return {
-    communities,
-    users,
-    userOfToken: (token?: string) => users.find(user => token && tokenOf(user) === token),
+  let houseCount = 0
+  function house(userId: string, communityId: string, buildingName: string, doorNumber: string, more: Partial<House> = {}): House {
+    const { communityName } = communities.find(({ id }) => id === communityId)!
+    const id = String(++houseCount)
+    return {
+      id, houseId: `9${id}`, userId, communityId, communityName, buildingName, doorNumber,
+      identity: '1', approvalStatus: '1', isDefault: '0', ...more,
+    }
   }
+  const houses = [
+    house('1', '101', '3幢1单元', '1202室', { isDefault: '1' }),
+    house('1', '102', '7幢2单元', '501室', { identity: '2' }),
+    house('2', '101', '5幢', '803室', { isDefault: '1' }),
+    house('3', '103', '2幢1单元', '602室', { approvalStatus: '0' }),
+    house('5', '101', '物业中心', '101室', { isDefault: '1' }),
+    house('6', '102', '1幢', '302室', { isDefault: '1' }),
+    house('7', '101', '服务中心', '102室', { isDefault: '1' }),
+  ]
+
+  function userOfPhone(phone: string) {
+    return users.find(({ phonenumber }) => phonenumber === phone)
+  }
+
+  function addUser(phone: string) {
+    const user = person(idOf(phone), phone, `邻居${phone.slice(-4)}`)
+    users.push(user)
+    return user
+  }
+
+  /** A token names its user by itself: a restart of the sandbox signs nobody out. */
+  function userOfToken(token = '') {
+    const phone = Buffer.from(token.split('.')[0], 'base64url').toString()
+    return phone && token === tokenOf(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
+  }
+
+  return { communities, users, houses, house, userOfPhone, addUser, userOfToken }
 }
 
 export type World = ReturnType<typeof createWorld>
 
-/** Follows from the user alone, so that a restart of the sandbox signs nobody out. */
-export const tokenOf = ({ userId }: Pick<User, 'userId'>) =>
-  `${userId}.${createHmac('sha256', 'sandbox').update(String(userId)).digest('base64url')}`
+export function tokenOf(phone: string) {
+  const name = Buffer.from(phone).toString('base64url')
+  return `${name}.${createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(name).digest('base64url')}`
+}

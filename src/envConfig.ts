@@ -27,4 +27,12 @@ export const envConfig = {
 /** Keys of the ciphers. */
 export const cipherKeys = {
   record: { key: env.VITE_RECORD_KEY as string, iv: env.VITE_RECORD_IV as string },
+  sm2: {
+    publicKey: env.VITE_SM2_PUBLIC_KEY as string,
+    privateKey: env.VITE_SM2_PRIVATE_KEY as string,
+    /** "04" for a server that wants the first point marked. */
+    pointMark: (env.VITE_SM2_POINT_MARK ?? '') as string,
+  },
+  sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
+  personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
 }

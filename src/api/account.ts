@@ -1,3 +1,6 @@
+import { request, requestData } from '@/utils/request'
+import type { UserHouseInfo } from './house'
+
 export interface UserInfo {
   userId: string | number
   userName: string
@@ -7,3 +10,87 @@ export interface UserInfo {
   phonenumber: string
   [field: string]: unknown
 }
+
+/** What the service knows of the signed-in user. */
+export interface Account {
+  user?: UserInfo
+  houseInfo?: UserHouseInfo[]
+  userVehicle?: Vehicle[]
+}
+
+export type Vehicle = Record<string, unknown>
+
+const noToken = { isToken: false }
+
+/** Sign-ins answer a session token. */
+interface Session { token: string }
+
+export interface PasswordLogin {
+  username: string
+  password: string
+  code: string
+  uuid: string
+  cid: string
+}
+
+export interface SmsLogin {
+  phonenumber: string
+  smsCode: string
+  cid: string
+}
+
+export interface Registration {
+  phone: string
+  code: string
+  cid?: string
+  username?: string
+  password?: string
+}
+
+export interface AppleLogin {
+  appleOpenId: string
+  loginType: string
+  cid: string
+  phoneNumber: string
+  smsCode: string
+}
+
+/** The ciphers are large and only needed now. */
+const encrypt = async (text: string) => (await import('@/utils/smCrypto')).sm2Encrypt(text)
+
+const signIn = (url: string, data: unknown) => requestData<Session>({ url, method: 'post', data, headers: noToken })
+
+export const login = async (data: PasswordLogin) => signIn('/login', { ...data, password: await encrypt(data.password) })
+
+export const smsLogin = async (data: SmsLogin) =>
+  signIn('/smsLoginEnc', { ...data, phonenumber: await encrypt(data.phonenumber) })
+
+export const registerByMessage = async (data: Registration) =>
+  signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) })
+
+/** Answers nothing when the account isn't linked to a phone number yet. */
+export const oneClickLogin = async (data: AppleLogin): Promise<Session | undefined> =>
+  signIn('/oneClickLogin', { ...data, phoneNumber: data.phoneNumber && await encrypt(data.phoneNumber) })
+
+export const tvrLogin = (params: string) => signIn('/tvrLogin', { params })
+
+/** What an SMS code is for. */
+export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const
+type SmsCodeType = (typeof smsCodeTypes)[keyof typeof smsCodeTypes]
+
+const askForCode = async (url: string, phonenumber: string, smsCodeType: SmsCodeType) =>
+  request({ url, params: { phonenumber: await encrypt(phonenumber), smsCodeType }, headers: noToken })
+
+export const sendSmsCode = (data: { phonenumber: string, smsCodeType: SmsCodeType }) =>
+  askForCode('/smsCaptchaEnc', data.phonenumber, data.smsCodeType)
+
+export const sendLoginCode = (phonenumber: string) => askForCode('/smsLoginCaptchaEnc', phonenumber, smsCodeTypes.login)
+
+export const getCaptcha = () =>
+  requestData<{ captchaEnabled?: boolean, img: string, uuid: string }>({ url: '/captchaImage', headers: noToken })
+
+export const updateFirstProfile = async (data: { nickName: string, password: string, smsCode: string }) =>
+  request({ url: '/registerUpdateInfo', method: 'post', data: { ...data, password: await encrypt(data.password) } })
+
+export const getInfo = () => requestData<Account | undefined>({ url: '/getInfo' })
+export const logout = () => request({ url: '/logout', method: 'post' })

@@ -1,3 +1,5 @@
+import { request } from '@/utils/request'
+
 /** An entry of the home. */
 export interface HomeModule {
   moduleName: string
@@ -26,3 +28,6 @@ export interface HomePageConfig {
   canteenList: HomeModule[]
   bannerList: HomeModule[]
 }
+
+export const queryHomePageConfig = (communityId: string | number) =>
+  request<HomePageConfig | undefined>({ url: '/app/homePageConfig/queryConfig', params: { communityId } })

@@ -1,3 +1,5 @@
+import { path, request, requestData } from '@/utils/request'
+
 /** A house bound to the user. */
 export interface UserHouseInfo {
   /** The binding, not the house. */
@@ -31,3 +33,27 @@ export interface JoinedNeighborhood {
   communityName: string
   areaCode: string
 }
+
+const house = '/app/userHouseInfo'
+
+/** The user's houses; approvalStatus "1,0" asks for approved and pending ones. */
+export const getMyHouseList = (params: { approvalStatus: string }) =>
+  requestData<UserHouseInfo[]>({ url: `${house}/myList`, params })
+
+export const deleteHouse = (id: string | number) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
+
+export const getUserCommunityList = (params?: object) =>
+  requestData<Community[]>({ url: `${house}/selectUserCommunityList`, params })
+
+export const getHouseList = (params?: object) => request<UserHouseInfo[]>({ url: `${house}/houseList`, params })
+export const getOwnerCheckList = (params?: object) => request<UserHouseInfo[]>({ url: `${house}/queryCheckListForOwner`, params })
+
+/** Communities near a position, nearest first. */
+export const getCommunitiesByLatLng = (params: {
+  addressLongitude?: number
+  addressLatitude?: number
+  communityName?: string
+}) => requestData<Community[]>({ url: `${house}/selectCommunityListsByLatLng`, params })
+
+export const getJoinedNeighborhoods = () =>
+  request<{ rows?: JoinedNeighborhood[] } | undefined>({ url: '/app/userNeighborhood/list' })

@@ -1,3 +1,5 @@
+import { requestData } from '@/utils/request'
+
 /** An entry of the service catalogue. */
 export interface ServiceMenu {
   id: string
@@ -14,3 +16,9 @@ export interface ServiceMenu {
   /** Comes from the home configuration, not from the user. */
   default?: boolean
 }
+
+export const queryServiceMenuList = (params?: { communityId?: string | number }) =>
+  requestData<ServiceMenu[]>({ url: '/app/service/queryServiceMenuList', params })
+
+/** The menu of the me tab. */
+export const getMyAppMenuList = () => requestData<ServiceMenu[]>({ url: '/myAppMenuList' })

@@ -1,0 +1,138 @@
+import * as accountApi from '@/api/account'
+import { queryHomePageConfig } from '@/api/homePage'
+import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
+import { getMyAppMenuList, queryServiceMenuList } from '@/api/service'
+import { relaunch } from '@/platform/pages'
+import { removeStorage, storageKeys } from '@/platform/storage'
+import { appConstants } from '@/utils/appConstants'
+import { dictUtil } from '@/utils/dictUtil'
+import { clearLocalSession, getLocalCurrentCommunity } from '@/utils/localSession'
+import type { Context } from './context'
+
+const { homePageDefaultConfig } = appConstants
+
+const withDefaultFlag = (houses: UserHouseInfo[] = []) =>
+  houses.map(house => ({ ...house, isDefault: String(house.isDefault) === '1' || house.isDefault === true }))
+
+/** What the session does over the network. Each call rejects with the `ApiError` that the user has already been told. */
+export function createSession(context: Context) {
+  const isSignedIn = () => Boolean(context.token.value)
+  /** What was loaded for a community that the user has left meanwhile isn't shown. */
+  const isCurrent = (communityId: unknown) => communityId === context.currentCommunity.value.communityId
+
+  const GetUserInfo = async () => (isSignedIn() && await accountApi.getInfo()) || {}
+
+  async function GetMenuList() {
+    const { communityId } = context.currentCommunity.value
+    const menus = await queryServiceMenuList(communityId ? { communityId } : undefined)
+    if (isCurrent(communityId)) context.SET_menuList(menus)
+    return menus
+  }
+
+  async function GetMyMenuList() {
+    const menus = await getMyAppMenuList()
+    context.SET_myMenuList(menus)
+    return menus
+  }
+
+  /** Loads the user and the menus; a session that has ended or changed meanwhile keeps its own. */
+  async function loadAccount() {
+    const token = context.token.value
+    const account = await GetUserInfo()
+    const menuList = await GetMenuList()
+    await GetMyMenuList()
+    dictUtil.getCommonlyUsedDict()
+    if (token !== context.token.value) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
+    context.SET_userInfo(account.user ?? {})
+    context.SET_userVehicle(account.userVehicle)
+    context.SET_menuList(menuList)
+    context.SET_HOUSE({ houseInfoList: withDefaultFlag(account.houseInfo) })
+    return { userInfo: account, menuList }
+  }
+
+  /** The end of every way to sign in. The token counts at once; the user, houses and menus follow. */
+  async function StartLogin(token: string) {
+    console.info('at store/session: 开始登录>>>')
+    if (token !== context.token.value) {
+      // Until the new user is known, nobody acts with the data of the one before.
+      context.SET_userInfo({})
+      context.SET_userVehicle([])
+      context.SET_HOUSE({})
+    }
+    context.SET_token(token)
+    const loaded = await loadAccount()
+    const [firstHouse] = loaded.userInfo.houseInfo?.filter(house => context.houseList.value.some(({ id }) => id === house.id)) ?? []
+    const community = getLocalCurrentCommunity()
+    if (firstHouse) context.SET_currentHouse(firstHouse)
+    else if (Object.keys(community).length) context.currentCommunity.value = community
+    else void import('@/utils/communityDistance').then(({ matchNearestCommunity }) => matchNearestCommunity())
+    return loaded
+  }
+
+  /** Signs in with an answered token and doesn't wait for the rest. */
+  async function start(signIn: Promise<{ token: string }>) {
+    const { token } = await signIn
+    StartLogin(token).catch(error => console.warn('at store/session: 登录后加载失败', error.code))
+    return { token }
+  }
+
+  const Login = async (data: accountApi.PasswordLogin) => void await start(accountApi.login(data))
+  const LoginBySms = async (data: accountApi.SmsLogin) => void await start(accountApi.smsLogin(data))
+  const Register = (data: accountApi.Registration) => start(accountApi.registerByMessage(data))
+
+  async function RefreshUserInfo() {
+    const loaded = await loadAccount()
+    return isSignedIn() ? loaded : {}
+  }
+
+  async function GetUserHouseInfo() {
+    const houses = await getMyHouseList({ approvalStatus: '1,0' })
+    context.SET_HOUSE({ houseInfoList: withDefaultFlag(houses) })
+    return houses
+  }
+
+  /** Ends the session on the phone whatever the server says. */
+  async function LogOut() {
+    await accountApi.logout().catch(() => {})
+    storageKeys().filter(key => key.startsWith('paymentPasswordReminderShown:')).forEach(removeStorage)
+    clearLocalSession()
+    context.LOGOUT()
+    await relaunch('/pagesSub/login/login').catch(() => {})
+  }
+
+  async function getMyNeighborHood() {
+    if (!isSignedIn()) return
+    const reply = await getJoinedNeighborhoods()
+    const rows = reply.data?.rows ?? []
+    context.SET_MY_NEIGHBORHOOD_LIST(rows)
+    if (rows.length) context.SET_NEIGHBORHOOD({ ...rows[0], id: rows[0].neighborhoodId })
+    return reply
+  }
+
+  /** With `clearCommonlyUsedList` the user's own entries go, but not before the new configuration is there. */
+  async function getHomePageConfig({ clearCommonlyUsedList = false } = {}) {
+    if (!isSignedIn()) {
+      if (clearCommonlyUsedList) context.saveCommonlyUsedList([])
+      return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
+    }
+    const { communityId } = context.currentCommunity.value
+    const reply = await queryHomePageConfig(context.communityId.value)
+    const config = reply.data
+    if (!config?.bizAppHomePageThemeVo) throw new Error('首页配置为空')
+    if (!isCurrent(communityId)) return reply
+    if (clearCommonlyUsedList) context.saveCommonlyUsedList([])
+    context.SET_HOME_PAGE_CONFIG({
+      ...config,
+      bizAppHomePageThemeVo: config.bizAppHomePageThemeVo.themeImageUrl
+        ? config.bizAppHomePageThemeVo
+        : homePageDefaultConfig.bizAppHomePageThemeVo,
+      secondModuleList: config.secondModuleList ?? homePageDefaultConfig.secondModuleList,
+    })
+    return reply
+  }
+
+  return {
+    Login, LoginBySms, Register, StartLogin, GetUserInfo, RefreshUserInfo, GetUserHouseInfo, GetMenuList, GetMyMenuList,
+    LogOut, getMyNeighborHood, getHomePageConfig,
+  }
+}

@@ -1,0 +1,65 @@
+/** The ciphers of the service API's protected fields and of personal codes. */
+import { cbc } from '@noble/ciphers/aes.js'
+import { utf8ToBytes } from '@noble/hashes/utils.js'
+import { sm2, sm4 } from 'sm-crypto-v2'
+import { cipherKeys } from '@/envConfig'
+
+/** A resident's code: valid from startTime to endTime inclusive. */
+export interface PersonalQrCode {
+  type: string
+  phonenumber: string
+  startTime: string
+  endTime: string
+  [field: string]: unknown
+}
+
+const c1c3c2 = 1
+
+/** Decrypts a field; an empty value, and one that was never encrypted, comes back as it is. */
+function decryptField(value: string, name: string, decrypt: (text: string) => string) {
+  if (!value) return value
+  try {
+    return decrypt(value) || value
+  } catch (error) {
+    console.warn(`at utils/smCrypto: ${name} 解密失败，返回原值`, (error as Error).message)
+    return value
+  }
+}
+
+function fromBase64Url(text: string) {
+  const base64 = text.trim().replaceAll('-', '+').replaceAll('_', '/')
+  return Uint8Array.from(atob(base64), letter => letter.charCodeAt(0))
+}
+
+export const smCrypto = {
+  doSm2Encrypt: (text: string) =>
+    cipherKeys.sm2.pointMark + sm2.doEncrypt(text, cipherKeys.sm2.publicKey, c1c3c2),
+
+  doSm2Decrypt: (value: string) => decryptField(value, 'SM2', text =>
+    sm2.doDecrypt(text.replace(/^04(?=.{192})/, ''), cipherKeys.sm2.privateKey, c1c3c2, { output: 'string' })),
+
+  doDecrypt: (value: string) => decryptField(value, 'SM4', text =>
+    sm4.decrypt(text, cipherKeys.sm4.key, { mode: 'cbc', iv: cipherKeys.sm4.iv })),
+
+  doAesQrDecrypt(cipherText?: string) {
+    if (!cipherText) throw new Error('个人码密文为空')
+    const { key, iv } = cipherKeys.personalCode
+    const bytes = cbc(utf8ToBytes(key), utf8ToBytes(iv)).decrypt(fromBase64Url(cipherText))
+    const text = new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    if (!text) throw new Error('个人码解密失败')
+    return text
+  },
+
+  /** Reads a personal code, which comes encrypted or, as long as the settings allow it, as plain JSON. */
+  parsePersonalQrCode(content?: string): PersonalQrCode {
+    const text = String(content ?? '').trim()
+    if (!text) throw new Error('个人码内容为空')
+    if (text.startsWith('{') && cipherKeys.personalCode.plain) return JSON.parse(text)
+    const plain = smCrypto.doAesQrDecrypt(text).trim()
+    if (!plain.startsWith('{')) throw new Error('个人码解密失败')
+    return JSON.parse(plain)
+  },
+}
+
+/** Encrypts a field just before it is sent. */
+export const sm2Encrypt = smCrypto.doSm2Encrypt
