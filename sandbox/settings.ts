@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { parseEnv } from 'node:util'
 
+const file = join(dirname(fileURLToPath(import.meta.url)), '..', '.env')
+
 /** The settings of `.env`, as the sandbox's side of them needs. */
-export const settings = {
-  ...parseEnv(readFileSync(new URL('../.env', import.meta.url), 'utf8')),
-  ...process.env,
-} as Record<string, string>
+export const settings = { ...parseEnv(readFileSync(file, 'utf8')), ...process.env } as Record<string, string>
