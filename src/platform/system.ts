@@ -1,4 +1,8 @@
 /** What the app knows of the phone it runs on. */
+import { version } from '../../package.json'
+
+export const appVersion = { text: `v${version}`, code: Number(version.replaceAll('.', '')) }
+
 const agent = navigator.userAgent
 
 export const os = /OpenHarmony|HarmonyOS/i.test(agent)

@@ -4,6 +4,7 @@ import { modal, toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpReply, type HttpTask } from '@/platform/http'
 import { push, redirect } from '@/platform/pages'
 import { store } from '@/store'
+import { rememberWanted } from './wantedPage'
 
 export interface RequestOptions {
   url: string
@@ -96,7 +97,7 @@ function failed(error: HttpFailure): never {
 function readBody(reply: HttpReply): ApiError {
   try {
     const body = JSON.parse(reply.text)
-    if (body) return { ...body, msg: body.msg || '系统异常' }
+    if (body) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }
   } catch {
     // told below
   }
@@ -112,7 +113,9 @@ async function offerLogin(answered: HttpTask) {
     title: '提示', text: '登录已失效，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
   })
   askingForLogin = false
-  if (confirm) void push('/pagesSub/login/login')
+  if (!confirm) return
+  rememberWanted()
+  void push('/pagesSub/login/login')
 }
 
 async function offerRegistration() {

@@ -46,7 +46,8 @@ export class NavigationError extends Error {
   }
 }
 
-export type Guard = (target: Address) => boolean
+/** It may take its time, but must not wait for another navigation, which would wait for it. */
+export type Guard = (target: Address) => boolean | Promise<boolean>
 
 /** Every open page in the order of opening, tab pages that live on while another tab shows included. */
 export const openPages = shallowReactive<Page[]>([])
@@ -81,8 +82,10 @@ function createPage(address: Address): Page {
   })
 }
 
-function admit(address: Address) {
-  if (![...guards].every(guard => guard(address))) throw new NavigationError('refused', `"${address.path}" is not open now`)
+async function admit(address: Address) {
+  for (const guard of guards) {
+    if (!await guard(address)) throw new NavigationError('refused', `"${address.path}" is not open now`)
+  }
 }
 
 async function loadPage(page: Page) {
@@ -186,7 +189,7 @@ export function redirect(address: string, values?: QueryValues) {
 export function relaunch(address: string, values?: QueryValues) {
   return inTurn(async () => {
     const page = createPage(parseAddress(address, values))
-    admit(page)
+    await admit(page)
     await loadPage(page)
     await startOver(page, [...openPages])
   })
@@ -221,7 +224,7 @@ const backIsTaken = () =>
 async function prepare(address: string, values?: QueryValues) {
   const page = createPage(parseAddress(address, values))
   if (page.route.tab) throw new NavigationError('tab', `"${page.path}" is a tab page`)
-  admit(page)
+  await admit(page)
   await loadPage(page)
   return page
 }
@@ -273,7 +276,7 @@ async function openAll(addresses: string[], below: Page[]) {
   const pages = addresses.map(address => createPage(parseAddress(address)))
   const top = pages.at(-1)!
   if (below.length && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
-  admit(top)
+  await admit(top)
   await loadPage(top)
   await settle([...below, ...pages], [])
   replaceEntry()

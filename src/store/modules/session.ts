@@ -35,8 +35,28 @@ export function createSession(context: Context) {
     return menus
   }
 
-  /** Loads the user and the menus; a session that has ended or changed meanwhile keeps its own. */
+  /** The session whose user and houses are here; they aren't all kept on the phone. */
+  let loadedToken = ''
+  let loading: Promise<unknown> | undefined
+  const isAccountLoaded = () => loadedToken === context.token.value
+
+  /** Waits for the signed-in user's data, or asks for them when nobody does. */
+  async function ensureAccount() {
+    if (!isAccountLoaded()) await (loading ?? RefreshUserInfo())
+  }
+
   async function loadAccount() {
+    const run = loadOnce()
+    loading = run
+    try {
+      return await run
+    } finally {
+      if (loading === run) loading = undefined
+    }
+  }
+
+  /** Loads the user and the menus; a session that has ended or changed meanwhile keeps its own. */
+  async function loadOnce() {
     const token = context.token.value
     const account = await GetUserInfo()
     const menuList = await GetMenuList()
@@ -47,6 +67,7 @@ export function createSession(context: Context) {
     context.SET_userVehicle(account.userVehicle)
     context.SET_menuList(menuList)
     context.SET_HOUSE({ houseInfoList: withDefaultFlag(account.houseInfo) })
+    loadedToken = token
     return { userInfo: account, menuList }
   }
 
@@ -133,6 +154,6 @@ export function createSession(context: Context) {
 
   return {
     Login, LoginBySms, Register, StartLogin, GetUserInfo, RefreshUserInfo, GetUserHouseInfo, GetMenuList, GetMyMenuList,
-    LogOut, getMyNeighborHood, getHomePageConfig,
+    LogOut, getMyNeighborHood, getHomePageConfig, isAccountLoaded, ensureAccount,
   }
 }
