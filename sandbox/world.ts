@@ -3,6 +3,7 @@ import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
 import { settings } from './settings.ts'
+import type { Wallet } from './wallet.ts'
 
 export type User = UserInfo & { userId: string }
 export type House = UserHouseInfo & { userId: string }
@@ -69,7 +70,10 @@ export function createWorld() {
     return phone && token === tokenOf(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
   }
 
-  return { communities, users, houses, house, userOfPhone, addUser, userOfToken }
+  /** By user. */
+  const wallets = new Map<string, Wallet>()
+
+  return { communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets }
 }
 
 export type World = ReturnType<typeof createWorld>

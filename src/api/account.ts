@@ -1,3 +1,4 @@
+import { encrypt } from '@/utils/encrypt'
 import { request, requestData } from '@/utils/request'
 import type { UserHouseInfo } from './house'
 
@@ -54,9 +55,6 @@ export interface AppleLogin {
   phoneNumber: string
   smsCode: string
 }
-
-/** The ciphers are large and only needed now. */
-const encrypt = async (text: string) => (await import('@/utils/smCrypto')).sm2Encrypt(text)
 
 const signIn = (url: string, data: unknown) => requestData<Session>({ url, method: 'post', data, headers: noToken })
 

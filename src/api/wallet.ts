@@ -1,0 +1,88 @@
+import { request, requestData } from '@/utils/request'
+import type { PageRequest } from '@/utils/usePagedRows'
+
+/** Amounts are yuan, as numbers or texts. */
+export interface WalletSummary {
+  balance?: number | string
+  totalRecharge?: number | string
+  totalPay?: number | string
+  /** "TL_PAY": the cashier asks for the method, pages don't. */
+  payChannel?: string
+}
+
+export type BalanceChangeType = 'pay' | 'recharge' | 'refund' | 'gift'
+
+export interface BalanceRecord {
+  id: string
+  changeType: BalanceChangeType
+  changeReason: string
+  createTime: string
+  /** Negative when money went out. */
+  balanceChange: number | string
+  balanceAfter: number | string
+}
+
+export interface RechargePackage {
+  id: string
+  rechargeAmount: number | string
+  giftAmount?: number | string
+  /** "1": so many in `stock`, "0": without end. */
+  stockType?: string
+  stock?: number | string
+}
+
+export const queryUserBalance = () => requestData<WalletSummary | undefined>({ url: '/app/user/balance/query' })
+
+/** An empty type asks for all. */
+export const pageBalanceRecord = async (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
+  (await requestData<{ rows?: BalanceRecord[] } | undefined>({ url: '/app/user/balance/record/page', params: page })) ?? {}
+
+export const listRechargeConfig = () => requestData<RechargePackage[] | undefined>({ url: '/app/recharge/config/list' })
+
+export interface RechargeOrder {
+  rechargeAmount: number
+  payChannelCode: string
+  /** The package that gives the gift. */
+  configId: string | null
+  /** WeChat's login code, in the mini-program. */
+  code?: string
+}
+
+export const createRechargeOrder = (order: RechargeOrder) =>
+  request({ url: '/app/recharge/order/create', method: 'post', data: order })
+export const queryRechargeOrder = (orderCode: string) => request({ url: '/app/recharge/order/query', params: { orderCode } })
+export const cancelPendingRecharge = (orderCode: string) =>
+  request({ url: '/app/recharge/order/cancelPending', params: { orderCode } })
+
+/** Of these only true counts. */
+export interface PayPasswordStatus {
+  configured?: boolean
+  locked?: boolean
+  isLocked?: boolean
+}
+
+/** What the service says of a wrong password. */
+export interface PayPasswordRefusal {
+  locked?: boolean
+  isLocked?: boolean
+  remainingAttempts?: number | string
+  attemptsRemaining?: number | string
+}
+
+/** A new password and its repetition, each encrypted by `encrypt`, as all passwords here. */
+export interface NewPayPassword {
+  password: string
+  confirmPassword: string
+}
+
+/** The keypads tell the user themselves what is wrong. */
+const payPassword = <Data>(action: string, data?: object) => requestData<Data>({
+  url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
+})
+
+export const getPayPasswordStatus = () => payPassword<PayPasswordStatus | undefined>('status')
+export const verifyPayPassword = (data: { password: string }) => payPassword<Record<string, unknown> | undefined>('verify', data)
+export const initializePayPassword = (data: NewPayPassword) => payPassword('initialize', data)
+export const changePayPassword = (data: NewPayPassword & { oldPassword: string }) => payPassword('change', data)
+export const resetPayPassword = (data: NewPayPassword & { smsCode: string }) => payPassword('reset', data)
+export const verifyPayPasswordSmsCode = (smsCode: string) => payPassword('smsCode/verify', { smsCode })

@@ -1,0 +1,105 @@
+/** Asking for the payment password: the overlay of each page, and the run that leads over the password pages. */
+import { back, pageStack, topPage, type Page } from '@/platform/pages'
+
+export type PaymentPasswordMode = 'initialize' | 'changeByOldPassword' | 'resetBySms'
+
+export interface PaymentPasswordResult {
+  /** The password was right. Only this allows to spend something. */
+  verified: boolean
+  data?: object
+  /** It was set or changed meanwhile, which proves nothing. */
+  passwordChanged?: true
+  mode?: PaymentPasswordMode
+  status?: 'cancel' | 'busy' | 'navigate-failed'
+}
+
+type Listener = (result: PaymentPasswordResult) => void
+
+export interface PaymentPasswordOptions {
+  /** Shown when it is given. */
+  amount?: number | string
+  onVerified?: Listener
+  onPasswordChanged?: Listener
+  onCancel?: Listener
+}
+
+type Ask = (options?: PaymentPasswordOptions) => Promise<PaymentPasswordResult>
+
+export interface PaymentPasswordOverlay {
+  open: Ask
+  /** Lets the user set a new password after an SMS code. */
+  reset: Ask
+}
+
+const overlays: { page: Page, overlay: PaymentPasswordOverlay }[] = []
+
+/** Ties an overlay to the page on top and answers how to untie it. A `payment-password-overlay` does this by itself. */
+export function registerPaymentPasswordOverlay(overlay?: PaymentPasswordOverlay | null) {
+  const page = topPage()
+  if (!page || !overlay) return () => {}
+  const entry = { page, overlay }
+  overlays.push(entry)
+  return () => {
+    const index = overlays.indexOf(entry)
+    if (index >= 0) overlays.splice(index, 1)
+  }
+}
+
+export const getPaymentPasswordOverlay = () => overlays.findLast(({ page }) => page.id === topPage()?.id)?.overlay
+
+/** Asks for the payment password on the page shown, which holds a `payment-password-overlay`. */
+export async function verifyPaymentPassword(options?: PaymentPasswordOptions) {
+  const overlay = getPaymentPasswordOverlay()
+  if (!overlay) throw new Error('当前页面暂不支持支付密码验证')
+  return overlay.open(options)
+}
+
+export const requiresPointsPassword = ({ deductPoints }: { deductPoints?: number | string }) => Number(deductPoints) > 0
+
+/** Proof of who the user is, handed from the page that checked it to the page that sets the new password. */
+const credentials = { oldPassword: '', smsCode: '' }
+
+const setCredentials = (own: Partial<typeof credentials>) => void Object.assign(credentials, { oldPassword: '', smsCode: '' }, own)
+/** The old password as it was encrypted for the check. */
+export const setPaymentPasswordOldPassword = (oldPassword: string) => setCredentials({ oldPassword })
+export const setPaymentPasswordSmsCode = (smsCode: string) => setCredentials({ smsCode })
+export const clearPaymentPasswordCredentials = () => setCredentials({})
+
+export function getPaymentPasswordCredential(mode: PaymentPasswordMode) {
+  if (mode === 'initialize') return true
+  return mode === 'resetBySms' ? credentials.smsCode : credentials.oldPassword
+}
+
+interface Session {
+  /** How many pages were open, the asking one on top. */
+  depth: number
+  changed: (mode: PaymentPasswordMode) => void
+}
+
+let session: Session | undefined
+
+function end(own: Session) {
+  if (session !== own) return
+  session = undefined
+  clearPaymentPasswordCredentials()
+}
+
+/** Begins a run to which the password pages report. The answer ends it. */
+export function startPaymentPasswordSession(changed: Session['changed']) {
+  clearPaymentPasswordCredentials()
+  const own = session = { depth: pageStack.length, changed }
+  return () => end(own)
+}
+
+export const isPaymentPasswordSessionActive = () => Boolean(session)
+
+/** The new password is set: returns to the page that asked and tells it. Answers false when none did. */
+export function completePaymentPasswordSession(mode: PaymentPasswordMode) {
+  if (!session) return false
+  const { depth, changed } = session
+  end(session)
+  // Called before the report, so that whatever the asking page opens next comes after the way back.
+  if (pageStack.length > depth) void back(pageStack.length - depth)
+  changed(mode)
+  return true
+}
