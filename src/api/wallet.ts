@@ -31,13 +31,15 @@ export interface RechargePackage {
   stock?: number | string
 }
 
-export const queryUserBalance = () => requestData<WalletSummary | undefined>({ url: '/app/user/balance/query' })
+export const queryUserBalance = async () =>
+  (await requestData<WalletSummary | undefined>({ url: '/app/user/balance/query' })) ?? {}
 
 /** An empty type asks for all. */
 export const pageBalanceRecord = async (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
   (await requestData<{ rows?: BalanceRecord[] } | undefined>({ url: '/app/user/balance/record/page', params: page })) ?? {}
 
-export const listRechargeConfig = () => requestData<RechargePackage[] | undefined>({ url: '/app/recharge/config/list' })
+export const listRechargeConfig = async () =>
+  (await requestData<RechargePackage[] | undefined>({ url: '/app/recharge/config/list' })) ?? []
 
 export interface RechargeOrder {
   rechargeAmount: number
@@ -80,7 +82,7 @@ const payPassword = <Data>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })
 
-export const getPayPasswordStatus = () => payPassword<PayPasswordStatus | undefined>('status')
+export const getPayPasswordStatus = async () => (await payPassword<PayPasswordStatus | undefined>('status')) ?? {}
 export const verifyPayPassword = (data: { password: string }) => payPassword<Record<string, unknown> | undefined>('verify', data)
 export const initializePayPassword = (data: NewPayPassword) => payPassword('initialize', data)
 export const changePayPassword = (data: NewPayPassword & { oldPassword: string }) => payPassword('change', data)
