@@ -31,11 +31,14 @@ export interface RechargePackage {
   stock?: number | string
 }
 
-export const queryUserBalance = async () =>
+export const queryUserBalance = async (): Promise<WalletSummary> =>
   (await requestData<WalletSummary | undefined>({ url: '/app/user/balance/query' })) ?? {}
 
+/** For paying, where a balance that can't be read pays nothing. */
+export const fetchWalletBalance = () => queryUserBalance().catch((): WalletSummary => ({ balance: 0 }))
+
 /** An empty type asks for all. */
-export const pageBalanceRecord = async (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
+export const pageBalanceRecord = async (page: PageRequest & { changeType: BalanceChangeType | '' }): Promise<{ rows?: BalanceRecord[] }> =>
   (await requestData<{ rows?: BalanceRecord[] } | undefined>({ url: '/app/user/balance/record/page', params: page })) ?? {}
 
 export const listRechargeConfig = async () =>
@@ -82,7 +85,7 @@ const payPassword = <Data>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })
 
-export const getPayPasswordStatus = async () => (await payPassword<PayPasswordStatus | undefined>('status')) ?? {}
+export const getPayPasswordStatus = async (): Promise<PayPasswordStatus> => (await payPassword<PayPasswordStatus | undefined>('status')) ?? {}
 export const verifyPayPassword = (data: { password: string }) => payPassword<Record<string, unknown> | undefined>('verify', data)
 export const initializePayPassword = (data: NewPayPassword) => payPassword('initialize', data)
 export const changePayPassword = (data: NewPayPassword & { oldPassword: string }) => payPassword('change', data)
