@@ -1,6 +1,7 @@
 import type { Connect, Plugin } from 'vite'
 import { createSandbox as create } from './http.ts'
 import { account } from './account.ts'
+import { agreements } from './agreements.ts'
 import { dictionary } from './dictionaries.ts'
 import { catalogue } from './catalogue.ts'
 import { houses } from './houses.ts'
@@ -14,6 +15,7 @@ export const createSandbox = () => create([
   catalogue,
   dictionary,
   pictures,
+  agreements,
   healthyDiet,
 ])
 

@@ -454,7 +454,7 @@ const flags: Record<string, Partial<Route>> = {
   [homePath]: { tab: true, pullDown: true },
   'pages/home/service': { fixed: true },
   'pages/update/update': { fixed: true, transparent: true },
-  'pagesSub/login/harmonyPrivacy': { fixed: true },
+  'pagesSub/login/harmonyPrivacy': { fixed: true, transparent: true },
   'pagesProperty/videoMonitoring/detail': { dark: true },
   'pagesSub/video/video-player': { dark: true },
   'wflow/components/form/sub/ProcessSelect': { pullDown: true },
