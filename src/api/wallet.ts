@@ -34,9 +34,6 @@ export interface RechargePackage {
 export const queryUserBalance = async (): Promise<WalletSummary> =>
   (await requestData<WalletSummary | undefined>({ url: '/app/user/balance/query' })) ?? {}
 
-/** For paying, where a balance that can't be read pays nothing. */
-export const fetchWalletBalance = () => queryUserBalance().catch((): WalletSummary => ({ balance: 0 }))
-
 /** An empty type asks for all. */
 export const pageBalanceRecord = async (page: PageRequest & { changeType: BalanceChangeType | '' }): Promise<{ rows?: BalanceRecord[] }> =>
   (await requestData<{ rows?: BalanceRecord[] } | undefined>({ url: '/app/user/balance/record/page', params: page })) ?? {}
