@@ -1,8 +1,10 @@
 /** The ciphers of the service API's protected fields and of personal codes. */
 import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
-import { sm2, sm4 } from 'sm-crypto-v2'
+import { sm4 } from 'sm-crypto-v2'
 import { cipherKeys } from '@/envConfig'
+import { fromBase64 } from './base64'
+import { decryptSm2, encryptSm2 } from './sm2'
 
 /** A resident's code: valid from startTime to endTime inclusive. */
 export interface PersonalQrCode {
@@ -12,8 +14,6 @@ export interface PersonalQrCode {
   endTime: string
   [field: string]: unknown
 }
-
-const c1c3c2 = 1
 
 /** Decrypts a field; an empty value, and one that was never encrypted, comes back as it is. */
 function decryptField(value: string, name: string, decrypt: (text: string) => string) {
@@ -26,26 +26,29 @@ function decryptField(value: string, name: string, decrypt: (text: string) => st
   }
 }
 
-function fromBase64Url(text: string) {
-  const base64 = text.trim().replaceAll('-', '+').replaceAll('_', '/')
-  return Uint8Array.from(atob(base64), letter => letter.charCodeAt(0))
+function decryptCode(bytes: Uint8Array) {
+  const { key, iv } = cipherKeys.personalCode
+  try {
+    return cbc(utf8ToBytes(key), utf8ToBytes(iv)).decrypt(bytes)
+  } catch {
+    throw new Error('个人码解密失败')
+  }
 }
 
 export const smCrypto = {
-  doSm2Encrypt: (text: string) =>
-    cipherKeys.sm2.pointMark + sm2.doEncrypt(text, cipherKeys.sm2.publicKey, c1c3c2),
+  doSm2Encrypt: (text: string) => cipherKeys.sm2.pointMark + encryptSm2(text, cipherKeys.sm2.publicKey),
 
-  doSm2Decrypt: (value: string) => decryptField(value, 'SM2', text =>
-    sm2.doDecrypt(text.replace(/^04(?=.{192})/, ''), cipherKeys.sm2.privateKey, c1c3c2, { output: 'string' })),
+  doSm2Decrypt: (value: string) => decryptField(value, 'SM2', text => decryptSm2(text, cipherKeys.sm2.privateKey)),
 
-  doDecrypt: (value: string) => decryptField(value, 'SM4', text =>
-    sm4.decrypt(text, cipherKeys.sm4.key, { mode: 'cbc', iv: cipherKeys.sm4.iv })),
+  doDecrypt: (value: string) => decryptField(value, 'SM4', (text) => {
+    // The library answers zeros for half a block.
+    if (!/^([0-9a-f]{32})+$/i.test(text)) throw new Error('no whole blocks')
+    return sm4.decrypt(text, cipherKeys.sm4.key, { mode: 'cbc', iv: cipherKeys.sm4.iv })
+  }),
 
   doAesQrDecrypt(cipherText?: string) {
     if (!cipherText) throw new Error('个人码密文为空')
-    const { key, iv } = cipherKeys.personalCode
-    const bytes = cbc(utf8ToBytes(key), utf8ToBytes(iv)).decrypt(fromBase64Url(cipherText))
-    const text = new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    const text = new TextDecoder('utf-8', { fatal: true }).decode(decryptCode(fromBase64(cipherText)))
     if (!text) throw new Error('个人码解密失败')
     return text
   },
