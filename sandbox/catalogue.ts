@@ -1,13 +1,83 @@
-import type { ServiceMenu } from '../src/api/service.ts'
-import type { Sandbox } from './http.ts'
+import type { ServiceOffering } from '../src/api/service.ts'
+import { pageOf, Refusal, type Call, type Sandbox } from './http.ts'
+import { groups } from './offerings.ts'
+import type { Catalogue } from './services.ts'
 
-const groups = { 家政保洁: 'broom', 家电清洗: 'wind-face', 家电维修: 'hammer-and-wrench', 洗衣洗鞋: 't-shirt', 搬家拉货: 'delivery-truck' }
+/** Each community has providers of its own; whoever names none sees everything. */
+function offeredIn({ menus, services }: Catalogue, communityId = '') {
+  const missing = groups.flatMap((group, index) => group.notIn?.includes(communityId) ? [String(index + 1)] : [])
+  const offered = menus.filter(({ id, parentId }) => !missing.includes(id) && !missing.includes(parentId))
+  const ids = new Set(offered.map(({ id }) => id))
+  return {
+    menus: offered,
+    services: services.filter(({ id, menuId, enabled }) =>
+      enabled !== 'N' && ids.has(menuId) && (!communityId || (Number(id) + Number(communityId)) % 11 > 0)),
+  }
+}
 
-export function catalogue({ get }: Sandbox) {
-  const menus = Object.entries(groups).map(([menuName, icon], index): ServiceMenu => ({
-    id: String(index + 1), parentId: '0', menuName, menuRoute: '', menuType: '1', iconUrl: `/cdn/icon/${icon}.png`, enabled: 'Y',
+/** Recommendations go across the groups, in the same order each time. */
+const mix = (services: ServiceOffering[]) => services.toSorted((a, b) => Number(a.id) * 61 % 127 - Number(b.id) * 61 % 127)
+
+const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
+const visitsPerSlot = 3
+const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
+
+export function catalogue({ world, get, post }: Sandbox) {
+  const { catalogue, favorites, visits } = world
+
+  function find(id: string) {
+    const service = catalogue.services.find(service => service.id === id)
+    if (!service) throw new Refusal('服务不存在或已下架')
+    return service
+  }
+
+  get('/app/service/queryServiceMenuList', ({ query }) => offeredIn(catalogue, query.communityId).menus)
+  get('/myAppMenuList', () => [])
+
+  get('/app/service/queryServiceInfoList', ({ query }) => {
+    const { services } = offeredIn(catalogue, query.communityId)
+    return pageOf(query.menuId ? services.filter(({ menuId }) => menuId === query.menuId) : mix(services), query)
+  })
+
+  get('/app/service/queryServiceInfoById/:id', ({ params, visitor }): ServiceOffering => ({
+    ...find(params.id),
+    favorite: favorites.some(({ userId, serviceId }) => userId === visitor?.userId && serviceId === params.id),
   }))
 
-  get('/app/service/queryServiceMenuList', () => menus)
-  get('/myAppMenuList', () => [])
+  /** What is left of a day: `world.visits` counts the booked ones by day and slot. */
+  get('/app/service/:id/availableSlots', ({ params, query: { appointmentDate } }) => ({
+    appointmentDate,
+    slots: slotHours.map((hour) => {
+      const slotConfigId = `${find(params.id).id}${hour}`
+      const remaining = Math.max(0, visitsPerSlot - (visits.get(`${appointmentDate} ${slotConfigId}`) ?? 0))
+      return { slotConfigId, slotLabel: `${clock(hour)}-${clock(hour + 1)}`, startTime: clock(hour), remaining, soldOut: !remaining }
+    }),
+  }))
+
+  const reviewsOf = ({ query }: Call) => {
+    const all = catalogue.reviews.filter(({ menuId }) => menuId === query.menuId)
+    const good = all.filter(({ ratingStars }) => ratingStars > 3)
+    return { all, good, bad: all.filter(review => !good.includes(review)) }
+  }
+  get('/app/biz/benefit/userOrder/serviceCommentList', (call) => {
+    const { all, good, bad } = reviewsOf(call)
+    return pageOf(call.query.type === 'good' ? good : call.query.type === 'bad' ? bad : all, call.query)
+  })
+  get('/app/biz/benefit/userOrder/serviceCommentStarCount', call =>
+    Object.fromEntries(Object.entries(reviewsOf(call)).map(([kind, reviews]) => [kind, reviews.length])))
+
+  post('/app/userFavorite', ({ user: { userId }, body: { serviceId, packageId } }) => {
+    const known = favorites.some(kept => kept.userId === userId && kept.serviceId === serviceId && kept.packageId === packageId)
+    if (!known) favorites.unshift({ userId, serviceId, packageId })
+  })
+  const forget = ({ user, query }: Call) => {
+    const index = favorites.findIndex(({ userId, serviceId, packageId }) =>
+      userId === user.userId && serviceId === query.serviceId && packageId === query.packageId)
+    if (index >= 0) favorites.splice(index, 1)
+  }
+  get('/app/userFavorite/deleteUserFavorite', forget)
+  get('/app/userFavorite/deleteUserPackageFavorite', forget)
+  get('/app/service/queryServiceInfoListByFavorite', ({ user, query }) => pageOf(
+    favorites.flatMap(({ userId, serviceId }) => userId === user.userId && serviceId ? [find(serviceId)] : []), query,
+  ))
 }

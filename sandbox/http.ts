@@ -38,6 +38,8 @@ export interface Call {
   headers: IncomingMessage['headers']
   /** The address under which the sandbox was asked. */
   origin: string
+  /** Who asks, if somebody is signed in. */
+  readonly visitor?: User
   /** Who asks; refuses with 401 when nobody is signed in. */
   readonly user: User
 }
@@ -57,7 +59,7 @@ export interface Sandbox {
 
 const api = '/app-api'
 
-async function readBody(request: IncomingMessage) {
+export async function readBody(request: IncomingMessage) {
   const chunks: Buffer[] = []
   for await (const chunk of request) chunks.push(chunk)
   const text = Buffer.concat(chunks)
@@ -107,10 +109,12 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
       body: await readBody(request),
       headers: request.headers,
       origin: originOf(request),
+      get visitor() {
+        return world.userOfToken(request.headers.authorization?.replace(/^Bearer /, ''))
+      },
       get user() {
-        const user = world.userOfToken(request.headers.authorization?.replace(/^Bearer /, ''))
-        if (!user) throw new Refusal('登录状态已过期', 401)
-        return user
+        if (!this.visitor) throw new Refusal('登录状态已过期', 401)
+        return this.visitor
       },
     })
     return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }

@@ -4,19 +4,39 @@ import { account } from './account.ts'
 import { agreements } from './agreements.ts'
 import { dictionary } from './dictionaries.ts'
 import { catalogue } from './catalogue.ts'
+import { homePage } from './homePage.ts'
 import { houses } from './houses.ts'
+import { mine } from './mine.ts'
+import { map } from './map.ts'
+import { navigation } from './navigation.ts'
 import { healthyDiet } from './healthyDiet.ts'
+import { oneClickLogin } from './oneClickLogin.ts'
+import { oss } from './oss.ts'
+import { payments } from './payments.ts'
 import { pictures } from './pictures.ts'
+import { videos } from './videos.ts'
+import { wallet } from './wallet.ts'
+import { webviewBridge } from './webviewBridge.ts'
 
 /** A new world of its own. */
 export const createSandbox = () => create([
   account,
   houses,
+  homePage,
+  navigation,
+  oneClickLogin,
+  webviewBridge,
   catalogue,
+  mine,
   dictionary,
   pictures,
+  map,
+  videos,
   agreements,
+  oss,
   healthyDiet,
+  wallet,
+  payments,
 ])
 
 /** The sandbox in the same process and port as the app. */

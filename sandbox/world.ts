@@ -2,7 +2,10 @@
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
+import { createCatalogue } from './services.ts'
+import type { Trade } from './payments.ts'
 import { settings } from './settings.ts'
+import type { StoredFile } from './oss.ts'
 import type { Wallet } from './wallet.ts'
 
 export type User = UserInfo & { userId: string }
@@ -72,8 +75,20 @@ export function createWorld() {
 
   /** By user. */
   const wallets = new Map<string, Wallet>()
+  /** Payments begun at the provider, by its number. */
+  const trades = new Map<string, Trade>()
+  /** How the provider takes money online: in payment apps, or on a page of its own. */
+  const provider: { page: boolean } = { page: false }
+  /** By ossId. */
+  const files = new Map<string, StoredFile>()
 
-  return { communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets }
+  const catalogue = createCatalogue()
+  /** The latest one first; a service or a card package each. */
+  const favorites: { userId: string, serviceId?: string, packageId?: string }[] = []
+  /** How many visits are booked, by "day slotConfigId". */
+  const visits = new Map<string, number>()
+
+  return { catalogue, favorites, visits, communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets, files, trades, provider }
 }
 
 export type World = ReturnType<typeof createWorld>

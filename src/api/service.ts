@@ -1,4 +1,5 @@
-import { requestData } from '@/utils/request'
+import { path, requestData, requestPage } from '@/utils/request'
+import type { PageRequest } from '@/utils/usePagedRows'
 
 /** An entry of the service catalogue. */
 export interface ServiceMenu {
@@ -17,8 +18,73 @@ export interface ServiceMenu {
   default?: boolean
 }
 
+/** A price of a service, by what it buys. */
+export interface ServiceCharge {
+  id: string
+  chargesKey: string
+  /** In yuan, as a text. */
+  chargesValue: string
+}
+
+export interface ServiceMedia {
+  fileUrl: string
+  /** "video", or anything else for a picture; without it the address tells. */
+  type?: string
+}
+
+/** A service that can be booked. Lists send the fields that they show. */
+export interface ServiceOffering {
+  id: string
+  title: string
+  overview?: string
+  /** A picture or a video. */
+  coverImageUrl: string
+  serviceSources?: ServiceMedia[]
+  menuId: string
+  menuName: string
+  charges?: ServiceCharge[]
+  prepayment?: number
+  monthSales?: number
+  serviceAreaScopeText?: string
+  /** Tags, joined by commas. */
+  icon?: string
+  feeDescription?: string
+  description?: { descriptionInfo?: string }
+  favorite?: boolean
+  /** "N" when it has been taken off the shelf. */
+  enabled?: string
+  /** The provider's customer-service chat. */
+  enterpriseId?: string
+  customerServiceLink?: string
+  unionPayDiscountEnabled?: string
+  /** "Y" when visits are booked from the provider's own slots. */
+  stockControlEnabled?: string
+}
+
+/** What a resident wrote after a visit. */
+export interface ServiceReview {
+  nickName: string
+  commentTime: string
+  /** 0 to 5. */
+  ratingStars: number
+  serviceMenuName?: string
+  /** Values of the dictionary "service_comment_tag", joined by commas. */
+  commentTags?: string
+  commentContent?: string
+}
+
 export const queryServiceMenuList = (params?: { communityId?: string | number }) =>
   requestData<ServiceMenu[]>({ url: '/app/service/queryServiceMenuList', params })
 
 /** The menu of the me tab. */
 export const getMyAppMenuList = () => requestData<ServiceMenu[]>({ url: '/myAppMenuList' })
+
+/** The services of a menu, or of all menus, that a community is offered. */
+export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string | number }) =>
+  requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query })
+
+export const queryServiceInfoById = (id: string, options?: { showErrorToast: boolean }) =>
+  requestData<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options })
+
+export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
+  requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
