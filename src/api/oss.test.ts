@@ -1,0 +1,30 @@
+import { beforeAll, expect, test } from 'vitest'
+import { store } from '@/store'
+import { sandbox } from '../../test/sandbox'
+import { Body } from '../../sandbox/http'
+import { tokenOf } from '../../sandbox/world'
+import { deleteOss, listOssByIds, uploadToOss } from './oss'
+
+beforeAll(() => store.SET_token(tokenOf('13800000001')))
+
+const picture = (name: string) => new File(['picture'], name, { type: 'image/png' })
+
+test('files are kept, found by their ids and deleted', async () => {
+  const one = await uploadToOss(picture('一.png'))
+  const two = await uploadToOss(picture('二.png'))
+  expect(await (await fetch(one.url)).text()).toBe('picture')
+  const { data } = await listOssByIds(`${one.ossId},${two.ossId}`)
+  expect(data.map(({ originalName }) => originalName)).toEqual(['一.png', '二.png'])
+  await deleteOss(one.ossId)
+  expect((await listOssByIds(one.ossId)).data).toEqual([])
+})
+
+test.each([
+  [{ code: '200', data: { url: 'u', ossId: 7 } }, { url: 'u', ossId: 7 }],
+  [{ code: 500, msg: '文件过大' }, '文件过大'],
+  [{ code: 500, msg: '' }, '上传失败'],
+  [{ code: 200, data: null }, '上传响应格式错误'],
+])('reads the answer %j', async (answer, expected) => {
+  sandbox.post('/app/oss/upload', () => new Body(answer))
+  expect(await uploadToOss(picture('a.png')).catch(error => error.message)).toEqual(expected)
+})

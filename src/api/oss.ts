@@ -1,0 +1,60 @@
+/** Files that people attach. Records keep their ids, several as one text joined by commas. */
+import { envConfig } from '@/envConfig'
+import { toast } from '@/platform/dialogs'
+import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
+import { readFile } from '@/platform/media'
+import { store } from '@/store'
+import { path, request } from '@/utils/request'
+
+export interface UploadResult {
+  url: string
+  ossId: string | number
+}
+
+export interface OssFile extends UploadResult {
+  originalName?: string
+}
+
+export interface UploadOptions {
+  /** False leaves telling the user of a lost connection to the caller. */
+  showFailToast?: boolean
+  onProgress?: HttpOptions['onProgress']
+}
+
+const uploadUrl = envConfig.UPLOAD_URL || `${envConfig.BASE_URL.replace(/\/+$/, '')}/app/oss/upload`
+
+/** Takes a file or its address on the phone. A refusal is the caller's to tell. */
+export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
+  const data = new FormData()
+  data.append('file', typeof file === 'string' ? await readFile(file) : file)
+  const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + store.token }
+  const reply = await http({ url: uploadUrl, method: 'POST', headers, data, onProgress }).reply
+    .catch((failure: HttpFailure) => {
+      console.error('at api/oss: 上传文件失败', failure.errMsg)
+      if (showFailToast !== false) toast('上传文件失败，请检查网络')
+      throw failure
+    })
+  return readResult(reply.text)
+}
+
+function readResult(text: string): UploadResult {
+  const { code, msg, data } = parse(text)
+  if (Number(code) !== 200) throw new Error(msg || '上传失败')
+  if (!data) throw new Error('上传响应格式错误')
+  return { url: data.url, ossId: data.ossId }
+}
+
+function parse(text: string): { code: number | string, msg?: string, data?: UploadResult } {
+  try {
+    return JSON.parse(text)
+  } catch (error) {
+    console.error('at api/oss: 解析上传响应失败:', error)
+    throw new Error('上传响应格式错误')
+  }
+}
+
+/** Several ids are joined by commas. */
+export const listOssByIds = (ids: string | number) =>
+  request<OssFile[]>({ url: `/app/oss/listByIds/${String(ids).split(',').map(encodeURIComponent).join(',')}` })
+
+export const deleteOss = (id: string | number) => request({ url: path`/app/oss/${id}`, method: 'delete' })
