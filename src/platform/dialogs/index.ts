@@ -1,5 +1,5 @@
 /** Toasts, dialogs, the loading indicator and action sheets. They lie over all pages and outlive them. */
-import { markRaw, ref, shallowReactive, shallowRef } from 'vue'
+import { markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
 
 export interface ToastOptions {
   text: string
@@ -32,6 +32,11 @@ export interface ActionSheetOptions {
   actions: string[]
 }
 
+interface PhoneScreen {
+  component: Component
+  props: object
+}
+
 interface Question<Options, Answer> {
   id: number
   options: Options
@@ -41,6 +46,7 @@ interface Question<Options, Answer> {
 export const shownToast = shallowRef<ToastOptions & { id: number }>()
 export const shownLoading = shallowRef<{ text: string, mask: boolean }>()
 export const openModals = shallowReactive<Question<ModalOptions, ModalAnswer>[]>([])
+export const openScreens = shallowReactive<Question<PhoneScreen, unknown>[]>([])
 export const openSheet = shallowRef<Question<ActionSheetOptions, number | undefined>>()
 export const sheetVisible = ref(false)
 
@@ -64,20 +70,31 @@ export function hideLoading() {
   shownLoading.value = undefined
 }
 
-/** Asks, and answers what the user chose. Several questions lie on each other. */
-export function modal(options: ModalOptions) {
-  return new Promise<ModalAnswer>((resolve) => {
+/** Lays a question over those still open; only its first answer counts. */
+function ask<Options, Answer>(open: Question<Options, Answer>[], options: Options) {
+  return new Promise<Answer>((resolve) => {
     const question = markRaw({
       id: ++count,
       options,
-      answer: (answer: ModalAnswer) => {
-        openModals.splice(openModals.indexOf(question), 1)
+      answer: (answer: Answer) => {
+        const place = open.indexOf(question)
+        if (place >= 0) open.splice(place, 1)
         resolve(answer)
       },
     })
-    openModals.push(question)
+    open.push(question)
   })
 }
+
+/** Asks, and answers what the user chose. Several questions lie on each other. */
+export const modal = (options: ModalOptions) => ask(openModals, options)
+
+/**
+ * Opens a screen of the phone itself, such as its scanner, over all pages. It closes with its event "answer";
+ * the back key answers nothing.
+ */
+export const phoneScreen = <Answer>(component: Component, props = {}) =>
+  ask<PhoneScreen, unknown>(openScreens, { component, props }) as Promise<Answer | undefined>
 
 /** Offers any number of actions; answers the index of the chosen one, or nothing. */
 export function actionSheet(options: ActionSheetOptions) {
@@ -102,6 +119,8 @@ export function dismissTopDialog() {
     return true
   }
   const question = openModals.at(-1)
-  question?.answer({ confirm: false, content: '' })
-  return Boolean(question)
+  const screen = openScreens.at(-1)
+  if (question) question.answer({ confirm: false, content: '' })
+  else screen?.answer(undefined)
+  return Boolean(question ?? screen)
 }

@@ -1,0 +1,32 @@
+import type { BarcodeDetector, BarcodeFormat, DetectedBarcode } from 'barcode-detector/ponyfill'
+import type { CodeKind, ScannedCode } from '.'
+
+const formats: Record<CodeKind, BarcodeFormat[]> = {
+  qrCode: ['qr_code'],
+  barCode: ['codabar', 'code_39', 'code_93', 'code_128', 'ean_8', 'ean_13', 'itf', 'upc_a', 'upc_e'],
+}
+
+/** The browser's own detector where it knows all these formats, else one with the same interface. */
+async function createDetector(wanted: BarcodeFormat[]) {
+  const { BarcodeDetector: Own } = globalThis as { BarcodeDetector?: typeof BarcodeDetector }
+  const known: readonly BarcodeFormat[] = await Own?.getSupportedFormats().catch(() => []) ?? []
+  if (Own && wanted.every(format => known.includes(format))) return new Own({ formats: wanted })
+  const [{ BarcodeDetector: Detector, prepareZXingModule }, { default: wasm }] = await Promise.all([
+    import('barcode-detector/ponyfill'),
+    import('zxing-wasm/reader/zxing_reader.wasm?url'),
+  ])
+  prepareZXingModule({ overrides: { locateFile: () => wasm } })
+  return new Detector({ formats: wanted })
+}
+
+/** Reads the code that is nearest to the middle of a picture. */
+export async function createCodeReader(kinds: CodeKind[]) {
+  const detector = await createDetector(kinds.flatMap(kind => formats[kind]))
+
+  return async (picture: HTMLVideoElement | ImageBitmap, size: { width: number, height: number }) => {
+    const fromMiddle = ({ boundingBox: { x, y, width, height } }: DetectedBarcode) =>
+      Math.hypot(x + (width - size.width) / 2, y + (height - size.height) / 2)
+    const [nearest] = (await detector.detect(picture)).sort((a, b) => fromMiddle(a) - fromMiddle(b))
+    return nearest && { result: nearest.rawValue, scanType: nearest.format.toUpperCase() } satisfies ScannedCode
+  }
+}

@@ -1,0 +1,39 @@
+/** The phone's code scanner. */
+import { phoneScreen } from '../dialogs'
+import { defineService } from '../service'
+
+export type CodeKind = 'qrCode' | 'barCode'
+
+export interface ScanOptions {
+  /** What to look for: QR codes, unless told otherwise. */
+  scanType?: CodeKind[]
+  /** Without it a picture from the album will do as well. */
+  onlyFromCamera?: boolean
+}
+
+export interface ScannedCode {
+  result: string
+  /** The kind of code that was read, such as "QR_CODE" or "EAN_13". */
+  scanType: string
+}
+
+/** `errMsg` contains "cancel" when the user left the scanner. */
+export interface ScanFailure {
+  errMsg: string
+}
+
+export interface Scanner {
+  scan: (options: ScanOptions) => Promise<ScannedCode>
+}
+
+export const scanner = defineService<Scanner>(() => ({
+  async scan(options) {
+    const { default: ScannerScreen } = await import('./ScannerScreen.vue')
+    const code = await phoneScreen<ScannedCode>(ScannerScreen, options)
+    if (!code) throw { errMsg: 'scanCode:fail cancel' } satisfies ScanFailure
+    return code
+  },
+}))
+
+/** Answers the first code that is read, or rejects with a `ScanFailure`. */
+export const scanCode = async (options: ScanOptions = {}) => (await scanner()).scan(options)
