@@ -1,0 +1,89 @@
+/** Reads what a server says of a payment. An answer counts by its `data`, or by itself when it has none. */
+type Fields = Record<string, unknown>
+
+/** Any reply about a payment: an `ApiResult`, its data, or nothing. */
+export type PaymentAnswer = object | null | undefined | void
+
+/** What the functions that ask for an order's payment answer. */
+export interface OrderPayState {
+  outTradeNo: string
+  paid: boolean
+  /** "3" paid, "2" failed, "1" pending. */
+  payStatus: string
+  status: 'success' | 'fail' | 'pending'
+}
+
+const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
+
+export function readAnswer(answer: unknown): Fields {
+  if (!isRecord(answer)) return {}
+  return isRecord(answer.data) ? answer.data : answer
+}
+
+export const firstText = (...values: unknown[]) => String(values.find(value => value !== undefined && value !== null && value !== '') ?? '')
+
+const paidValues = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO', '3', 3]
+const failedValues = [false, 'fail', 'FAIL', 'FAILED', 'failed', '2', 2, '0', 0]
+const pendingTexts = ['pending', 'PENDING', 'waiting', 'WAITING']
+
+export function isPaymentSuccess(answer: unknown) {
+  const { paid, success, status, payStatus, paymentStatus, tradeStatus, payRoute } = readAnswer(answer)
+  const says = (values: unknown[], states: unknown[]) => states.some(state => values.includes(state))
+  if (says(paidValues, [paid, status, payStatus, paymentStatus, tradeStatus, payRoute])) return true
+  // It may only mean that the question was answered: a field that tells the payment's own state counts for more.
+  const told = firstText(paid, payStatus, paymentStatus, tradeStatus) || says([...failedValues, ...pendingTexts], [status])
+  return paidValues.includes(success as string) && !told
+}
+
+/** Asked after `isPaymentSuccess`. */
+export function isPaymentFailed(answer: unknown) {
+  const fields = readAnswer(answer)
+  const { success, status = (answer as Fields | null)?.status, payStatus, paymentStatus, tradeStatus } = fields
+  if (pendingTexts.includes(String(status)) || String(payStatus) === '1') return false
+  return [success, status, payStatus, paymentStatus, tradeStatus].some(state => failedValues.includes(state as string))
+}
+
+/** The message of a reply that was no refusal speaks of the call ("操作成功"), not of the payment. */
+const messageOf = ({ code, message, msg }: Fields) => code === 200 ? '' : firstText(message, msg)
+
+export function getPayFailReason(answer: unknown, otherwise = '支付失败，请重试') {
+  const fields = readAnswer(answer)
+  return firstText(fields.failReason, fields.payStatusName, messageOf(fields), messageOf((answer ?? {}) as Fields), otherwise)
+}
+
+export function getPaidAt(answer: unknown) {
+  const { paidAt, payTime, paymentTime } = readAnswer(answer)
+  return firstText(paidAt, payTime, paymentTime)
+}
+
+/** What went wrong, as the user may read it. */
+export function failureText(error: unknown, otherwise = '支付失败，请重试') {
+  const { msg, message } = (error ?? {}) as Fields
+  return firstText(msg, message, otherwise)
+}
+
+export const payState = (status: OrderPayState['status'], outTradeNo: unknown): OrderPayState => ({
+  outTradeNo: firstText(outTradeNo),
+  paid: status === 'success',
+  payStatus: { success: '3', fail: '2', pending: '1' }[status],
+  status,
+})
+
+/** Refunds and what follows a payment count as paid too. */
+function stateOf(code: unknown, failed: string[]) {
+  const text = firstText(code)
+  if (!text || text === '1') return 'pending'
+  return failed.includes(text) ? 'fail' : 'success'
+}
+
+interface OrderStates { id?: string | number, payStatus?: string | number, appointmentStatus?: string | number }
+
+export function toServiceOrderPayState(order: OrderStates, outTradeNo?: string | number) {
+  const number = firstText(outTradeNo, order.id)
+  return firstText(order.payStatus)
+    ? payState(stateOf(order.payStatus, ['0', '2']), number)
+    : payState(stateOf(order.appointmentStatus, ['0']), number)
+}
+
+export const toCardOrderPayState = (order: OrderStates, outTradeNo?: string | number) =>
+  payState(stateOf(order.payStatus, ['0', '2']), firstText(outTradeNo, order.id))

@@ -1,0 +1,21 @@
+/**
+ * The road of a payment, from its creation to the page that tells how it ended. Features take money through
+ * `utils/unifiedPayment`; here is what they share with it: reading answers, payments left open, the result page.
+ */
+export {
+  getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, payState, toCardOrderPayState, toServiceOrderPayState,
+  type OrderPayState, type PaymentAnswer,
+} from './answers'
+export { extractPaymentPayload, parsePaymentPayload } from './createAnswer'
+export type { AskedPayment, CreatePayment, OnlinePaymentOptions } from './options'
+export {
+  CARD_ORDER_PENDING_KEY, clearPendingPayment, DEFAULT_PENDING_KEY, getPendingPayment, PRICE_ADJUSTMENT_PENDING_KEY,
+  SERVICE_ORDER_PENDING_KEY, VENUE_ORDER_LIST_PENDING_KEY, VENUE_RENT_PENDING_KEY, VENUE_RESERVATION_RESULT_PENDING_KEY,
+  type PendingPayment,
+} from './pending'
+export { recoverPendingPayment, type Recovery, type RecoveryOptions } from './recovery'
+export {
+  buildPaymentResultUrl, openPaymentResult, redirectPaymentSuccess,
+  type PaymentResult, type ResultActions, type SettledPayment, type SuccessTarget,
+} from './results'
+export { startOnlinePayment } from './online'

@@ -1,0 +1,71 @@
+/** Where a payment leads: the result page, or the page that the order's own feature names. */
+import { back, pageStack, push, redirect, relaunch, topPage } from '@/platform/pages'
+import { homePath } from '@/routes'
+
+export interface ResultActions {
+  /** Addresses of the result page's buttons: what was bought, the way home, and another try. */
+  primaryAction?: string
+  secondaryAction?: string
+  retryAction?: string
+}
+
+export interface PaymentResult extends ResultActions {
+  status?: 'success' | 'fail' | 'pending'
+  /** Chooses the page's texts. */
+  scene?: string
+  /** Yuan. */
+  amount?: number | string
+  outTradeNo?: string | number
+  /** A channel code. */
+  payChannel?: string
+  failReason?: string
+  paidAt?: string
+  /** What the feature that sells wants back, unchanged, whatever road the payment took. */
+  extra?: Record<string, unknown>
+}
+
+export interface SettledPayment extends PaymentResult {
+  outTradeNo: string
+}
+
+/** An address, or what makes one of the payment. No address: the app stays where it is. */
+export type SuccessTarget = string | ((payment: SettledPayment) => string | undefined | void)
+
+export const homeAddress = `/${homePath}`
+
+export function buildPaymentResultUrl(result: PaymentResult = {}) {
+  const { extra = {} } = result
+  const query = {
+    status: result.status ?? 'pending',
+    scene: result.scene ?? 'generic',
+    amount: result.amount,
+    outTradeNo: result.outTradeNo,
+    payChannel: result.payChannel ?? 'WECHAT',
+    failReason: result.failReason,
+    paidAt: result.paidAt,
+    primaryAction: result.primaryAction,
+    secondaryAction: result.secondaryAction ?? homeAddress,
+    retryAction: result.retryAction,
+    extra: JSON.stringify(extra),
+  }
+  const pairs = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(String(value ?? ''))}`)
+  return `/pagesSub/pay/paymentResult?${pairs.join('&')}`
+}
+
+/** A page that may show the payment address of a provider. */
+export const isWebviewRoute = (route = '') => /webview|paymentWebview/.test(route)
+
+/** Opens an address in place of the page shown or over it; a tab page takes the place of all. */
+export const openInstead = (address: string, replace = true) =>
+  (replace ? redirect(address) : push(address)).catch(() => relaunch(address)).catch(() => {})
+
+export const openPaymentResult = (result: PaymentResult) => push(buildPaymentResultUrl(result)).catch(() => {})
+
+/** Leads from a paid payment to its success page; a payment page that still shows is closed first. */
+export function redirectPaymentSuccess(target: SuccessTarget | undefined, payment: SettledPayment, replace = true) {
+  const paid: SettledPayment = { ...payment, status: 'success' }
+  const address = typeof target === 'function' ? target(paid) : target || buildPaymentResultUrl(paid)
+  if (!address) return
+  if (pageStack.length > 1 && isWebviewRoute(topPage()?.path)) void back()
+  return openInstead(address, replace)
+}
