@@ -10,7 +10,7 @@ const picture = (icon: string, seed: string, height: number) => `/cdn/photo/${ic
 const clips: Record<string, string> = { 日常保洁: 'cleaning', 全屋深度保洁: 'cleaning', 挂机空调清洗: 'cooling', 中央空调清洗: 'cooling' }
 
 function toMenu(id: string, parentId: string, { name, icon, route, type, enabled = 'Y', badge }: Link): ServiceMenu {
-  const program = type === '3' ? { appId: 'wx0000sandbox', originalId: 'gh_sandbox' } : {}
+  const program = type === '3' ? { appId: 'wx0000sandbox01', originalId: 'gh_sandbox01' } : {}
   return {
     id, parentId, menuName: name, menuRoute: route, menuType: type, iconUrl: `/cdn/icon/${icon}.png`, enabled, badgeType: badge, ...program,
   }

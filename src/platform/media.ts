@@ -1,3 +1,4 @@
+import { wait } from '@/utils/wait'
 import { toast } from './dialogs'
 
 /** Shows pictures full screen; empty addresses are left out. */
@@ -6,6 +7,20 @@ export async function previewImages(images: string[], start = 0) {
   if (!list.length) return toast('暂无可预览图片')
   const { showImagePreview } = await import('vant')
   showImagePreview({ images: list, startPosition: Math.max(0, list.indexOf(images[start])), loop: true })
+}
+
+const ratios = new Map<string, number>()
+
+/** How wide a picture is for its height, so that it has its place before it shows. One that doesn't come in time is square. */
+export async function pictureRatio(address: string, patience = 1500) {
+  const known = ratios.get(address)
+  if (known) return known
+  const picture = new Image()
+  picture.src = address
+  await Promise.race([picture.decode?.().catch(() => {}), wait(patience)])
+  const ratio = picture.naturalWidth / picture.naturalHeight || 1
+  ratios.set(address, ratio)
+  return ratio
 }
 
 /** The file behind an address on this phone, such as a recording's. */

@@ -15,10 +15,12 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   let pages = 0
   let latest = 0
+  let retry = () => run([1], [])
 
   /** Loads these pages; rows of an earlier run that answers late are dropped. */
-  async function run(pageNums: number[], before: Row[]) {
+  async function run(pageNums: number[], before: Row[]): Promise<void> {
     const own = ++latest
+    retry = () => run(pageNums, before)
     status.value = 'loading'
     try {
       const answers = await Promise.all(pageNums.map(pageNum => load({ pageNum, pageSize })))
@@ -39,6 +41,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
     rows,
     status,
     loadMore: () => run([pages + 1], rows.value),
+    /** Does again what failed. */
+    retry: () => retry(),
     /** Starts again from the first page. */
     reload: () => {
       pages = 0
