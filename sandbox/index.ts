@@ -2,6 +2,7 @@ import type { Connect, Plugin } from 'vite'
 import { createSandbox as create } from './http.ts'
 import { account } from './account.ts'
 import { agreements } from './agreements.ts'
+import { config } from './config.ts'
 import { dictionary } from './dictionaries.ts'
 import { catalogue } from './catalogue.ts'
 import { homePage } from './homePage.ts'
@@ -11,9 +12,11 @@ import { map } from './map.ts'
 import { navigation } from './navigation.ts'
 import { healthyDiet } from './healthyDiet.ts'
 import { oneClickLogin } from './oneClickLogin.ts'
+import { messages } from './messages.ts'
 import { oss } from './oss.ts'
 import { payments } from './payments.ts'
 import { pictures } from './pictures.ts'
+import { signIn } from './signIn.ts'
 import { videos } from './videos.ts'
 import { wallet } from './wallet.ts'
 import { webviewBridge } from './webviewBridge.ts'
@@ -34,6 +37,9 @@ export const createSandbox = () => create([
   videos,
   agreements,
   oss,
+  config,
+  messages,
+  signIn,
   healthyDiet,
   wallet,
   payments,

@@ -5,6 +5,7 @@ import type { Community, UserHouseInfo } from '../src/api/house.ts'
 import { createCatalogue } from './services.ts'
 import type { Trade } from './payments.ts'
 import { settings } from './settings.ts'
+import type { StoredMessage } from './messages.ts'
 import type { StoredFile } from './oss.ts'
 import type { Wallet } from './wallet.ts'
 
@@ -81,6 +82,11 @@ export function createWorld() {
   const provider: { page: boolean } = { page: false }
   /** By ossId. */
   const files = new Map<string, StoredFile>()
+  /** The latest one first. */
+  const messages: StoredMessage[] = []
+  /** The points of each user, and the days on which they signed in for them. */
+  const points = new Map([['1', 1260]])
+  const signIns = new Map<string, Set<string>>()
 
   const catalogue = createCatalogue()
   /** The latest one first; a service or a card package each. */
@@ -88,7 +94,7 @@ export function createWorld() {
   /** How many visits are booked, by "day slotConfigId". */
   const visits = new Map<string, number>()
 
-  return { catalogue, favorites, visits, communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets, files, trades, provider }
+  return { catalogue, favorites, visits, communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets, files, messages, points, signIns, trades, provider }
 }
 
 export type World = ReturnType<typeof createWorld>

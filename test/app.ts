@@ -1,5 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { relaunch, topPage } from '@/platform/pages'
+import { store } from '@/store'
+import { tokenOf } from '../sandbox/world'
 
 /** Opens the app at an address, the first time with its start-up, later with its pages closed. */
 export async function openApp(address = '/pages/home/home') {
@@ -9,6 +11,9 @@ export async function openApp(address = '/pages/home/home') {
   const { ready } = await import('@/main')
   await ready
 }
+
+/** Signs somebody in, by default 王晓梅, with their houses and menus. */
+export const signIn = (phone = '13800000001') => store.StartLogin(tokenOf(phone))
 
 /** What the user sees of the pages: the one on top. */
 export const page = () => within(document.querySelector<HTMLElement>('.page.top')!)

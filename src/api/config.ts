@@ -1,0 +1,7 @@
+import { path, request } from '@/utils/request'
+
+/** A value of the service's configuration; rejects when there is none. */
+export async function getConfigKey(key: string) {
+  const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}` })
+  return String(data ?? msg).trim()
+}

@@ -1,0 +1,27 @@
+import { path, request, requestData, requestPage } from '@/utils/request'
+import type { PageRequest } from '@/utils/usePagedRows'
+
+/** A notice to the user. */
+export interface UserMessage {
+  id: string | number
+  title?: string
+  content?: string
+  createTime: string
+  /** "0" unread, "1" read. */
+  readStatus: string
+  /** What it leads to: a page of the app, a web address or a single sign-on. */
+  path?: string
+  /** The outside application of a single sign-on. */
+  appId?: string
+}
+
+export const listUserMessage = (query: PageRequest & { readStatus: string }) =>
+  requestPage<UserMessage>({ url: '/app/userMessage/list', params: query })
+
+export async function getUnreadCount() {
+  const data = await requestData<{ unreadCount?: number } | undefined>({ url: '/app/userMessage/unreadCount' })
+  return data?.unreadCount ?? 0
+}
+
+export const readMessage = (id: string | number) => request({ url: path`/app/userMessage/read/${id}`, method: 'post' })
+export const readAllMessages = () => request({ url: '/app/userMessage/readAll', method: 'post' })
