@@ -1,7 +1,8 @@
-import { test as base } from '@playwright/test'
+import { test as base, type Page } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
 import { preview } from 'vite'
 import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
+import { tokenOf } from '../sandbox/world.ts'
 
 /** Each test has the built app and a sandbox of its own, at an own address. */
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
@@ -12,5 +13,12 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
     await server.close()
   },
 })
+
+/** The page shown; others may lie below it. */
+export const shown = (page: Page) => page.locator('.page.top')
+
+/** Begins with a session, as after an earlier visit. */
+export const signInAs = (page: Page, phone: string) =>
+  page.addInitScript(token => void (localStorage['App-Token'] ??= JSON.stringify(token)), tokenOf(phone))
 
 export { expect } from '@playwright/test'

@@ -1,28 +1,30 @@
 import { allRoutes } from '../src/routes.ts'
-import { expect, test } from './app.ts'
+import { expect, shown, signInAs, test } from './app.ts'
 
 test('the app opens, and pages, tabs, reload and the browser\'s buttons behave as on a phone', async ({ page }) => {
+  await signInAs(page, '13800000001')
   await page.goto('/')
-  const shown = page.locator('.page.top')
+  const top = shown(page)
   for (const tab of ['监控', '订单', '我的', '首页']) await page.locator('.page.top nav').getByText(tab).click()
-  await expect(shown).toHaveAttribute('data-page', 'pages/home/home')
+  await expect(top).toHaveAttribute('data-page', 'pages/home/home')
 
   await page.goto('/#/pagesSub/healthdiet/healthdiet')
-  await shown.getByText('早餐吃好的三个标准').click()
-  await expect(shown.getByText(/有主食、有蛋白质/)).toBeVisible()
+  await top.getByText('早餐吃好的三个标准').click()
+  await expect(top.getByText(/有主食、有蛋白质/)).toBeVisible()
   await page.reload()
-  await expect(shown.getByText(/有主食、有蛋白质/)).toBeVisible()
+  await expect(top.getByText(/有主食、有蛋白质/)).toBeVisible()
   await page.goBack()
-  await expect(shown.getByText('立冬进补，先暖脾胃')).toBeVisible()
+  await expect(top.getByText('立冬进补，先暖脾胃')).toBeVisible()
   await page.goForward()
-  await expect(shown.getByText(/有主食、有蛋白质/)).toBeVisible()
-  await shown.getByRole('button', { name: '返回' }).or(shown.locator('.van-nav-bar__left')).click()
-  await expect(shown.getByText('立冬进补，先暖脾胃')).toBeVisible()
+  await expect(top.getByText(/有主食、有蛋白质/)).toBeVisible()
+  await top.getByRole('button', { name: '返回' }).or(top.locator('.van-nav-bar__left')).click()
+  await expect(top.getByText('立冬进补，先暖脾胃')).toBeVisible()
 })
 
 test('every route opens its screen', async ({ page }) => {
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))
+  await signInAs(page, '13800000001')
   await page.goto('/')
   await page.locator('.page.top').waitFor()
   const opened = await page.evaluate(async (paths) => {

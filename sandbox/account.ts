@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { decryptField } from './ciphers.ts'
 import { Refusal, type Sandbox } from './http.ts'
 import { tokenOf, type User } from './world.ts'
@@ -11,7 +14,8 @@ export function checkSmsCode(code: unknown) {
   if (String(code ?? '').length < 4 || !smsCode.startsWith(String(code))) throw new Refusal('验证码错误或已过期')
 }
 
-const captcha = '8 + 5 = ?'
+/** Asks for 8 + 5. */
+const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)), 'captcha.gif'), 'base64')
 
 export function account({ world, get, post }: Sandbox) {
   const passwords = new Map(world.users.map(user => [user.phonenumber, password]))
@@ -30,10 +34,7 @@ export function account({ world, get, post }: Sandbox) {
     return user
   }
 
-  get('/captchaImage', () => {
-    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="160" height="60"><rect width="160" height="60" fill="#fff3e6"/><text x="20" y="40" font-size="30" fill="#ff8705" transform="rotate(-4 80 30)">${captcha}</text></svg>`
-    return { captchaEnabled: true, img: Buffer.from(image).toString('base64'), uuid: 'captcha-1' }
-  })
+  get('/captchaImage', () => ({ captchaEnabled: true, img: captcha(), uuid: 'captcha-1' }))
   get('/smsLoginCaptchaEnc', ({ query }) => void known(readPhone(query.phonenumber)))
   get('/smsCaptchaEnc', ({ query }) => void readPhone(query.phonenumber))
 

@@ -1,5 +1,6 @@
 import { Refusal, type Sandbox } from './http.ts'
 
+/** Distances are only for those who say where they are. */
 export function houses({ world, get, delete: remove }: Sandbox) {
   const ofUser = (userId: string) => world.houses.filter(house => house.userId === userId)
 
@@ -13,11 +14,12 @@ export function houses({ world, get, delete: remove }: Sandbox) {
 
   get('/app/userHouseInfo/selectCommunityListsByLatLng', ({ query }) => {
     const [longitude, latitude] = [Number(query.addressLongitude), Number(query.addressLatitude)]
-    const distance = (place: { longitude: number, latitude: number }) =>
-      Math.hypot(place.longitude - longitude, place.latitude - latitude) || 0
+    const kilometres = (place: { longitude: number, latitude: number }) =>
+      Math.hypot((place.longitude - longitude) * 96, (place.latitude - latitude) * 111)
     return world.communities
       .filter(({ communityName }) => communityName.includes(query.communityName ?? ''))
-      .toSorted((a, b) => distance(a) - distance(b))
+      .map(place => longitude ? { ...place, distance: Math.round(kilometres(place) * 1000) } : place)
+      .toSorted((a, b) => (a.distance ?? 0) - (b.distance ?? 0))
   })
 
   remove('/app/userHouseInfo/:id', ({ user, params }) => {

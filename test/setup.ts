@@ -1,4 +1,8 @@
+import { configure } from '@testing-library/dom'
 import { origin } from './sandbox'
+
+// A chunk that loads for the first time takes its time; a whole page in an error message helps nobody.
+configure({ asyncUtilTimeout: 5000, getElementError: message => new Error(message ?? '') })
 
 import.meta.env.VITE_SERVER = origin
 
@@ -10,3 +14,7 @@ class NeverVisible {
 }
 Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible })
 Element.prototype.scrollTo = () => {}
+
+/** The phone stands in the middle of 江畔云庭. */
+const coords = { longitude: 120.205756, latitude: 30.210824, accuracy: 20 }
+Object.assign(navigator, { geolocation: { getCurrentPosition: (found: PositionCallback) => found({ coords } as GeolocationPosition) } })

@@ -7,6 +7,8 @@ export interface UserHouseInfo {
   houseId: string | number
   communityId: string | number
   communityName: string
+  /** The community's, for emergencies. */
+  emergencyPhone?: string
   buildingName: string
   doorNumber: string
   /** "1" owner, "2" tenant, "3" friend. */
@@ -24,6 +26,8 @@ export interface Community {
   longitude: number
   latitude: number
   emergencyPhone: string
+  /** Metres from the position that was asked about. */
+  distance?: number
 }
 
 /** A neighbourhood that the user joined. */
@@ -50,8 +54,8 @@ export const getOwnerCheckList = (params?: object) => request<UserHouseInfo[]>({
 
 /** Communities near a position, nearest first. */
 export const getCommunitiesByLatLng = (params: {
-  addressLongitude?: number
-  addressLatitude?: number
+  addressLongitude?: number | ''
+  addressLatitude?: number | ''
   communityName?: string
 }) => requestData<Community[]>({ url: `${house}/selectCommunityListsByLatLng`, params })
 

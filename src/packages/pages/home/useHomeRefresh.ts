@@ -1,0 +1,65 @@
+import { onMounted, ref, watch } from 'vue'
+import { onAppEvent } from '@/platform/appEvents'
+import { store } from '@/store'
+import { isSignedIn } from '@/utils/isSignedIn'
+
+export interface TabsRefresh {
+  resetToDefaultTab?: boolean
+}
+
+interface RefreshOptions extends TabsRefresh {
+  runSignInReminder?: boolean
+  runPaymentPasswordReminder?: boolean
+  clearCommonlyUsedList?: boolean
+  clearSearchHistory?: boolean
+}
+
+interface HomeParts {
+  loadMessages: () => void
+  remindSignIn: () => void
+  remindPaymentPassword: () => void
+  refreshTabs: (options: TabsRefresh) => void
+}
+
+const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
+/**
+ * Loads the home anew: configuration and menus together, the tabs after them. Of overlapping runs only the latest one
+ * goes on to the reminders and the tabs; what the others loaded still lands in the store.
+ */
+export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPassword, refreshTabs }: HomeParts) {
+  let latest = 0
+  /** Changes with every run, so that pictures that failed are asked for again. */
+  const stamp = ref(0)
+
+  async function refresh(options: RefreshOptions = {}) {
+    const run = ++latest
+    if (run > 1) stamp.value = run
+    loadMessages()
+    await Promise.allSettled([
+      store.getHomePageConfig({ clearCommonlyUsedList: options.clearCommonlyUsedList }),
+      isSignedIn() && store.GetMenuList(),
+    ])
+    if (run !== latest) return
+    if (isSignedIn() && options.clearSearchHistory) store.SET_SEARCH_HISTORY_LIST([])
+    if (options.runSignInReminder) remindSignIn()
+    if (options.runPaymentPasswordReminder) remindPaymentPassword()
+    await wait(50)
+    if (run === latest) refreshTabs({ resetToDefaultTab: options.resetToDefaultTab })
+  }
+
+  onMounted(() => {
+    if (store.token && (!isSignedIn() || !store.menuList.length)) {
+      store.ensureAccount().catch(error => console.warn('at pages/home: 获取用户信息失败', error.code))
+    }
+    void refresh({ runSignInReminder: true, runPaymentPasswordReminder: true })
+  })
+  onAppEvent('onShowEmit', () => refresh())
+  onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
+  watch(() => store.communityId, (communityId) => {
+    if (!communityId) return
+    void refresh({ clearCommonlyUsedList: true, clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
+  })
+
+  return { stamp }
+}

@@ -1,0 +1,124 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { Refusal } from '../../sandbox/http.ts'
+import { tokenOf } from '../../sandbox/world.ts'
+import { dialogs, openApp, page, tap } from '../../test/app'
+import { sandbox } from '../../test/sandbox'
+import { pageStack, push } from '@/platform/pages'
+import { getStorage } from '@/platform/storage'
+import { request } from '@/utils/request'
+import { store } from '.'
+
+const [, two, one, pending, none] = ['', '13800000001', '13800000002', '13800000003', '13800000004'].map(phone => phone && tokenOf(phone))
+const top = () => `/${pageStack.at(-1)!.path}`
+
+beforeEach(async () => {
+  await openApp('/pagesSub/login/login')
+  await store.LogOut()
+})
+
+test('a resident with two houses acts for the first one; the next user inherits nothing', async () => {
+  await store.StartLogin(two)
+  expect(store.userInfo.nickName).toBe('王晓梅')
+  expect(store.houseList).toHaveLength(2)
+  expect([store.currentHouse.communityName, store.communityId]).toEqual(['江畔云庭', '101'])
+  store.SET_currentCommunity(sandbox.world.communities[2])
+  expect([store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]).toEqual(['101', '103'])
+
+  // Another user signs in over the session: until they are known, nobody acts with the first one's data.
+  const signIn = store.StartLogin(none)
+  expect([store.userInfo, store.houseList, store.currentHouse]).toEqual([{}, [], {}])
+  await signIn
+  expect(store.userInfo.nickName).toBe('周明')
+  await store.LogOut()
+  expect(top()).toBe('/pagesSub/login/login')
+  expect([store.token, store.communityId, store.menuList]).toEqual(['', '', []])
+  expect(getStorage('App-Token')).toBe('')
+})
+
+test('a user record that fails to load after the token leaves a session that mends itself', async () => {
+  let down = true
+  sandbox.get('/getInfo', ({ user }) => {
+    if (down) throw new Refusal('系统繁忙')
+    return { user, houseInfo: sandbox.world.houses.filter(house => house.userId === user.userId) }
+  })
+  await expect(store.StartLogin(one)).rejects.toMatchObject({ msg: '系统繁忙' })
+  expect([store.token, store.isAccountLoaded()]).toEqual([one, false])
+  down = false
+  // A page that needs the house loads it, and opens.
+  await push('/pagesProperty/notice')
+  expect([store.userInfo.nickName, top()]).toEqual(['陈建国', '/pagesProperty/notice'])
+})
+
+test('one dialog when the login has expired, whatever was running; a late answer to an old session says nothing', async () => {
+  await store.StartLogin(one)
+  sandbox.get('/slow', () => new Promise(() => {}))
+  sandbox.get('/expired', () => {
+    throw new Refusal('登录状态已过期', 401)
+  })
+  const calls = [request({ url: '/slow' }), request({ url: 'slow' }), request({ url: '/expired' }), request({ url: '/expired' })]
+  const codes = (await Promise.allSettled(calls)).map(call => (call as PromiseRejectedResult).reason.code)
+  expect(codes.toSorted()).toEqual([401, 'REQUEST_ABORT', 'REQUEST_ABORT', 'REQUEST_ABORT'].toSorted())
+  expect(dialogs().getAllByText('登录已失效，是否前往登录？')).toHaveLength(1)
+  expect(store.token).toBe(one)
+  await tap('暂不登录', dialogs)
+
+  const late = request({ url: '/expired' })
+  store.SET_token(two)
+  await expect(late).rejects.toMatchObject({ code: 401 })
+  expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
+})
+
+test.each([
+  ['signed out', '', '/pagesSub/mime/message/index', '当前未登录，是否前往登录？'],
+  ['without a house', none, '/pagesProperty/notice', '您当前未认证房屋，是否前往认证？'],
+  ['with a pending house', pending, '/pagesProperty/renovation/renovation', '您的房屋绑定申请正在审核中，请稍后重试'],
+])('%s: the door stays shut and says why', async (_who, token, address, question) => {
+  if (token) await store.StartLogin(token)
+  await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
+  await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
+  expect(dialogs().getAllByText(question)).toHaveLength(1)
+  document.querySelectorAll<HTMLElement>('.van-dialog__cancel').forEach(button => button.click())
+})
+
+test('a house in another community than the chosen one opens no door there', async () => {
+  await store.StartLogin(two)
+  const repair = '/pagespropertyServices/repairRequest/repairRequest'
+  await push(repair)
+  expect(top()).toBe(repair)
+  store.SET_currentCommunity(sandbox.world.communities[2])
+  await expect(push(repair)).rejects.toMatchObject({ reason: 'refused' })
+  await tap('取消', dialogs)
+})
+
+test('people are led to the login page and back to what they wanted', async () => {
+  await openApp('/pages/home/home')
+  await push('/pagesSub/mime/setting').catch(() => {})
+  await tap('去登录', dialogs)
+  await waitFor(() => expect(top()).toBe('/pagesSub/login/login'))
+  const phone = await waitFor(() => page().getByPlaceholderText<HTMLInputElement>('请输入手机号'))
+  phone.value = '13800000001'
+  phone.dispatchEvent(new Event('input'))
+  page().getByRole('checkbox').click()
+  await tap('发送验证码')
+  const code = await waitFor(() => page().getByLabelText<HTMLInputElement>('验证码'))
+  code.value = '1234'
+  code.dispatchEvent(new Event('input'))
+  await waitFor(() => expect(pageStack.map(({ path }) => path)).toEqual(['pages/home/home', 'pagesSub/mime/setting']))
+  expect(store.token).toBe(two)
+})
+
+test('each user finds their own community again, also after a restart', async () => {
+  await store.StartLogin(none)
+  store.SET_currentCommunity(sandbox.world.communities[3])
+  await store.StartLogin(one)
+  expect(store.communityName).toBe('江畔云庭')
+  await store.StartLogin(none)
+  expect(store.communityName).toBe('翠湖新邨')
+
+  // Last in this file: what the app loads from now on belongs to the restarted one.
+  vi.resetModules()
+  const restarted = (await import('.')).store
+  expect([restarted.token, restarted.userInfo.nickName, restarted.communityName]).toEqual([none, '周明', '翠湖新邨'])
+  expect(JSON.stringify(localStorage)).not.toMatch(/13800000004|周明/)
+})
