@@ -2,6 +2,7 @@ import type { Connect, Plugin } from 'vite'
 import { createSandbox as create } from './http.ts'
 import { account } from './account.ts'
 import { agreements } from './agreements.ts'
+import { codes } from './codes.ts'
 import { config } from './config.ts'
 import { dictionary } from './dictionaries.ts'
 import { catalogue } from './catalogue.ts'
@@ -16,7 +17,9 @@ import { messages } from './messages.ts'
 import { oss } from './oss.ts'
 import { payments } from './payments.ts'
 import { pictures } from './pictures.ts'
+import { cardPackages } from './servicePackages.ts'
 import { signIn } from './signIn.ts'
+import { tables } from './tables.ts'
 import { videos } from './videos.ts'
 import { wallet } from './wallet.ts'
 import { webviewBridge } from './webviewBridge.ts'
@@ -38,6 +41,9 @@ export const createSandbox = () => create([
   agreements,
   oss,
   config,
+  codes,
+  cardPackages,
+  tables,
   messages,
   signIn,
   healthyDiet,

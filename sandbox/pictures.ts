@@ -18,6 +18,7 @@ const ownPictures: Record<string, string> = {
   'home/call': 'telephone-receiver',
   'home/snap': 'camera',
   'home/government': 'classical-building',
+  'order/service-card': 'admission-tickets',
   'common/empty': 'open-mailbox-with-raised-flag',
 }
 

@@ -21,7 +21,7 @@ export const envConfig = {
   WEBVIEW_BRIDGE_APP_NAME: 'Welmo',
   WEBVIEW_BRIDGE_ENABLE_ALLINPAY_PAY: env.VITE_ALLINPAY_PAY !== 'false',
   /** The table-ordering page; without it, its codes open nothing. */
-  RMS_TABLE_URL: (env.VITE_TABLE_URL ?? '') as string,
+  RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
 }
 
 /** Keys of the ciphers. */

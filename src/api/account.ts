@@ -92,3 +92,9 @@ export const updateFirstProfile = async (data: { nickName: string, password: str
 
 export const getInfo = () => requestData<Account | undefined>({ url: '/getInfo' })
 export const logout = () => request({ url: '/logout', method: 'post' })
+
+/** The text of the user's personal code, which is valid for a short time. */
+export const getPersonalQrCode = async () => {
+  const code = await requestData<string | undefined>({ url: '/app/user/personalQrCode' })
+  return (code ?? '').trim()
+}

@@ -1,4 +1,4 @@
-import { inject, onMounted, onScopeDispose, type InjectionKey } from 'vue'
+import { inject, onMounted, onScopeDispose, type InjectionKey, type Ref } from 'vue'
 import type { Query } from './address'
 import { type Page, type PageEvents } from './stack'
 
@@ -40,3 +40,11 @@ export const onTabItemTap = on('tabItemTap')
 /** A listener that answers true keeps the page. */
 export const onBackPress = on('backPress')
 
+/** The way back first closes a popup that is open on the page. */
+export function closeOnBack(open: Ref<boolean>) {
+  onBackPress(() => {
+    const wasOpen = open.value
+    open.value = false
+    return wasOpen
+  })
+}

@@ -4,7 +4,8 @@ export {
   switchTab, topPage, type Guard, type OpenedPage, type Page,
 } from './stack'
 export {
-  onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap, usePage, usePageQuery,
+  closeOnBack, onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap, usePage,
+  usePageQuery,
 } from './hooks'
 export { setTabBadge } from './tabBar'
 export { default as PageHost } from './PageHost.vue'

@@ -1,0 +1,46 @@
+import { path, request, requestData, requestPage } from '@/utils/request'
+
+/** A prepaid card: services of the home that are bought once and booked later. */
+export interface ServicePackage {
+  id: string | number
+  packageName?: string
+  coverImage?: string
+  packageCoverImage?: string
+  tag?: string
+  price?: number
+  oldPrice?: number
+  servicePackageItemList?: ServicePackageItem[]
+}
+
+export interface ServicePackageItem {
+  id?: string | number
+  name: string
+  /** How often the card pays for it. */
+  quantity: number
+}
+
+export interface PackageCategory {
+  id: string | number
+  name?: string
+  categoryName?: string
+  label?: string
+}
+
+const benefit = '/app/biz/benefit'
+
+export const listPackageCategories = async () =>
+  (await requestData<PackageCategory[] | undefined>({ url: `${benefit}/servicePackageCategory/listEnable` })) ?? []
+
+export const listPackages = async (categoryId: string | number) =>
+  (await requestPage<ServicePackage>({ url: `${benefit}/servicePackage/listByCategoryId`, params: { categoryId } })).rows ?? []
+
+export const getServicePackageInfoAndItem = (id: string | number) =>
+  requestData<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
+
+/** Redeems a card: each call may use up the code. */
+export const exchangePackage = (params: { exchangeCode: string }) =>
+  request({ url: `${benefit}/servicePackageOrder/exchangePackage`, params })
+
+/** How many of the user's cards can be used now. */
+export const getMyCardAvailableCount = () =>
+  requestData<number | string | undefined>({ url: `${benefit}/servicePackageOrder/myAvailableCount` })
