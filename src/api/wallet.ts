@@ -1,4 +1,4 @@
-import { request, requestData } from '@/utils/request'
+import { request, requestData, type ApiError } from '@/utils/request'
 import type { PageRequest } from '@/utils/usePagedRows'
 
 /** Amounts are yuan, as numbers or texts. */
@@ -70,6 +70,10 @@ export interface PayPasswordRefusal {
   remainingAttempts?: number | string
   attemptsRemaining?: number | string
 }
+
+/** Failures in which nothing was checked: no answer, no session, no account. They say nothing about a password. */
+const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
+export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 
 /** A new password and its repetition, each encrypted by `encrypt`, as all passwords here. */
 export interface NewPayPassword {

@@ -70,36 +70,41 @@ export function getPaymentPasswordCredential(mode: PaymentPasswordMode) {
   return mode === 'resetBySms' ? credentials.smsCode : credentials.oldPassword
 }
 
-interface Session {
+/** A run that may lead over the password pages. */
+export interface PaymentPasswordSession {
   /** How many pages were open, the asking one on top. */
   depth: number
   changed: (mode: PaymentPasswordMode) => void
+  /** The password pages have done their part; the asking page is about to hear of it. */
+  completed: boolean
 }
 
-let session: Session | undefined
+let current: PaymentPasswordSession | undefined
 
-function end(own: Session) {
-  if (session !== own) return
-  session = undefined
+export const isPaymentPasswordSessionActive = () => Boolean(current)
+
+/** The password pages report to the latest run. */
+export function startPaymentPasswordSession(changed: PaymentPasswordSession['changed']) {
+  clearPaymentPasswordCredentials()
+  return (current = { depth: pageStack.length, changed, completed: false })
+}
+
+export function endPaymentPasswordSession(session: PaymentPasswordSession) {
+  if (session !== current) return
+  current = undefined
   clearPaymentPasswordCredentials()
 }
 
-/** Begins a run to which the password pages report. The answer ends it. */
-export function startPaymentPasswordSession(changed: Session['changed']) {
-  clearPaymentPasswordCredentials()
-  const own = session = { depth: pageStack.length, changed }
-  return () => end(own)
-}
-
-export const isPaymentPasswordSessionActive = () => Boolean(session)
-
-/** The new password is set: returns to the page that asked and tells it. Answers false when none did. */
+/** Leads back to the page that asked and tells it of the new password there. Answers false when none did. */
 export function completePaymentPasswordSession(mode: PaymentPasswordMode) {
-  if (!session) return false
-  const { depth, changed } = session
-  end(session)
-  // Called before the report, so that whatever the asking page opens next comes after the way back.
-  if (pageStack.length > depth) void back(pageStack.length - depth)
-  changed(mode)
+  if (!current) return false
+  const session = current
+  session.completed = true
+  endPaymentPasswordSession(session)
+  void returnTo(session.depth).finally(() => session.changed(mode))
   return true
+}
+
+async function returnTo(depth: number) {
+  if (pageStack.length > depth) await back(pageStack.length - depth)
 }

@@ -1,0 +1,155 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { defineComponent, h, ref } from 'vue'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { back, pageStack, push, relaunch } from '@/platform/pages'
+import { setScreen } from '@/platform/pages/screens'
+import { getPaymentPasswordOverlay, verifyPaymentPassword } from '@/utils/paymentPassword'
+import { wait } from '@/utils/wait'
+import type { PaymentPopup } from '@/utils/unifiedPayment/types'
+import { Refusal } from '../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
+import { sandbox } from '../../../test/sandbox'
+import PaymentPasswordOverlay from './payment-password-overlay.vue'
+import UnifiedPaymentPopup from './unified-payment-popup.vue'
+
+const asking = '/pagesSub/mime/about'
+const popup = ref<PaymentPopup>()
+const Asking = defineComponent(() => () => h('div', ['付款页', h(PaymentPasswordOverlay), h(UnifiedPaymentPopup, { ref: popup })]))
+
+const keypad = () => within(page().getAllByLabelText('数字键盘').at(-1)!)
+const enter = (digits: string) => [...digits].forEach(digit => fireEvent.click(keypad().getByText(digit)))
+const enterOnceAsked = async (digits: string) => {
+  await waitFor(() => expect(keypad().getByText('1').getAttribute('aria-disabled')).toBe('false'))
+  enter(digits)
+}
+const routes = () => pageStack.map(({ path }) => path.split('/').at(-1))
+
+beforeAll(async () => {
+  setScreen(asking.slice(1), Asking)
+  await openApp()
+})
+/** Each test has a resident of its own, so that no password is left over from another one. */
+const residents = ['13800000001', '13800000002', '13800000003', '13800000005', '13800000006']
+async function begin(phone = residents.pop()) {
+  await signIn(phone)
+  await relaunch('/pages/home/home')
+  await push(asking)
+}
+
+test('the right password pays, also after a wrong one, and leaves the app encrypted only', async () => {
+  await begin()
+  const sent = vi.spyOn(XMLHttpRequest.prototype, 'send')
+  const answer = verifyPaymentPassword({ amount: 12.5 })
+  expect(await verifyPaymentPassword()).toEqual({ verified: false, status: 'busy' })
+  await enterOnceAsked('135791')
+  await waitFor(() => page().getByText('支付密码错误，还可输入4次'))
+  expect(page().getByText('¥12.50')).toBeTruthy()
+  await enterOnceAsked('135790')
+  expect(await answer).toMatchObject({ verified: true })
+  expect(JSON.stringify(sent.mock.calls)).not.toMatch(/13579/)
+  sent.mockRestore()
+})
+
+test('who has no password sets one and is back where it was asked for, which proves nothing yet', async () => {
+  await begin('13800000004')
+  const left = verifyPaymentPassword()
+  await tap('去设置', dialogs)
+  await waitFor(() => page().getByText('再次输入支付密码'))
+  await back()
+  expect(await left).toEqual({ verified: false, status: 'cancel' })
+
+  const answer = verifyPaymentPassword()
+  await tap('去设置', dialogs)
+  await waitFor(() => page().getByText('再次输入支付密码'))
+  enter('123456')
+  await waitFor(() => page().getByText('不可使用连续数字'))
+  fireEvent.click(page().getByLabelText('删除'))
+  enter('8123457')
+  await tap('确认设置')
+  await waitFor(() => page().getByText('两次输入的密码不一致'))
+  enter('123458')
+  await tap('确认设置')
+  expect(await answer).toEqual({ verified: false, passwordChanged: true, mode: 'initialize' })
+  expect(routes()).toEqual(['home', 'about'])
+
+  const again = verifyPaymentPassword()
+  await enterOnceAsked('123458')
+  expect(await again).toMatchObject({ verified: true })
+})
+
+test('a forgotten password is reset after an SMS code, two pages away; a page that goes ends its run', async () => {
+  await begin()
+  const answer = verifyPaymentPassword()
+  await tap('忘记密码?')
+  await type('请输入验证码', '1234')
+  await tap('下一步')
+  await waitFor(() => page().getByText('再次输入新密码'))
+  enter('246802246802')
+  await tap('确认重置')
+  expect(await answer).toEqual({ verified: false, passwordChanged: true, mode: 'resetBySms' })
+  expect(routes()).toEqual(['home', 'about'])
+
+  await wait(300) // until the sheet is gone
+  const reset = getPaymentPasswordOverlay()!.reset()
+  await waitFor(() => expect(routes()).toEqual(['home', 'about', 'paymentPasswordSmsVerify']))
+  await relaunch('/pages/home/home')
+  expect(await reset).toEqual({ verified: false, status: 'cancel' })
+  await expect(verifyPaymentPassword()).rejects.toThrow('当前页面暂不支持支付密码验证')
+})
+
+test('the old password leads to a new one and back to where the change began', async () => {
+  await begin()
+  await push('/pagesSub/mime/paymentPasswordModify')
+  await tap('旧密码验证')
+  await waitFor(() => page().getByText('请输入当前支付密码'))
+  enter('135790')
+  await tap('下一步')
+  await waitFor(() => page().getByText('再次输入新密码'))
+  enter('246802246802')
+  await tap('确认修改')
+  await waitFor(() => expect(routes()).toEqual(['home', 'about']))
+  await push('/pagesSub/mime/paymentPasswordSetting', { mode: 'changeByOldPassword' })
+  await waitFor(() => dialogs().getByText('请先验证身份'))
+})
+
+test('the popup offers what can pay, and asks for the password before the balance does', async () => {
+  await begin()
+  const open = (...options: Parameters<PaymentPopup['open']>) => popup.value!.open(...options)
+  const replaced = open({ amount: 8000, defaultPayChannel: 2 })
+  await waitFor(() => page().getByText('当前余额 ¥511.00，余额不足'))
+  expect(page().getAllByRole('radio').map(row => row.getAttribute('aria-checked'))).toEqual(['true', 'false'])
+
+  const paid = open({ amount: 500, defaultPayChannel: 2, balanceFirst: true, channels: { points: true } })
+  expect(await replaced).toBeNull()
+  await waitFor(() => page().getByText('可使用'))
+  expect(page().getAllByRole('radio').map(row => row.textContent?.slice(1, 3))).toEqual(['余额', '线上', '积分'])
+  fireEvent.click(page().getByRole('button', { name: '确认支付' }))
+  await enterOnceAsked('135790')
+  expect(await paid).toEqual({ payChannel: 2, channelCode: 'BALANCE', name: '余额支付', passwordVerified: true })
+})
+
+test('only a refusal counts as a wrong password; the third one locks', async () => {
+  await begin()
+  const answer = verifyPaymentPassword()
+  const send = vi.spyOn(XMLHttpRequest.prototype, 'send')
+  await waitFor(() => expect(keypad().getByText('1').getAttribute('aria-disabled')).toBe('false'))
+  for (let times = 0; times < 4; times++) {
+    send.mockImplementationOnce(function (this: XMLHttpRequest) {
+      this.onerror!(new ProgressEvent('error'))
+    })
+    await enterOnceAsked('135790')
+    await waitFor(() => page().getByText('网络异常，请检查网络'))
+  }
+  send.mockRestore()
+  sandbox.post('/app/user/balance/payPassword/verify', () => {
+    throw new Refusal('密码不正确')
+  })
+  for (let times = 0; times < 2; times++) {
+    await enterOnceAsked('111222')
+    await waitFor(() => page().getByText('密码不正确'))
+  }
+  await enterOnceAsked('111222')
+  await waitFor(() => dialogs().getByText('支付密码已锁定'))
+  fireEvent.click(dialogs().getAllByText('取消').at(-1)!)
+  expect(await answer).toEqual({ verified: false, status: 'cancel' })
+})

@@ -1,0 +1,125 @@
+import { onScopeDispose, reactive, ref } from 'vue'
+import { getPayPasswordStatus, isPayPasswordRefusal, verifyPayPassword, type PayPasswordRefusal } from '@/api/wallet'
+import { modal } from '@/platform/dialogs'
+import { onPageShow, push } from '@/platform/pages'
+import { encrypt } from '@/utils/encrypt'
+import type { ApiError } from '@/utils/request'
+
+const settingPage = '/pagesSub/mime/paymentPasswordSetting'
+const smsPage = '/pagesSub/mime/paymentPasswordSmsVerify'
+
+const notSet = { title: '提示', text: '您尚未设置支付密码，请先完成设置', cancelText: '暂不设置', confirmText: '去设置' }
+const lockedText = '支付密码输入错误次数过多，已被锁定'
+const locked = { title: '支付密码已锁定', text: lockedText, cancelText: '取消', confirmText: '重置密码' }
+
+const hide = (digits: string) => digits.replace(/\d/g, '●')
+
+interface Answers {
+  verified: (data: object) => void
+  /** The user gives up, or the page where the password is set doesn't open. */
+  cancel: (status: 'cancel' | 'navigate-failed') => void
+  /** The user is back from the password pages. */
+  returned: () => void
+}
+
+/** Asks for the six digits and has the server check them; leads to the password pages when there is no usable password. */
+export function usePasswordCheck({ verified, cancel, returned }: Answers) {
+  const digits = ref('')
+  const error = ref('')
+  /** "off": nothing can be entered, the error says why. "asking": a dialog lies over it. */
+  const state = ref<'closed' | 'loading' | 'ready' | 'verifying' | 'off' | 'asking'>('closed')
+  let failures = 0
+  /** Answers that come after the end of their run are dropped. */
+  let run = 0
+  let away = false
+
+  async function start() {
+    const own = ++run
+    digits.value = error.value = ''
+    failures = 0
+    state.value = 'loading'
+    try {
+      const status = await getPayPasswordStatus()
+      if (own !== run) return
+      if (status.configured !== true) await ask(notSet, settingPage)
+      else if (status.locked === true || status.isLocked === true) await ask(locked, smsPage)
+      else state.value = 'ready'
+    } catch (failure) {
+      if (own !== run) return
+      error.value = (failure as ApiError).msg || '查询支付密码状态失败'
+      state.value = 'off'
+    }
+  }
+
+  async function ask(question: typeof notSet, page: string) {
+    const own = run
+    state.value = 'asking'
+    const { confirm } = await modal(question)
+    if (own !== run) return
+    if (confirm) await leave(page)
+    else cancel('cancel')
+  }
+
+  async function leave(page: string) {
+    digits.value = ''
+    away = true
+    try {
+      await push(page)
+    } catch {
+      away = false
+      if (state.value === 'asking' || state.value === 'closed') cancel('navigate-failed')
+    }
+  }
+
+  onPageShow(() => {
+    if (!away) return
+    away = false
+    returned()
+  })
+
+  async function press(key: string) {
+    if (state.value !== 'ready') return
+    error.value = ''
+    digits.value = key === 'delete' ? digits.value.slice(0, -1) : digits.value + key
+    if (digits.value.length === 6) await verify()
+  }
+
+  async function verify() {
+    const own = run
+    state.value = 'verifying'
+    try {
+      const password = encrypt(digits.value)
+      digits.value = hide(digits.value)
+      const data = await verifyPayPassword({ password: await password })
+      if (own === run) verified(data ?? {})
+    } catch (failure) {
+      if (own === run) refuse(failure as ApiError)
+    }
+  }
+
+  function refuse(failure: ApiError) {
+    digits.value = ''
+    state.value = 'ready'
+    if (!isPayPasswordRefusal(failure)) return void (error.value = failure.msg || '网络异常，请检查网络')
+    const details = (failure.data ?? {}) as PayPasswordRefusal
+    const told = ['locked', 'isLocked', 'remainingAttempts', 'attemptsRemaining'].some(key => key in details)
+    if (!told) failures++
+    const isLocked = details.locked === true || details.isLocked === true
+      || ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(failure.code)) || (!told && failures >= 3)
+    const left = Number(details.remainingAttempts ?? details.attemptsRemaining)
+    error.value = isLocked ? lockedText : left > 0 ? `支付密码错误，还可输入${left}次` : failure.msg || '支付密码错误，请重新输入'
+    if (isLocked) void ask(locked, smsPage)
+  }
+
+  /** What was entered goes at once, its dots with the keypad. */
+  function stop() {
+    run++
+    digits.value = hide(digits.value)
+    state.value = 'closed'
+  }
+  onScopeDispose(stop)
+
+  return reactive({ digits, error, state, start, stop, press, forgot: () => leave(smsPage) })
+}
+
+export type PasswordCheck = ReturnType<typeof usePasswordCheck>
