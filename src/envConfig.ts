@@ -9,6 +9,9 @@ export const envConfig = {
   UPLOAD_URL: `${server}/app-api/app/oss/upload`,
   AI_URL: env.VITE_AI_URL || `${server}/ai`,
   MAX_KB_URL: env.VITE_KNOWLEDGE_URL || `${server}/chat/${env.VITE_KNOWLEDGE_TOKEN}`,
+  /** The cloud function that turns the carrier's authorisation into a session. */
+  ONE_CLICK_LOGIN_URL: env.VITE_ONE_CLICK_LOGIN_URL || `${server}/cloud/one-click-login`,
+  PRIVACY_POLICY_URL: env.VITE_PRIVACY_POLICY_URL || `${server}/agreement?agreementKey=privacy_policy`,
   JG_JPUSH_KEY: env.VITE_PUSH_KEY as string,
   IMAGE_PRE_URL: env.VITE_IMAGE_URL || `${server}/cdn/`,
   MALL_IMAGE_PRE_URL: env.VITE_MALL_IMAGE_URL || `${server}/cdn/mall/`,

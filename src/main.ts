@@ -14,5 +14,5 @@ app.config.errorHandler = (error) => {
   if (error instanceof Error) console.error(error)
 }
 app.mount('#app')
-/** Settles when the first page is open. */
-export const ready = openFirstPage()
+/** Settles when the first page is open and the rest of the start-up has begun. */
+export const ready = openFirstPage().then(async () => (await import('./application')).launch())

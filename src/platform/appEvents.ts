@@ -6,6 +6,8 @@ import type { PromptRequest } from '@/utils/showPromptModal'
 export interface AppEvents {
   /** Lists load again. */
   refresh: () => void
+  /** A payment has come in, told by a push; the text is for the ear. */
+  onPaymentReceived: (payment: { text?: string, content?: string }) => void
   GLOBAL_PROMPT_MODAL_SHOW: (request: PromptRequest) => void
 }
 

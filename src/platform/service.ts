@@ -10,7 +10,7 @@ export function defineService<Service extends object>(choose: () => Service | Pr
   return Object.assign(get, { replace: (own: Service | undefined) => void (service = own) })
 }
 
-/** A plug-in of the native shell, by its name. */
+/** A plug-in of the native shell, by its name. It answers to every name, "then" too: wrap it, a promise would wait for ever. */
 export function nativePlugin<Plugin>(name: string) {
   if (host !== 'app') return undefined
   return (window as unknown as { Capacitor: { Plugins?: Record<string, Plugin> } }).Capacitor.Plugins?.[name]

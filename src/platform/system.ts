@@ -14,5 +14,10 @@ export const isWeixinMiniProgram = /miniProgram/i.test(agent)
 /** The shell that holds the app: a native one, a WeChat mini-program, or a plain browser. */
 export const host = 'Capacitor' in window ? 'app' : isWeixinMiniProgram ? 'mp-weixin' : 'h5'
 
+export const isAndroid = host === 'app' && os === 'android'
+export const isIos = host === 'app' && os === 'ios'
+export const isHarmony = host === 'app' && os === 'harmonyos'
+export const isH5 = host === 'h5'
+
 /** The app's column; on a wide window it is narrower than the window. */
 export const windowSize = () => ({ width: Math.min(innerWidth, 430), height: innerHeight })

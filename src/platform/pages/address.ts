@@ -8,7 +8,7 @@ export interface Address {
   query: Query
 }
 
-function decode(text: string) {
+export function decode(text: string) {
   try {
     return decodeURIComponent(text)
   } catch {

@@ -8,6 +8,7 @@ import { markRaw, nextTick, shallowReactive, type Component } from 'vue'
 import { findRoute, homePath, type Route } from '@/routes'
 import { toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
+import { isInForeground, lifecycle } from '../lifecycle'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
 import { loadScreen } from './screens'
 
@@ -117,7 +118,7 @@ async function settle(next: Page[], closed: Page[]) {
   const kept = openPages.filter(page => !closed.includes(page))
   openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))
   await nextTick()
-  if (document.visibilityState !== 'hidden') setShown(top, true)
+  if (isInForeground()) setShown(top, true)
 }
 
 /** The browser's history follows the stack. */
@@ -289,9 +290,11 @@ export function openFirstPage() {
     if (arrive) arrive()
     else void inTurn(() => follow(state))
   })
-  document.addEventListener('visibilitychange', () => {
+  const follows = (shown: boolean) => () => {
     const page = topPage()
-    if (page) setShown(page, document.visibilityState !== 'hidden')
-  })
+    if (page) setShown(page, shown)
+  }
+  lifecycle.on('show', follows(true))
+  lifecycle.on('hide', follows(false))
   return inTurn(() => openAll(addresses, []).catch(() => openAll([homePath], [])))
 }

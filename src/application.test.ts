@@ -1,0 +1,65 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test, vi } from 'vitest'
+import { tokenOf } from '../sandbox/world'
+import { openApp } from '../test/app'
+import { sandbox } from '../test/sandbox'
+import { createEvents } from '@/platform/events'
+import { pageStack } from '@/platform/pages'
+import { pushClient, type PushEvents } from '@/platform/push'
+import { speech } from '@/platform/speech'
+import { getStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { pushService } from '@/utils/pushService'
+
+const events = createEvents<PushEvents>()
+const phone = {
+  start: async () => {},
+  registrationId: vi.fn(async () => ''),
+  on: events.on,
+  setBadge: vi.fn(async () => {}),
+  takeLaunchMessage: vi.fn(async () => ''),
+  reportOpened: vi.fn(async () => {}),
+}
+pushClient.replace(phone)
+const spoken = vi.fn<(text: string) => Promise<void>>(async () => {})
+speech.replace({ speak: spoken })
+
+const opened = () => pageStack.map(page => page.path)
+const extras = encodeURIComponent(JSON.stringify({ path: 'pagesSub%2Fhealthdiet%2Fhealthdiet' }))
+const foreground = () => document.dispatchEvent(new Event('visibilitychange'))
+
+test('a tapped notification starts the app and opens its page, once', async () => {
+  const asked = vi.fn(() => ({ trustedOrigins: ['example.com'] }))
+  sandbox.get('/app/webview-bridge/config', asked)
+  store.SET_token(tokenOf('13800000001'))
+  phone.takeLaunchMessage.mockResolvedValueOnce(encodeURIComponent(JSON.stringify({ msg_id: 7, n_extras: extras })))
+  await openApp('/pagesSub/agreement/privacy-policy')
+  const both = ['pagesSub/agreement/privacy-policy', 'pagesSub/healthdiet/healthdiet']
+  await waitFor(() => expect(opened()).toEqual(both))
+  events.emit('tapped', JSON.stringify({ msgId: '7', notificationExtras: extras }))
+  foreground()
+  await waitFor(() => expect(asked).toHaveBeenCalledTimes(2))
+  expect(opened()).toEqual(both)
+  expect(phone.reportOpened.mock.calls).toEqual([['7']])
+})
+
+test('payments are spoken one after the other, and arrivals counted until the app is looked at', async () => {
+  let end = () => {}
+  spoken.mockReturnValueOnce(new Promise(resolve => (end = resolve)))
+  events.emit('notified', JSON.stringify({ notificationTitle: '收费到账通知', notificationContent: '到账十元' }))
+  events.emit('message', JSON.stringify({ message: '{"content":"到账二十元"}' }))
+  events.emit('notified', JSON.stringify({ notificationTitle: '社区通知', notificationContent: '明日停水' }))
+  events.emit('message', 'no record')
+  await waitFor(() => expect(spoken.mock.calls).toEqual([['到账十元']]))
+  end()
+  await waitFor(() => expect(spoken.mock.calls).toEqual([['到账十元'], ['到账二十元']]))
+  expect(getStorage('jpush_badge_count')).toBe('2')
+  foreground()
+  await waitFor(() => expect(getStorage('jpush_badge_count')).toBe('0'))
+})
+
+test('a phone that registers late has an id then, one that never does has none', async () => {
+  expect(await pushService.getRegistrationID(2, 1)).toBe('')
+  phone.registrationId.mockResolvedValueOnce('').mockResolvedValueOnce('late')
+  expect(await pushService.getRegistrationID(2, 1)).toBe('late')
+})

@@ -1,0 +1,49 @@
+/**
+ * What the app starts by itself, once its first page shows: nobody waits for any of it, and what fails stops nothing
+ * and is no news to the user.
+ */
+import { lifecycle } from '@/platform/lifecycle'
+import { push } from '@/platform/pages'
+import { permissionNotice } from '@/platform/permissions'
+import { fetchNavigationConfig, loadNavigationConfig } from '@/utils/navigation'
+import { pushService } from '@/utils/pushService'
+import { VerifyLogin } from '@/utils/verifyLogin'
+import { voiceAnnouncer } from '@/utils/voiceAnnouncement'
+import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from '@/utils/webviewBridge/securityConfig'
+
+const logFailure = (what: string) => (error: { code?: unknown, message?: string }) =>
+  console.warn(`at application: ${what}`, error.code ?? error.message)
+
+async function startPush() {
+  await pushService.init()
+  console.info('at application: 推送初始化成功')
+  if (await pushService.getRegistrationID()) return
+  console.warn('at application: RegistrationID 为空，等待注册')
+  pushService.onRegisterCallback(() => console.info('at application: 推送注册完成'))
+}
+
+function initSDKs() {
+  startPush().catch(logFailure('推送初始化失败'))
+  voiceAnnouncer.init()
+  new VerifyLogin().preLogin().then(() => console.info('at application: 预登录成功'), logFailure('预登录失败'))
+}
+
+function onShow() {
+  void fetchNavigationConfig(false, true)
+  void refreshBridgeSecurityConfig(true)
+  pushService.resetBadge().catch(logFailure('角标清零失败'))
+  void pushService.handleLaunchIntent()
+}
+
+export function launch() {
+  void loadNavigationConfig(true)
+  void loadBridgeSecurityConfig()
+  permissionNotice?.start().catch(logFailure('权限说明服务启动失败'))
+  lifecycle.on('exit', () => void permissionNotice?.stop())
+  void pushService.handleLaunchIntent()
+  lifecycle.on('newIntent', pushService.handleNewIntent)
+  lifecycle.on('tabBarMidButton', () => void push('/pagesSub/aiCorvi/aiCorvi'))
+  initSDKs()
+  lifecycle.on('show', onShow)
+  onShow()
+}

@@ -1,0 +1,24 @@
+import { canSimulate, defineService, nativePlugin } from './service'
+
+export interface AppleAccount {
+  /** Answers the account's open id, after asking the user afresh; rejects when they decline. */
+  signIn: () => Promise<string>
+}
+
+interface ApplePlugin {
+  signOut: () => Promise<void>
+  signIn: () => Promise<{ openId: string }>
+}
+
+const missing: AppleAccount = { signIn: () => Promise.reject(new Error('未发现苹果登录服务')) }
+
+export const apple = defineService<AppleAccount>(() => {
+  const plugin = nativePlugin<ApplePlugin>('AppleAccount')
+  if (!plugin) return canSimulate ? import('./simulated/apple') : missing
+  return {
+    async signIn() {
+      await plugin.signOut()
+      return (await plugin.signIn()).openId
+    },
+  }
+})

@@ -1,0 +1,35 @@
+/** The mobile network knows the phone's number, and tells it once the user has agreed on its page. */
+import { canSimulate, defineService, nativePlugin } from './service'
+
+export interface AuthorisationPage {
+  fullScreen: boolean
+  checkbox: { ticked: boolean, size: number }
+  agreements: { title: string, url: string }[]
+}
+
+/** Each of these rejects with a `CarrierFailure`. */
+export interface CarrierLogin {
+  /** The page opens only when the user asks for it. */
+  onRequestOnly?: boolean
+  preLogin: () => Promise<unknown>
+  /** Shows the page and answers the authorisation, which only the server can read. */
+  login: (page: AuthorisationPage) => Promise<object>
+  close: () => Promise<unknown>
+}
+
+export interface CarrierFailure {
+  code?: number | string
+  errCode?: number | string
+  msg?: string
+  errMsg?: string
+  message?: string
+}
+
+const fail = () => Promise.reject({ msg: '当前设备不支持一键登录' } satisfies CarrierFailure)
+const missing: CarrierLogin = { preLogin: fail, login: fail, close: async () => {} }
+
+export const carrierLogin = defineService<CarrierLogin>(() => {
+  const plugin = nativePlugin<CarrierLogin>('CarrierLogin')
+  if (plugin) return { preLogin: () => plugin.preLogin(), login: page => plugin.login(page), close: () => plugin.close() }
+  return canSimulate ? import('./simulated/carrierLogin') : missing
+})

@@ -1,0 +1,26 @@
+/** The app's own life: it comes to the foreground, goes to the background and ends. */
+import { createEvents } from './events'
+import { nativePlugin } from './service'
+
+interface Lifecycle {
+  show: () => void
+  hide: () => void
+  exit: () => void
+  /** The running app was called up again, by a tapped notification for example. */
+  newIntent: () => void
+  /** Only a shell with a tab bar of its own has this button. */
+  tabBarMidButton: () => void
+}
+
+interface ShellPlugin {
+  addListener: (name: 'newIntent' | 'tabBarMidButton', listener: () => void) => unknown
+}
+
+export const lifecycle = createEvents<Lifecycle>()
+export const isInForeground = () => document.visibilityState !== 'hidden'
+
+document.addEventListener('visibilitychange', () => lifecycle.emit(isInForeground() ? 'show' : 'hide'))
+window.addEventListener('pagehide', ({ persisted }) => void (persisted || lifecycle.emit('exit')))
+
+const shell = nativePlugin<ShellPlugin>('Shell')
+for (const name of ['newIntent', 'tabBarMidButton'] as const) shell?.addListener(name, () => lifecycle.emit(name))

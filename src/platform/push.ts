@@ -1,0 +1,68 @@
+/** The phone's notifications: where they come from, and the number on the app's icon. */
+import { envConfig } from '@/envConfig'
+import { createEvents } from './events'
+import { canSimulate, defineService, nativePlugin } from './service'
+import { isAndroid } from './system'
+
+/** What reaches the app with a push; the texts are as the server sent them. */
+export interface PushEvents {
+  registered: (id: string) => void
+  /** A notification was tapped. */
+  tapped: (message: string) => void
+  /** A notification has arrived. */
+  notified: (message: string) => void
+  /** A message for the app alone has arrived. */
+  message: (message: string) => void
+}
+
+export interface PushClient {
+  start: () => Promise<unknown>
+  /** Empty until the phone is registered. */
+  registrationId: () => Promise<string>
+  on: <Name extends keyof PushEvents>(name: Name, listener: PushEvents[Name]) => unknown
+  setBadge: (count: number) => Promise<unknown>
+  /** The tapped notification that called the app up, told once; only Android tells it this way. */
+  takeLaunchMessage: () => Promise<string>
+  /** Counts the tap. */
+  reportOpened: (messageId: string) => Promise<unknown>
+}
+
+interface PushPlugin {
+  start: (options: object) => Promise<void>
+  getRegistrationId: () => Promise<{ id?: string }>
+  setBadge: (options: { count: number }) => Promise<void>
+  takeLaunchMessage: () => Promise<{ message?: string }>
+  reportOpened: (options: { messageId: string }) => Promise<void>
+  addListener: (name: keyof PushEvents, listener: (event: { data: string }) => void) => unknown
+}
+
+const android = { notificationChannel: { id: 'jpush_message', name: '消息通知', description: '接收推送消息通知' } }
+const ios = { appKey: envConfig.JG_JPUSH_KEY, channel: 'App Store', production: true }
+
+const onPhone = (plugin: PushPlugin): PushClient => ({
+  start: () => plugin.start(isAndroid ? android : ios),
+  registrationId: async () => (await plugin.getRegistrationId()).id ?? '',
+  on: (name, listener) => plugin.addListener(name, ({ data }) => listener(data)),
+  setBadge: count => plugin.setBadge({ count }),
+  takeLaunchMessage: async () => isAndroid ? (await plugin.takeLaunchMessage()).message ?? '' : '',
+  reportOpened: messageId => plugin.reportOpened({ messageId }),
+})
+
+/** Nothing is ever pushed to a browser; it has an id, so that signing in sends one as on a phone. */
+function withoutPush(): PushClient {
+  const id = canSimulate ? 'simulated-phone' : ''
+  const events = createEvents<PushEvents>()
+  return {
+    start: async () => id && events.emit('registered', id),
+    registrationId: async () => id,
+    on: events.on,
+    setBadge: async () => {},
+    takeLaunchMessage: async () => '',
+    reportOpened: async () => {},
+  }
+}
+
+export const pushClient = defineService<PushClient>(() => {
+  const plugin = nativePlugin<PushPlugin>('Push')
+  return plugin ? onPhone(plugin) : withoutPush()
+})

@@ -1,0 +1,21 @@
+/** A phone with a SIM card whose number the sandbox knows. */
+import { defineAsyncComponent } from 'vue'
+import type { AuthorisationPage, CarrierFailure } from '../carrierLogin'
+import { openScreens, phoneScreen } from '../dialogs'
+
+/** Each start of the app gets this far, few go on to the page. */
+const CarrierScreen = defineAsyncComponent(() => import('./CarrierScreen.vue'))
+
+export const onRequestOnly = true
+
+export async function preLogin() {}
+
+export async function login(page: AuthorisationPage) {
+  const choice = await phoneScreen<'agreed' | 'otherWay'>(CarrierScreen, { page })
+  if (choice === 'agreed') return { simCard: 'simulated' }
+  throw { code: choice ? 30002 : 30003, msg: '用户未授权' } satisfies CarrierFailure
+}
+
+export async function close() {
+  openScreens.find(({ options }) => options.component === CarrierScreen)?.answer(undefined)
+}

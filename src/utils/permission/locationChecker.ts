@@ -1,0 +1,46 @@
+import { modal, toast } from '@/platform/dialogs'
+import { position, type LocateOptions } from '@/platform/position'
+import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
+import { within } from '@/utils/within'
+
+/** No screen waits longer, whether nobody answers the browser's question or the phone finds no satellite. */
+const patience = 20000
+
+/** The position, or false. */
+export async function locate(options: LocateOptions) {
+  try {
+    return await within(patience, (await position()).locate(options))
+  } catch (error) {
+    console.warn('at utils/locationChecker: 定位失败:', (error as Error).message)
+    return false
+  }
+}
+
+const title = '定位未开启'
+
+async function offerSettings() {
+  const { confirm } = await modal({ title, text: '请开启系统定位服务以使用位置功能', confirmText: '去设置' })
+  if (confirm) await (await position()).openSettings()
+}
+
+function explainSettings() {
+  const place = isIos ? '隐私' : '安全与隐私'
+  void modal({ title, text: `为了根据您的位置展示信息, 请前往 “设置 > ${place} > 定位服务” 开启`, showCancel: false })
+}
+
+/** Whether the phone's location service is on; when it is off, the user has been told how to change that. */
+export async function checkLocationService() {
+  if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {
+    const found = Boolean(await locate({ timeout: 6000 }))
+    if (!found) toast('当前平台不支持定位')
+    return found
+  }
+  try {
+    const isOn = await (await position()).isOn()
+    if (!isOn) await (isAndroid ? offerSettings() : explainSettings())
+    return isOn
+  } catch (error) {
+    console.warn('at utils/locationChecker: 定位检测异常:', error)
+    return false
+  }
+}

@@ -1,0 +1,70 @@
+/** Asks for what the phone guards: microphone, camera, position, files. */
+import { modal, toast } from '@/platform/dialogs'
+import { permissions } from '@/platform/permissions'
+import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
+
+export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 'writeStorage'
+
+/** Why the app asks. */
+export interface PermissionTexts {
+  title?: string
+  content?: string
+}
+
+const table: Record<PermissionKind, { android: string[], scope?: string }> = {
+  record: { android: ['android.permission.RECORD_AUDIO'], scope: 'scope.record' },
+  camera: { android: ['android.permission.CAMERA'], scope: 'scope.camera' },
+  location: {
+    android: ['android.permission.ACCESS_FINE_LOCATION', 'android.permission.ACCESS_COARSE_LOCATION'],
+    scope: 'scope.userLocation',
+  },
+  readStorage: { android: ['android.permission.READ_EXTERNAL_STORAGE'] },
+  writeStorage: { android: ['android.permission.WRITE_EXTERNAL_STORAGE'] },
+}
+
+/** These ask by themselves when the thing is used. */
+const systemAsks = isIos || isHarmony || isH5
+
+function namesOf(kind: PermissionKind) {
+  if (systemAsks) return [kind]
+  if (isAndroid) return table[kind]?.android ?? []
+  return isWeixinMiniProgram ? [table[kind]?.scope ?? []].flat() : []
+}
+
+/** Answers whether everything asked for is granted; a refusal has been explained to the user by then. */
+export async function requestPermission(
+  kinds: PermissionKind | PermissionKind[],
+  { title = '权限申请', content = '请授权以继续使用功能' }: PermissionTexts = {},
+) {
+  const names = [kinds].flat().flatMap(namesOf)
+  if (!names.length) {
+    console.warn('at utils/permissionManager: 未找到对应平台的权限配置:', kinds)
+    return false
+  }
+  if (systemAsks) return true
+  try {
+    return isAndroid ? await askAndroid(names, title, content) : await askEach(names)
+  } catch (error) {
+    console.error('at utils/permissionManager: 权限申请异常:', error)
+    toast('权限申请失败')
+    return false
+  }
+}
+
+async function askEach(scopes: string[]) {
+  const service = await permissions()
+  for (const scope of scopes) if (await service.ask([scope]) !== 'granted') return false
+  return true
+}
+
+async function askAndroid(names: string[], title: string, content: string) {
+  const answer = await (await permissions()).ask(names)
+  if (answer === 'never') void offerSettings(title, content)
+  if (answer === 'denied') toast({ text: `${content}，如要继续请重试`, duration: 3000 })
+  return answer === 'granted'
+}
+
+async function offerSettings(title: string, content: string) {
+  const { confirm } = await modal({ title, text: `${content}，权限已被永久拒绝，是否前往设置开启？`, confirmText: '去设置' })
+  if (confirm) await (await permissions()).openSettings()
+}

@@ -1,0 +1,97 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { PermissionAnswer } from '@/platform/permissions'
+import type { PositionService } from '@/platform/position'
+
+const agents = { android: 'Linux; Android 14', ios: 'iPhone', harmony: 'OpenHarmony 5.0', miniProgram: 'iPhone miniProgram' }
+const here = { longitude: 120.21, latitude: 30.2 }
+
+/** The modules as they load on such a phone; its services do as the test says. */
+async function phone(name: keyof typeof agents | 'browser', services: Partial<PositionService> & { answers?: PermissionAnswer[] } = {}) {
+  vi.resetModules()
+  vi.restoreAllMocks()
+  vi.unstubAllGlobals()
+  if (name !== 'browser') vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(agents[name])
+  if (name !== 'browser' && name !== 'miniProgram') vi.stubGlobal('Capacitor', {})
+  const permissionUtil = await import('./permissionUtil')
+  const { permissions } = await import('@/platform/permissions')
+  const { position } = await import('@/platform/position')
+  const dialogs = await import('@/platform/dialogs')
+  const { answers = [], ...given } = services
+  const asked: string[][] = []
+  const openSettings = vi.fn(async () => {})
+  permissions.replace({
+    openSettings,
+    async ask(names) {
+      asked.push(names)
+      const answer = answers.shift()
+      if (!answer) throw new Error('system failure')
+      return answer
+    },
+  })
+  if (name !== 'browser') position.replace({ isOn: async () => true, openSettings, locate: async () => here, ...given })
+  return { ...permissionUtil, ...dialogs, asked, openSettings }
+}
+
+afterEach(() => void vi.useRealTimers())
+
+test('a refusal is explained; one for good leads to the settings and keeps nobody waiting', async () => {
+  const { requestPermission, startLocation, asked, openModals, shownToast, openSettings } =
+    await phone('android', { answers: ['granted', 'denied', 'never'] })
+  expect(await requestPermission(['camera', 'record'])).toBe(true)
+  expect(asked).toEqual([['android.permission.CAMERA', 'android.permission.RECORD_AUDIO']])
+  expect(await requestPermission('camera', { content: '请允许拍照' })).toBe(false)
+  expect(shownToast.value).toMatchObject({ text: '请允许拍照，如要继续请重试', duration: 3000 })
+  expect(await startLocation()).toBe(false)
+  const [{ options, answer }] = openModals
+  expect(options).toMatchObject({
+    title: '定位权限申请',
+    text: '为了根据您的位置展示信息, 我们需要申请您设备的位置权限，权限已被永久拒绝，是否前往设置开启？',
+  })
+  answer({ confirm: true, content: '' })
+  await vi.waitFor(() => expect(openSettings).toHaveBeenCalled())
+  expect(await requestPermission('camera')).toBe(false)
+  expect(shownToast.value?.text).toBe('权限申请失败')
+  expect(await requestPermission('contacts' as 'camera')).toBe(false)
+})
+
+test('systems that ask by themselves are not asked; a mini-program needs every scope', async () => {
+  for (const name of ['ios', 'harmony', 'browser'] as const) {
+    const { requestPermission, asked } = await phone(name)
+    expect(await requestPermission(['camera', 'writeStorage'])).toBe(true)
+    expect(asked).toEqual([])
+  }
+  const { requestPermission, asked } = await phone('miniProgram', { answers: ['granted', 'denied'] })
+  expect(await requestPermission(['record', 'camera'])).toBe(false)
+  expect(asked).toEqual([['scope.record'], ['scope.camera']])
+})
+
+test('with the location service off the user learns where to turn it on, and nothing else is asked', async () => {
+  for (const [name, place] of [['android', '请开启系统定位服务'], ['ios', '设置 > 隐私 >'], ['harmony', '设置 > 安全与隐私 >']] as const) {
+    const { startLocation, openModals, asked } = await phone(name, { isOn: async () => false })
+    const found = startLocation()
+    await vi.waitFor(() => expect(openModals[0]?.options.text).toContain(place))
+    openModals[0].answer({ confirm: false, content: '' })
+    expect(await found).toBe(false)
+    expect(asked).toEqual([])
+  }
+})
+
+test('a phone that fails or stays silent has no position, and nobody waits for ever', async () => {
+  const failing = await phone('ios', { locate: () => Promise.reject(new Error('no satellite')) })
+  expect(await failing.startLocation()).toBe(false)
+  const silent = await phone('ios', { locate: () => new Promise(() => {}) })
+  vi.useFakeTimers()
+  const found = silent.startLocation()
+  await vi.advanceTimersByTimeAsync(20000)
+  expect(await found).toBe(false)
+})
+
+test('a browser\'s position is moved to the map of China, and only there', async () => {
+  const { startLocation } = await phone('browser')
+  const coords = { longitude: 121.5272106, latitude: 31.1774276, accuracy: 20 }
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(found => found({ coords } as GeolocationPosition))
+  const shanghai = await startLocation()
+  expect(shanghai && [shanghai.longitude.toFixed(5), shanghai.latitude.toFixed(5)]).toEqual(['121.53154', '31.17530'])
+  Object.assign(coords, { longitude: 2.3522, latitude: 48.8566 })
+  expect(await startLocation()).toEqual({ longitude: 2.3522, latitude: 48.8566, accuracy: 20 })
+})

@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+import { sandbox } from '../../../test/sandbox'
+import './securityConfig' // loaded before the test's time runs
+
+test('the server\'s list counts as a whole, in one written form, and outlives a restart', async () => {
+  let answer: unknown = { version: '3', trustedOrigins: [' HTTPS://Mall.Example.com:443/ ', 'example.com', 'EXAMPLE.com', 'pay.example.com:0443', '10.0.0.8'] }
+  sandbox.get('/app/webview-bridge/config', () => answer)
+  const start = async () => {
+    vi.resetModules()
+    return import('./securityConfig')
+  }
+  const first = await start()
+  const [config, shared] = await Promise.all([first.loadBridgeSecurityConfig(), first.refreshBridgeSecurityConfig(true)])
+  expect(shared).toBe(config)
+  expect(config).toMatchObject({
+    trustedOrigins: ['https://mall.example.com', 'example.com', 'pay.example.com:443', '10.0.0.8'], version: 3, source: 'remote',
+  })
+
+  const second = await start()
+  for (const bad of ['*', '', null, 'https://user@example.com', 'https://example.com/path', 'https://example.com?a', 'a b.com',
+    'example.com/', 'example..com', '-a.com', '300.1.1.1', 'example.com:0', 'example.com:70000', 'https://[::1]', 'ftp://a.com']) {
+    answer = { version: 4, trustedOrigins: ['example.com', bad] }
+    expect((await second.refreshBridgeSecurityConfig(true)).version, String(bad)).toBe(3)
+  }
+})
