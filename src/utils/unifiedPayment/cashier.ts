@@ -34,7 +34,9 @@ interface CashierTerms {
   /** Begins the payment: answers the provider's parameters, or a paid order. */
   createPayment: (request: CashierPaymentRequest) => Promise<object>
   /** Tells whether it is paid. */
-  queryPaymentResult?: (record: CashierPendingRecord) => Promise<PaymentAnswer>
+  queryPaymentResult: (record: CashierPendingRecord) => Promise<PaymentAnswer>
+  /** Seconds until the order is given up; shown when it is there. */
+  timeLeft?: number
 }
 
 /** The message "initAllinpayPaymentCashier" to the page. */
@@ -46,8 +48,9 @@ export interface AllinpayCashierInit extends CashierTerms {
   context: Partial<PendingPayment>
 }
 
-export interface CashierOptions extends Partial<Omit<AllinpayCashierInit, 'paymentMethods' | 'createPayment'>> {
+export interface CashierOptions extends Partial<Omit<AllinpayCashierInit, 'paymentMethods' | 'createPayment' | 'queryPaymentResult'>> {
   createPayment: CashierTerms['createPayment']
+  queryPaymentResult: CashierTerms['queryPaymentResult']
   paymentMethods?: (string | (Partial<PaymentChannel> & { type: string }))[]
   /** ms */
   pendingExpireMs?: number
@@ -102,6 +105,7 @@ export async function openAllinpayCashier(options: CashierOptions): Promise<Cash
     context: options.context ?? {},
     createPayment: options.createPayment,
     queryPaymentResult: options.queryPaymentResult,
+    timeLeft: options.timeLeft,
   }
   const { amount, title, entryChannel, selectedMethod } = init
   let page: OpenedPage

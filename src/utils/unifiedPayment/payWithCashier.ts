@@ -2,8 +2,8 @@
 import { toast } from '@/platform/dialogs'
 import { ALLINPAY_METHODS, RECHARGE_ALLINPAY_METHODS, toAllinpayChannelCode } from '@/utils/paymentChannels'
 import {
-  extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess, parsePaymentPayload,
-  recoverPendingPayment, redirectPaymentSuccess, type OnlinePaymentOptions,
+  extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentFailed, isPaymentSuccess, parsePaymentPayload,
+  payState, recoverPendingPayment, redirectPaymentSuccess, type OnlinePaymentOptions, type PaymentAnswer,
 } from '@/utils/paymentFlow'
 import { firstText, readAnswer } from '@/utils/paymentFlow/answers'
 import { describePayment } from '@/utils/paymentFlow/online'
@@ -28,7 +28,8 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
     pending: leftOpen(pendingKey, online),
     context: { ...describePayment(online, ''), replaceCurrentPage: online.replaceCurrentPage },
     createPayment: ({ method }) => method === 'balance' ? payFromBalance(request, amount) : createPayment(online, method),
-    queryPaymentResult: online.queryOrder,
+    queryPaymentResult: async payment => judge(await online.queryOrder(payment), payment.outTradeNo),
+    timeLeft: request.timeLeft,
   })
 
   if (end.type === 'paymentSuccess') return succeed(online, end.payload)
@@ -47,6 +48,12 @@ function methodsOf({ payOnline, paymentMethods, scene, channels, payBalance }: C
   const methods = [payOnline.paymentMethods, paymentMethods].find(list => list?.length)
     ?? (isRecharge ? RECHARGE_ALLINPAY_METHODS : ALLINPAY_METHODS)
   return channels?.balance && payBalance ? [...new Set([...methods, 'balance'])] : methods
+}
+
+/** Judged here as everywhere on the road of an order, so that the cashier and a recovery can't disagree. */
+function judge(answer: PaymentAnswer, outTradeNo: string) {
+  const status = isPaymentSuccess(answer) ? 'success' : isPaymentFailed(answer) ? 'fail' : 'pending'
+  return { ...payState(status, outTradeNo), paidAt: getPaidAt(answer) }
 }
 
 /** Several orders share a key, so a payment is taken up again only for the very order. */

@@ -42,6 +42,8 @@ export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | n
 export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'> {
   scene?: PaymentScene
   payChannelCode?: string
+  /** Seconds until the order is given up, which the cashier counts down. */
+  timeLeft?: number
   /** Completes an order that costs nothing. */
   onZeroAmount?: () => Promise<unknown>
   /** Pays from the balance (or with points); its whole answer is needed. */

@@ -1,0 +1,33 @@
+import { request, requestData, requestPage } from '@/utils/request'
+import type { PageRequest } from '@/utils/usePagedRows'
+import { withCode, type PayWay } from './serviceOrder'
+
+/** A booked place, as the user's list of all kinds has it. */
+export interface VenueReservation {
+  id: string | number
+  orderId?: string | number
+  orderNo?: string
+  /** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded. */
+  status?: string
+  payStatus?: string | number
+  payTime?: string
+  [field: string]: unknown
+}
+
+/** An empty status asks for all. */
+export const getMyActivityReservationPageAllList = (params: PageRequest & { status: string }) =>
+  requestPage<VenueReservation>({ url: '/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', params })
+
+const pay = (kind: string) => (data: PayWay & { orderId: string | number }, code?: string) => request({
+  url: withCode(`/app/communityNewVenue${kind}Reservation/pay`, code),
+  method: 'post',
+  data,
+  headers: { 'content-type': 'application/x-www-form-urlencoded' },
+})
+
+export const payActivityReservation = pay('Activity')
+export const payCateringReservation = pay('Catering')
+export const payFitnessReservation = pay('Fitness')
+
+export const getNewVenueReservationUserBalance = () =>
+  requestData<{ balance?: number | string } | undefined>({ url: '/app/communityNewVenueReservation/getUserBalance' })

@@ -1,0 +1,194 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { back, pageStack, push } from '@/platform/pages'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { buildServiceOrderResultUrl, payServiceOrder, queryServiceOrderPayState } from '@/utils/orderPayment'
+import { recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, type SettledPayment, type SuccessTarget } from '@/utils/paymentFlow'
+import { wait } from '@/utils/wait'
+import { endTrade, startPayment } from '../../../sandbox/payments'
+import { Refusal } from '../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
+import { sandbox } from '../../../test/sandbox'
+
+const { world } = sandbox
+const payingPage = '/pagesSub/healthdiet/healthdiet'
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const resultPage = 'pagesSub/pay/paymentResult'
+
+/** Service orders, with what the server takes for them. */
+const orders = new Map<string, { id: string, payStatus: string, times: number }>()
+let lastOrder = 0
+function book() {
+  const id = `SO${++lastOrder}`
+  orders.set(id, { id, payStatus: '1', times: 0 })
+  return id
+}
+sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
+  await slow
+  if (broken) throw new Refusal('系统繁忙')
+  return orders.get(params.id)
+})
+sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => {
+  const order = orders.get(query.orderId)!
+  return startPayment(world, {
+    orderNo: order.id, userId: '1', subject: '家庭保洁', amount: 88,
+    isPaid: () => order.payStatus === '3',
+    paid: () => {
+      order.payStatus = '3'
+      order.times++
+    },
+  }, query, origin)
+})
+
+/** Troubles on the way to the server. */
+let slow: Promise<void> | undefined
+let broken = false
+
+/** What WeChat does with the payment handed to it. */
+let inWechat: (reqsn: string) => unknown
+const handed: string[] = []
+wechat.replace({
+  installed: async () => true,
+  launchMiniProgram: async ({ path }) => {
+    const reqsn = /reqsn=(\w+)/.exec(path!)![1]
+    handed.push(reqsn)
+    return inWechat(reqsn)
+  },
+} as Wechat)
+const payIt = (reqsn: string) => endTrade(world, reqsn, true)
+
+const onTop = () => pageStack.at(-1)!.path
+const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
+const pay = (orderId: string) => payServiceOrder(undefined, { orderId, amount: 88 })
+/** The cashier's button, once its opener has spoken. */
+async function confirm() {
+  const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
+  await waitFor(() => expect(button).toHaveProperty('disabled', false))
+  fireEvent.click(button)
+}
+async function tapNotice(text: string, button: string) {
+  await page().findByText(text)
+  await tap(button)
+}
+const recover = (successRedirect?: SuccessTarget) =>
+  recoverPendingPayment({ pendingKey: SERVICE_ORDER_PENDING_KEY, queryOrder: queryServiceOrderPayState, successRedirect })
+const leftOpen = () => getStorage(SERVICE_ORDER_PENDING_KEY)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(async () => {
+  handed.length = 0
+  slow = undefined
+  broken = false
+  removeStorage(SERVICE_ORDER_PENDING_KEY)
+  await openApp(payingPage)
+})
+
+test('one payment after the other, each with its own outcome and one success page', async () => {
+  inWechat = payIt
+  for (const order of [book(), book()]) {
+    const outcome = pay(order)
+    await confirm()
+    expect(await outcome).toMatchObject({ status: 'success', payChannel: 1, outTradeNo: order })
+    await shows(resultPage)
+    page().getByText(order)
+    page().getByText('微信支付')
+    expect(pageStack.map(({ path }) => path)).not.toContain(cashier)
+    expect(leftOpen()).toBe('')
+    expect(await recover()).toEqual({ handled: false })
+    await openApp(payingPage)
+  }
+})
+
+test('a payment left open isn\'t taken for that of another order', async () => {
+  const [first, second] = [book(), book()]
+  inWechat = () => {}
+  const left = pay(first)
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(1))
+  await back()
+  expect(await left).toMatchObject({ status: 'pending' })
+  payIt(handed[0])
+
+  const outcome = pay(second)
+  await shows(cashier)
+  await wait(300)
+  expect(onTop()).toBe(cashier)
+  await back()
+  expect(await outcome).toMatchObject({ status: 'cancel' })
+
+  let extra: unknown
+  const successRedirect = (payment: SettledPayment) => {
+    extra = payment.extra
+    return buildServiceOrderResultUrl(payment)
+  }
+  expect(await recover(successRedirect)).toEqual({ handled: true, status: 'success' })
+  expect(extra).toEqual({ amount: 88 })
+  await shows(resultPage)
+  page().getByText(first)
+})
+
+test('paid, and the cashier left before it knew: the success page opens once', async () => {
+  const order = book()
+  let asked = () => {}
+  inWechat = (reqsn) => {
+    payIt(reqsn)
+    // The answers of the order's state hang.
+    slow = new Promise(resolve => (asked = resolve))
+  }
+  const outcome = pay(order)
+  await confirm()
+  await waitFor(() => expect(orders.get(order)!.times).toBe(1))
+  await back()
+  const shownAgain = recover()
+  asked()
+  expect(await outcome).toMatchObject({ status: 'success' })
+  expect(await shownAgain).toEqual({ handled: true, status: 'success' })
+  await shows(resultPage)
+  await wait(1200)
+  expect(pageStack.filter(({ path }) => path === resultPage)).toHaveLength(1)
+})
+
+test('after a restart the cashier has nobody to pay for, and leads back to the page that settles', async () => {
+  await push(`/${cashier}?amount=88&paymentMethods=wechat`)
+  expect(page().getByRole('button', { name: '确认支付 ¥88.00' })).toHaveProperty('disabled', true)
+  await shows(payingPage.slice(1))
+})
+
+test('WeChat refuses, then the network fails, then it works: nobody pays twice', async () => {
+  const order = book()
+  inWechat = () => Promise.reject({ errMsg: 'launch:fail' })
+  const outcome = pay(order)
+  await confirm()
+  await tapNotice('拉起微信支付失败', '重新支付')
+
+  // WeChat takes the money, but the answer to every question is lost.
+  inWechat = (reqsn) => {
+    payIt(reqsn)
+    broken = true
+  }
+  await confirm()
+  await dialogs().findByText('系统繁忙')
+  expect(onTop()).toBe(cashier)
+  broken = false
+  expect(await outcome).toMatchObject({ status: 'success' })
+  expect(orders.get(order)!.times).toBe(1)
+}, 10000)
+
+test('the balance pays after the password, and the success page opens once', async () => {
+  const order = book()
+  const outcome = pay(order)
+  await tap('余额支付')
+  await confirm()
+  await page().findByText('输入支付密码')
+  for (const digit of '135790') fireEvent.click(page().getByRole('button', { name: digit }))
+  await tapNotice(`订单${order}已完成支付`, '返回')
+  expect(await outcome).toMatchObject({ status: 'success', payChannel: 2, mode: 'instant' })
+  await shows(resultPage)
+  page().getByText('余额支付')
+  await wait(500)
+  expect(pageStack).toHaveLength(1)
+})
