@@ -7,6 +7,8 @@ export interface ChannelRow {
   name: string
   desc: string
   shortText: string
+  /** Of its badge. */
+  color: string
   tag?: string
   available: boolean
   loading?: boolean
@@ -29,7 +31,7 @@ export const onlineChannel = (code?: string) => ({ payChannel: 1 as const, chann
 export const balanceChannel = { payChannel: 2 as const, channelCode: 'BALANCE', name: '余额支付' }
 
 function balanceRow(balance: Offer['balance'], amount: number): ChannelRow {
-  const row = { ...balanceChannel, shortText: '余' }
+  const row = { ...balanceChannel, shortText: '余', color: '#ff8705' }
   if (balance === undefined) return { ...row, desc: '当前余额加载中...', available: false, loading: true, disabledText: '加载中' }
   const available = Number(balance) >= amount
   const text = Number.isNaN(Number(balance)) ? balance : Number(balance).toFixed(2)
@@ -41,9 +43,9 @@ function balanceRow(balance: Offer['balance'], amount: number): ChannelRow {
 export function channelRows({ amount, channels, balance, balanceFirst, onlineChannelCode }: Offer) {
   const online = onlineChannel(onlineChannelCode)
   const rows: Record<keyof ChannelFlags, ChannelRow> = {
-    online: { ...online, desc: onlineTexts[online.channelCode] ?? '支持在线收银台支付', shortText: '线', tag: '当前可用', available: true },
+    online: { ...online, desc: onlineTexts[online.channelCode] ?? '支持在线收银台支付', shortText: '线', color: '#1677ff', tag: '当前可用', available: true },
     balance: balanceRow(balance, amount),
-    points: { payChannel: 3, channelCode: 'INTEGRAL', name: '积分支付', desc: '使用积分抵扣支付', shortText: '积', available: true },
+    points: { payChannel: 3, channelCode: 'INTEGRAL', name: '积分支付', desc: '使用积分抵扣支付', shortText: '积', color: '#ffa800', available: true },
   }
   const order = balanceFirst ? ['balance', 'online', 'points'] as const : ['online', 'balance', 'points'] as const
   return order.filter(name => channels[name]).map(name => rows[name])

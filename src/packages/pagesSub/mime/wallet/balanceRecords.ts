@@ -1,0 +1,14 @@
+import type { BalanceRecord } from '@/api/wallet'
+
+/** Months from the latest to the earliest; the records of each keep their order. */
+export function groupByMonth(records: BalanceRecord[]) {
+  const months = new Map<string, BalanceRecord[]>()
+  for (const record of records) {
+    const month = (record.createTime ?? '').slice(0, 7)
+    months.set(month, [...(months.get(month) ?? []), record])
+  }
+  return [...months].map(([month, list]) => ({ month, list })).sort((a, b) => a.month < b.month ? 1 : -1)
+}
+
+export const toMinutes = (time = '') => time.slice(0, 16).replace('T', ' ')
+export const toMoney = (amount: unknown) => (Number(amount) || 0).toFixed(2)

@@ -1,0 +1,16 @@
+import type { RechargePackage } from '@/api/wallet'
+
+export const isSoldOut = ({ stockType, stock }: RechargePackage) => String(stockType) === '1' && (Number(stock) || 0) <= 0
+
+const giftOf = (offer: RechargePackage) => Number(offer.giftAmount) || 0
+
+/** The package that an amount typed in earns: the largest it covers, then the largest gift. */
+export function matchRechargePackage(offers: RechargePackage[], amount: number) {
+  if (amount < 1) return undefined
+  return offers
+    .filter(offer => !isSoldOut(offer) && Number(offer.rechargeAmount) <= amount)
+    .sort((a, b) => Number(b.rechargeAmount) - Number(a.rechargeAmount) || giftOf(b) - giftOf(a))[0]
+}
+
+/** Without decimals when there are none. */
+export const toShortMoney = (amount: unknown) => Number(amount) % 1 ? Number(amount).toFixed(2) : String(Number(amount) || 0)
