@@ -17,6 +17,7 @@ import { messages } from './messages.ts'
 import { oss } from './oss.ts'
 import { payments } from './payments.ts'
 import { pictures } from './pictures.ts'
+import { recharge } from './recharge.ts'
 import { cardPackages } from './servicePackages.ts'
 import { signIn } from './signIn.ts'
 import { tables } from './tables.ts'
@@ -48,6 +49,7 @@ export const createSandbox = () => create([
   signIn,
   healthyDiet,
   wallet,
+  recharge,
   payments,
 ])
 

@@ -63,7 +63,7 @@ export function startPayment(world: World, payable: Payable, sent: Record<string
 }
 
 /** An order has one open trade: a later one closes those before it, so that nobody pays twice. */
-function closeTrades(world: World, orderNo: string) {
+export function closeTrades(world: World, orderNo: string) {
   for (const trade of world.trades.values()) {
     if (trade.payable.orderNo === orderNo && trade.status === 'open') trade.status = 'closed'
   }
