@@ -38,8 +38,10 @@ const life: [daysAgo: number, type: BalanceChangeType, reason: string, amount: n
 ]
 
 const cents = (amount: unknown) => Math.round(Number(amount) * 100)
-const sum = (records: BalanceRecord[], type: BalanceChangeType) =>
-  Math.abs(records.filter(({ changeType }) => changeType === type).reduce((all, { balanceChange }) => all + cents(balanceChange), 0)) / 100
+function sum(records: BalanceRecord[], type: BalanceChangeType) {
+  const changes = records.filter(({ changeType }) => changeType === type).map(({ balanceChange }) => cents(balanceChange))
+  return Math.abs(changes.reduce((all, change) => all + change, 0)) / 100
+}
 
 function add({ records }: Wallet, changeType: BalanceChangeType, changeReason: string, balanceChange: number, time = dayjs()) {
   const balanceAfter = (cents(records[0]?.balanceAfter ?? 0) + cents(balanceChange)) / 100

@@ -43,9 +43,15 @@ function balanceRow(balance: Offer['balance'], amount: number): ChannelRow {
 export function channelRows({ amount, channels, balance, balanceFirst, onlineChannelCode }: Offer) {
   const online = onlineChannel(onlineChannelCode)
   const rows: Record<keyof ChannelFlags, ChannelRow> = {
-    online: { ...online, desc: onlineTexts[online.channelCode] ?? '支持在线收银台支付', shortText: '线', color: '#1677ff', tag: '当前可用', available: true },
+    online: {
+      ...online, desc: onlineTexts[online.channelCode] ?? '支持在线收银台支付',
+      shortText: '线', color: '#1677ff', tag: '当前可用', available: true,
+    },
     balance: balanceRow(balance, amount),
-    points: { payChannel: 3, channelCode: 'INTEGRAL', name: '积分支付', desc: '使用积分抵扣支付', shortText: '积', color: '#ffa800', available: true },
+    points: {
+      payChannel: 3, channelCode: 'INTEGRAL', name: '积分支付', desc: '使用积分抵扣支付',
+      shortText: '积', color: '#ffa800', available: true,
+    },
   }
   const order = balanceFirst ? ['balance', 'online', 'points'] as const : ['online', 'balance', 'points'] as const
   return order.filter(name => channels[name]).map(name => rows[name])
