@@ -74,11 +74,11 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
   closeTrades(world, payable.orderNo)
   const reqsn = `T${dayjs().format('YYYYMMDDHHmmss')}${String(world.trades.size + 1).padStart(4, '0')}`
   world.trades.set(reqsn, { payable, channelCode, status: 'open' })
+  if (world.provider.page) return { payUrl: `${origin}/allinpay/cashier?reqsn=${reqsn}` }
   if (weixinCode) {
     const [timeStamp, nonceStr] = [String(dayjs().unix()), reqsn.toLowerCase()]
     return { payInfo: { timeStamp, nonceStr, package: `prepay_id=${reqsn}`, signType: 'RSA', paySign: sign(timeStamp + nonceStr) } }
   }
-  if (world.provider.page) return { payUrl: `${origin}/allinpay/cashier?reqsn=${reqsn}` }
   const cents = String(Math.round(payable.amount * 100))
   return { payUrl: JSON.stringify({ reqsn, merchant, body: payable.subject, trxamt: cents, sign: sign(reqsn + cents) }) }
 }
@@ -92,21 +92,36 @@ export function endTrade(world: World, reqsn: string, paid: boolean) {
   else trade.payable.failed?.()
 }
 
-/** The provider's own addresses, for the payment apps. */
-export function payments({ world, site }: Sandbox) {
+const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string) => `<!doctype html><html lang="zh-CN">
+  <meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>收银台</title>
+  <style>body{font:16px system-ui;text-align:center;padding:48px 24px}b{display:block;font-size:40px;margin:16px}
+  button{display:block;width:100%;margin:16px 0;padding:14px;border:1px solid #ff8705;border-radius:28px;background:#fff;color:#ff8705;font:inherit}</style>
+  <p>${merchant}</p><p>${subject}</p><b>¥${amount.toFixed(2)}</b>
+  ${status === 'open'
+    ? `<form method="post"><button formaction="pay?reqsn=${reqsn}">确认付款</button><button formaction="cancel?reqsn=${reqsn}">取消付款</button></form>`
+    : `<p>${status === 'paid' ? '付款成功' : '交易已关闭'}</p>`}`
+
+/** The provider's own addresses: GET shows a trade, POST to "pay" or "cancel" ends it, "cashier" is its page for people. */
+export function payments({ world, site, get }: Sandbox) {
   site('/allinpay/', (request, response, url) => {
     const reqsn = url.searchParams.get('reqsn') ?? ''
     const trade = world.trades.get(reqsn)
-    response.setHeader('Content-Type', 'application/json; charset=utf-8')
-    if (!trade) return response.end(JSON.stringify({ msg: '交易不存在' }))
+    const forPeople = /text\/html/.test(request.headers.accept ?? '')
+    response.setHeader('Content-Type', `${forPeople ? 'text/html' : 'application/json'}; charset=utf-8`)
+    if (!trade) return response.writeHead(404).end(JSON.stringify({ msg: '交易不存在' }))
+    let msg: string | undefined
     if (request.method === 'POST') {
       try {
         endTrade(world, reqsn, url.pathname.endsWith('/pay'))
       } catch (error) {
-        return response.end(JSON.stringify({ msg: (error as Refusal).msg }))
+        msg = (error as Refusal).msg
       }
     }
     const { payable: { subject, amount }, status } = trade
-    response.end(JSON.stringify({ merchant, subject, amount, status }))
+    response.end(forPeople ? cashier(trade, reqsn) : JSON.stringify({ msg, merchant, subject, amount, status }))
+  })
+  /** For tools: whether the provider takes money on a page of its own. */
+  get('/sandbox/paymentPage', ({ query }) => {
+    world.provider.page = query.on === 'true'
   })
 }

@@ -2,6 +2,11 @@
 const env = import.meta.env
 const server: string = env.VITE_SERVER || location.origin
 
+function readPosition(text: string) {
+  const [longitude, latitude] = text.split(',').map(Number)
+  return { longitude, latitude }
+}
+
 export const envConfig = {
   TOKEN_NAME: 'Authorization',
   TOKEN_PREFIX: 'Bearer ',
@@ -23,6 +28,21 @@ export const envConfig = {
   WEBVIEW_BRIDGE_APP_CODE: 'wlm',
   WEBVIEW_BRIDGE_APP_NAME: 'Welmo',
   WEBVIEW_BRIDGE_ENABLE_ALLINPAY_PAY: env.VITE_ALLINPAY_PAY !== 'false',
+  /** The payment provider's mini-programs. */
+  ALLINPAY_WX_MINI_PROGRAM_ID: env.VITE_ALLINPAY_WX_MINI_PROGRAM_ID as string,
+  ALLINPAY_ALIPAY_APP_ID: env.VITE_ALLINPAY_ALIPAY_APP_ID as string,
+  /** Map tiles, in GCJ-02 as every position in the app. */
+  MAP_TILE_URL: env.VITE_MAP_TILE_URL || `${server}/map/tiles/{z}/{x}/{y}.svg`,
+  /** The tiles' copyright line. */
+  MAP_CREDIT: (env.VITE_MAP_CREDIT ?? '') as string,
+  MAP_SEARCH_URL: env.VITE_MAP_SEARCH_URL || `${server}/map/search`,
+  MAP_SEARCH_KEY: (env.VITE_MAP_SEARCH_KEY ?? '') as string,
+  /** Opens the user's own map app with the way to a place. */
+  MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL || `${server}/map/route?to={longitude},{latitude},{name}`,
+  /** Where the maps of a new address begin when nobody knows better. */
+  addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
+  /** Customer service's number until the service names another one. */
+  SERVICE_HOTLINE: (env.VITE_SERVICE_HOTLINE ?? '') as string,
   /** The table-ordering page; without it, its codes open nothing. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
 }
@@ -38,4 +58,10 @@ export const cipherKeys = {
   },
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
+  partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string },
+  merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }
+
+/** An outside WeChat mini-program: its app id, its original id and the page it opens with. */
+export interface MiniProgram { appid: string, id: string, path: string }
+export const miniPrograms: MiniProgram[] = JSON.parse(env.VITE_MINI_PROGRAMS || '[]')

@@ -13,4 +13,4 @@ export const getServicePackageOrder = (id: string | number) =>
   requestData<CardOrder | undefined>({ url: path`/app/biz/benefit/servicePackageOrder/${id}` })
 
 export const payServicePackageOrder = (params: PayWay & { orderId: string | number, code?: string }) =>
-  request({ url: '/app/biz/benefit/servicePackageOrder/pay', params })
+  request({ url: '/app/biz/benefit/servicePackageOrder/pay', params, showErrorToast: false })

@@ -1,8 +1,5 @@
 import { path, request, requestData } from '@/utils/request'
 
-const order = '/app/biz/benefit/userOrder'
-const adjustment = '/app/biz/benefit/servicePriceAdjustments'
-
 /** A booked door-to-door service. */
 export interface ServiceOrder {
   id: string | number
@@ -24,8 +21,9 @@ export const withCode = (url: string, code?: string) => code ? `${url}?code=${en
 
 export const getUserOrder = (id: string | number) => requestData<ServiceOrder | undefined>({ url: path`/app/biz/benefit/userOrder/${id}` })
 
+/** Whoever takes money tells the user of a refusal, here and in the requests to pay for other orders. */
 export const payUserOrder = (params: PayWay & { orderId: string | number }, code?: string) =>
-  request({ url: withCode(`${order}/pay`, code), params })
+  request({ url: withCode('/app/biz/benefit/userOrder/pay', code), params, showErrorToast: false })
 
 /** A payment that follows an order: a price difference, or the fee of a new date or of a refund. */
 export interface PriceAdjustment {
@@ -39,4 +37,4 @@ export const getServicePriceAdjustment = (id: string | number) =>
   requestData<PriceAdjustment | undefined>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}` })
 
 export const payServicePriceAdjustment = (params: PayWay & { priceAdjustmentsId: string | number, code?: string }) =>
-  request({ url: `${adjustment}/pay`, params })
+  request({ url: '/app/biz/benefit/servicePriceAdjustments/pay', params, showErrorToast: false })

@@ -23,6 +23,7 @@ const pay = (kind: string) => (data: PayWay & { orderId: string | number }, code
   method: 'post',
   data,
   headers: { 'content-type': 'application/x-www-form-urlencoded' },
+  showErrorToast: false,
 })
 
 export const payActivityReservation = pay('Activity')

@@ -50,8 +50,9 @@ export interface RechargeOrder {
   code?: string
 }
 
+/** The payment entry tells the user of a refusal. */
 export const createRechargeOrder = (order: RechargeOrder) =>
-  request({ url: '/app/recharge/order/create', method: 'post', data: order })
+  request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
 export const queryRechargeOrder = (orderCode: string) => request({ url: '/app/recharge/order/query', params: { orderCode } })
 export const cancelPendingRecharge = (orderCode: string) =>
   request({ url: '/app/recharge/order/cancelPending', params: { orderCode } })

@@ -43,6 +43,9 @@ export function isPaymentFailed(answer: unknown) {
   return [success, status, payStatus, paymentStatus, tradeStatus].some(state => failedValues.includes(state as string))
 }
 
+export const paymentStatus = (answer: unknown): OrderPayState['status'] =>
+  isPaymentSuccess(answer) ? 'success' : isPaymentFailed(answer) ? 'fail' : 'pending'
+
 /** The message of a reply that was no refusal speaks of the call ("操作成功"), not of the payment. */
 const messageOf = ({ code, message, msg }: Fields) => code === 200 ? '' : firstText(message, msg)
 

@@ -3,8 +3,8 @@
  * `utils/unifiedPayment`; here is what they share with it: reading answers, payments left open, the result page.
  */
 export {
-  getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, payState, toCardOrderPayState, toServiceOrderPayState,
-  type OrderPayState, type PaymentAnswer,
+  failureText, getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, paymentStatus, payState, toCardOrderPayState,
+  toServiceOrderPayState, type OrderPayState, type PaymentAnswer,
 } from './answers'
 export { extractPaymentPayload, parsePaymentPayload } from './createAnswer'
 export type { AskedPayment, CreatePayment, OnlinePaymentOptions } from './options'
@@ -15,7 +15,7 @@ export {
 } from './pending'
 export { recoverPendingPayment, type Recovery, type RecoveryOptions } from './recovery'
 export {
-  buildPaymentResultUrl, openPaymentResult, redirectPaymentSuccess,
+  buildPaymentResultUrl, describePayment, openPaymentResult, redirectPaymentSuccess,
   type PaymentResult, type ResultActions, type SettledPayment, type SuccessTarget,
 } from './results'
 export { startOnlinePayment } from './online'

@@ -50,7 +50,7 @@ const isSame = (stored: PendingPayment | null | '', { outTradeNo, createdAt }: P
 export const isPending = (key: string, record: PendingPayment) => isSame(getPendingPayment(key), record)
 
 /** True for the first who asks: the payment is over, and the caller tells the user how it ended. */
-export function settlePendingPayment(key: string, record: PendingPayment) {
+export function takePendingPayment(key: string, record: PendingPayment) {
   if (!isSame(getStorage<PendingPayment>(key), record)) return false
   clearPendingPayment(key)
   return true

@@ -1,9 +1,10 @@
 /** Settles a payment that was left open, when the page that takes the money is shown again. */
 import { pageStack, topPage } from '@/platform/pages'
-import { failureText, getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, type PaymentAnswer } from './answers'
+import { failureText, type OrderPayState } from './answers'
 import type { OnlinePaymentOptions } from './options'
-import { DEFAULT_PENDING_KEY, getPendingPayment, pendingTime, settlePendingPayment, type PendingPayment } from './pending'
-import { homeAddress, isWebviewRoute, openPaymentResult, redirectPaymentSuccess, type SettledPayment } from './results'
+import { DEFAULT_PENDING_KEY, getPendingPayment, pendingTime, takePendingPayment, type PendingPayment } from './pending'
+import { isWebviewRoute, openPaymentResult } from './results'
+import { settle } from './settle'
 
 export interface RecoveryOptions extends Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect'> {
   pendingKey?: string
@@ -13,7 +14,7 @@ export interface RecoveryOptions extends Pick<OnlinePaymentOptions, 'queryOrder'
 export interface Recovery {
   /** False: there was nothing to settle, or it can't be settled yet. */
   handled: boolean
-  status?: 'success' | 'fail' | 'pending'
+  status?: OrderPayState['status']
 }
 
 const running = new Map<string, Promise<Recovery>>()
@@ -31,63 +32,35 @@ export function recoverPendingPayment(options: RecoveryOptions): Promise<Recover
   return run
 }
 
-/** A payment app may just be opening. */
+/** ms in which a payment app may still be opening. */
 const graceTime = 1500
-const stillOpen: Recovery = { handled: false, status: 'pending' }
 
-async function recover(key: string, { queryOrder, onCancelOrder, successRedirect, expireMs = pendingTime }: RecoveryOptions) {
-  const record = getPendingPayment(key, expireMs)
-  if (!record) return { handled: false }
-  if (isWebviewRoute(topPage()?.path)) return stillOpen
-  const payment = resultOf(record)
+async function recover(key: string, options: RecoveryOptions): Promise<Recovery> {
+  const { queryOrder, onCancelOrder, successRedirect, expireMs = pendingTime } = options
+  const payment = getPendingPayment(key, expireMs)
+  if (!payment) return { handled: false }
+  if (isWebviewRoute(topPage()?.path)) return { handled: false, status: 'pending' }
 
-  function settled(answer: PaymentAnswer): Recovery | undefined {
-    if (isPaymentSuccess(answer)) {
-      if (settlePendingPayment(key, record!)) {
-        void redirectPaymentSuccess(successRedirect, { ...payment, paidAt: getPaidAt(answer) }, record!.replaceCurrentPage)
-      }
-      return { handled: true, status: 'success' }
-    }
-    if (!isPaymentFailed(answer)) return undefined
-    if (settlePendingPayment(key, record!)) {
-      void openPaymentResult({ ...payment, status: 'fail', failReason: getPayFailReason(answer) })
-    }
-    return { handled: true, status: 'fail' }
+  const ask = async () => settle(key, payment, await queryOrder({ ...payment }), successRedirect)
+  const status = await ask()
+  if (status !== 'pending') return { handled: true, status }
+  const goesOn = pageStack.some(({ path }) => isWebviewRoute(path)) || Date.now() - payment.createdAt < graceTime
+  if (goesOn) return { handled: false, status }
+
+  const cancelled = await cancel(onCancelOrder, payment)
+  // A server that keeps the order may have been paid in the meantime.
+  if (onCancelOrder && !cancelled && await ask() === 'success') return { handled: true, status: 'success' }
+  if (takePendingPayment(key, payment)) {
+    void openPaymentResult({ ...payment, status, failReason: cancelled ? '已取消支付' : '' })
   }
-
-  const end = settled(await queryOrder({ ...record }))
-  if (end) return end
-  const open = pageStack.some(page => isWebviewRoute(page.path)) || Date.now() - record.createdAt < graceTime
-  if (open) return stillOpen
-
-  const cancelled = await cancel(onCancelOrder, record)
-  if (onCancelOrder && !cancelled) {
-    // The server keeps an order that was paid in the meantime.
-    const late = await queryOrder({ ...record })
-    if (isPaymentSuccess(late)) return settled(late)!
-  }
-  if (settlePendingPayment(key, record)) {
-    void openPaymentResult({ ...payment, status: 'pending', failReason: cancelled ? '已取消支付' : '' })
-  }
-  return { handled: true, status: 'pending' as const }
+  return { handled: true, status }
 }
 
-async function cancel(onCancelOrder: RecoveryOptions['onCancelOrder'], record: PendingPayment) {
+async function cancel(onCancelOrder: RecoveryOptions['onCancelOrder'], payment: PendingPayment) {
   try {
-    return (await onCancelOrder?.({ ...record }))?.code === 200
+    return (await onCancelOrder?.({ ...payment }))?.code === 200
   } catch (error) {
     console.warn('at utils/paymentFlow: 取消待支付订单失败', failureText(error))
     return false
   }
 }
-
-const resultOf = (record: PendingPayment): SettledPayment => ({
-  scene: record.scene,
-  amount: record.amount,
-  outTradeNo: record.outTradeNo,
-  payChannel: record.payChannel,
-  primaryAction: record.primaryAction,
-  secondaryAction: record.secondaryAction ?? homeAddress,
-  retryAction: record.retryAction,
-  extra: record.extra ?? {},
-})

@@ -1,6 +1,7 @@
 /** Where a payment leads: the result page, or the page that the order's own feature names. */
 import { back, pageStack, push, redirect, relaunch, topPage } from '@/platform/pages'
 import { homePath } from '@/routes'
+import type { OnlinePaymentOptions } from './options'
 
 export interface ResultActions {
   /** Addresses of the result page's buttons: what was bought, the way home, and another try. */
@@ -32,6 +33,12 @@ export interface SettledPayment extends PaymentResult {
 export type SuccessTarget = string | ((payment: SettledPayment) => string | undefined | void)
 
 export const homeAddress = `/${homePath}`
+
+/** What an order's payment carries to its end. */
+export function describePayment(online: OnlinePaymentOptions, outTradeNo: string, payChannel = online.payChannel): SettledPayment {
+  const { scene = 'generic', amount = 0, resultActions, extra = {} } = online
+  return { scene, amount, outTradeNo, payChannel: payChannel ?? 'WECHAT', secondaryAction: homeAddress, ...resultActions, extra }
+}
 
 export function buildPaymentResultUrl(result: PaymentResult = {}) {
   const { extra = {} } = result

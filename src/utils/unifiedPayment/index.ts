@@ -5,9 +5,10 @@
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { PAYMENT_SCENES, resolveOnlineChannelCode, type PaymentScenePreset } from '@/utils/paymentChannels'
-import { getPayFailReason, isPaymentSuccess, redirectPaymentSuccess, startOnlinePayment } from '@/utils/paymentFlow'
-import { failureText, firstText, readAnswer } from '@/utils/paymentFlow/answers'
-import { describePayment } from '@/utils/paymentFlow/online'
+import {
+  describePayment, failureText, getPayFailReason, isPaymentSuccess, redirectPaymentSuccess, startOnlinePayment,
+} from '@/utils/paymentFlow'
+import { firstText, readAnswer } from '@/utils/paymentFlow/answers'
 import { payWithAllinpayCashier } from './payWithCashier'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupRef, PaymentRequest, PaymentSelection } from './types'
 
@@ -96,12 +97,10 @@ async function payOnlineAs(channelCode: string, { payOnline }: PaymentRequest, a
 export interface RedirectOptions {
   /** False: the caller opens the success page of a payment from the balance itself. */
   balanceSuccessRedirect?: boolean
-  /** ms */
-  balanceRedirectDelay?: number
   replaceCurrentPage?: boolean
 }
 
-/** `unifiedPay` that also leads on after a payment from the balance; the outcome is answered before. */
+/** `unifiedPay` that also leads on after a payment from the balance. */
 export async function unifiedPayWithRedirect(popup: PaymentPopupRef, options: RedirectOptions, request: PaymentRequest) {
   const outcome = await unifiedPay(popup, request)
   const { payOnline } = request
@@ -110,10 +109,7 @@ export async function unifiedPayWithRedirect(popup: PaymentPopupRef, options: Re
     const payment = describePayment(
       { ...payOnline, amount: request.amount }, firstText(outcome.outTradeNo, payOnline.orderId), outcome.channelCode || 'BALANCE',
     )
-    setTimeout(
-      () => void redirectPaymentSuccess(payOnline.successRedirect, payment, options.replaceCurrentPage),
-      Number(options.balanceRedirectDelay) || 300,
-    )
+    void redirectPaymentSuccess(payOnline.successRedirect, payment, options.replaceCurrentPage)
   }
   return outcome
 }

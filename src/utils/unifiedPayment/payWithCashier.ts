@@ -2,11 +2,10 @@
 import { toast } from '@/platform/dialogs'
 import { ALLINPAY_METHODS, RECHARGE_ALLINPAY_METHODS, toAllinpayChannelCode } from '@/utils/paymentChannels'
 import {
-  extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentFailed, isPaymentSuccess, parsePaymentPayload,
-  payState, recoverPendingPayment, redirectPaymentSuccess, type OnlinePaymentOptions, type PaymentAnswer,
+  describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess, parsePaymentPayload,
+  paymentStatus, payState, recoverPendingPayment, redirectPaymentSuccess, type OnlinePaymentOptions,
 } from '@/utils/paymentFlow'
 import { firstText, readAnswer } from '@/utils/paymentFlow/answers'
-import { describePayment } from '@/utils/paymentFlow/online'
 import { verifyPaymentPassword } from '@/utils/paymentPassword'
 import { openAllinpayCashier, type CashierPendingRecord, type CashierSuccess } from './cashier'
 import type { PaymentOutcome, PaymentRequest } from './types'
@@ -28,7 +27,11 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
     pending: leftOpen(pendingKey, online),
     context: { ...describePayment(online, ''), replaceCurrentPage: online.replaceCurrentPage },
     createPayment: ({ method }) => method === 'balance' ? payFromBalance(request, amount) : createPayment(online, method),
-    queryPaymentResult: async payment => judge(await online.queryOrder(payment), payment.outTradeNo),
+    // Judged as everywhere on the road of an order, so that the cashier and a recovery can't disagree.
+    queryPaymentResult: async (payment) => {
+      const answer = await online.queryOrder(payment)
+      return { ...payState(paymentStatus(answer), payment.outTradeNo), paidAt: getPaidAt(answer) }
+    },
     timeLeft: request.timeLeft,
   })
 
@@ -48,12 +51,6 @@ function methodsOf({ payOnline, paymentMethods, scene, channels, payBalance }: C
   const methods = [payOnline.paymentMethods, paymentMethods].find(list => list?.length)
     ?? (isRecharge ? RECHARGE_ALLINPAY_METHODS : ALLINPAY_METHODS)
   return channels?.balance && payBalance ? [...new Set([...methods, 'balance'])] : methods
-}
-
-/** Judged here as everywhere on the road of an order, so that the cashier and a recovery can't disagree. */
-function judge(answer: PaymentAnswer, outTradeNo: string) {
-  const status = isPaymentSuccess(answer) ? 'success' : isPaymentFailed(answer) ? 'fail' : 'pending'
-  return { ...payState(status, outTradeNo), paidAt: getPaidAt(answer) }
 }
 
 /** Several orders share a key, so a payment is taken up again only for the very order. */

@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest'
+
+/** A phone of this kind, with everything that its plug-ins are told. */
+async function onPhone(agent: string, answer: object = { success: true }) {
+  const told: unknown[] = []
+  const cloudPay = (name: string) => ({
+    pay: (params: object, answered: (answer: object) => void) => {
+      told.push([name, params])
+      answered(answer)
+    },
+  })
+  vi.resetModules()
+  vi.stubGlobal('navigator', Object.create(navigator, { userAgent: { value: agent } }))
+  vi.stubGlobal('Capacitor', {
+    Plugins: {
+      'Wechat': { isInstalled: async () => ({ installed: true }), launchMiniProgram: async (target: object) => told.push(target) },
+      'AppLauncher': {
+        openUrl: async ({ url }: { url: string }) => {
+          told.push(url)
+          return { completed: true }
+        },
+      },
+      'AllinpayCloudPayPlugin': cloudPay('on iOS'),
+      'AllinpayCloudPayPlugin-AllinpayCloudPayModule': cloudPay('elsewhere'),
+    },
+  })
+  return { ...await import('./allinpayPayment'), told }
+}
+
+const params = { reqsn: 'T1', body: '家庭保洁 & 开荒', fee: 0, fast: false, note: '', none: null, sign: 'a/b+c=' }
+
+test('what each payment app is told, to the character', async () => {
+  const { told, launchAllinpay } = await onPhone('Android')
+  await launchAllinpay('wechat', JSON.stringify(params))
+  await launchAllinpay('alipay', { a: 1 })
+  await launchAllinpay('unionpay', { ...params, paytype: 'other' })
+  expect(told).toEqual([
+    { id: 'gh_sandboxpay', path: 'pages/orderDetail/orderDetail?reqsn=T1&body=家庭保洁 & 开荒&fee=0&fast=false&sign=a/b+c=', type: 0 },
+    'alipays://platformapi/startapp?appId=2021000000000001&page=pages/orderDetail/orderDetail'
+    + '&thirdPartSchema=wlmapp%3A%2F%2F&query=payinfo%3D%257B%2522a%2522%253A1%257D',
+    ['elsewhere', { ...params, paytype: 'unionpay' }],
+  ])
+  await expect(launchAllinpay('wechat', 'https://pay.example.com')).rejects.toThrow('通联微信支付参数无效')
+})
+
+test('the plug-in has its own name on iOS, and what it refuses is a failure with its words', async () => {
+  const { told, launchAllinpay, allinpayMessage } = await onPhone('iPhone', { success: false, retErrmsg: '余额不足' })
+  const failure = await launchAllinpay('unionpay', params).catch(error => error)
+  expect(told).toEqual([['on iOS', { ...params, paytype: 'unionpay' }]])
+  expect(allinpayMessage(failure)).toBe('余额不足')
+})
