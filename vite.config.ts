@@ -4,6 +4,7 @@ import IconsResolver from 'unplugin-icons/resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
 import { fileURLToPath } from 'node:url'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { sandboxPlugin } from './sandbox/index.ts'
 
@@ -17,8 +18,18 @@ const rpx = {
   },
 }
 
+/** The build for phones (`vite build --mode phone`) holds nothing that only stands for a phone's services. */
+const withoutSimulations: Plugin = {
+  name: 'without-simulations',
+  enforce: 'pre',
+  apply: (_config, { mode }) => mode === 'phone',
+  resolveId: source => source.includes('/simulated/') ? '\0nothing' : undefined,
+  load: id => id === '\0nothing' ? 'export default undefined' : undefined,
+}
+
 export default defineConfig({
   plugins: [
+    withoutSimulations,
     vue(),
     // Components of src/components, Vant's (van-…) and icons (i-ph-…) need no import in a template.
     Components({ dirs: ['src/components'], resolvers: [VantResolver(), IconsResolver()], dts: 'components.d.ts' }),

@@ -1,0 +1,33 @@
+import { writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import encodeQR from 'qr'
+import { findChromium } from '../scripts/chromium.mjs'
+import { expect, test } from './app.ts'
+
+/** A film of a code, for the browser's camera to see. */
+function film(text: string) {
+  const code = encodeQR(text, 'raw', { ecc: 'medium', border: 4, scale: 10 })
+  const size = code.length
+  const light = Buffer.from(code.flat().map(dark => dark ? 20 : 235))
+  const frame = Buffer.concat([Buffer.from('FRAME\n'), light, Buffer.alloc(size * size / 2, 128)])
+  const file = join(tmpdir(), `welmo-code-${process.pid}.y4m`)
+  writeFileSync(file, Buffer.concat([Buffer.from(`YUV4MPEG2 W${size} H${size} F10:1 C420\n`), frame, frame]))
+  return file
+}
+
+const invitation = film('{"type":"invite","code":"WM000002"}')
+test.use({
+  permissions: ['camera'],
+  launchOptions: {
+    executablePath: findChromium(),
+    args: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${invitation}`],
+  },
+})
+
+test('the camera reads a code that is held before it', async ({ page }) => {
+  await page.goto('/')
+  await page.getByText('扫一扫').click()
+  await expect(page.getByText('请先登录后再扫码绑定邀请关系')).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '扫一扫' })).toBeHidden()
+})
