@@ -6,16 +6,26 @@ const cache = shallowReactive(new Map<string, DictItem[]>())
 
 async function load(dictType: string, keep: boolean) {
   try {
-    const { data = [] } = await fetchDictByType({ dictType })
-    if (keep) cache.set(dictType, data)
-    return data
+    const items = (await fetchDictByType({ dictType })).data ?? []
+    if (keep) cache.set(dictType, items)
+    return items
   } catch (error) {
     console.error(`at utils/dictUtil: 获取字典类型 [${dictType}] 失败:`, error)
     return []
   }
 }
 
-const getDictByType = async (type: string) => cache.get(type) ?? load(type, true)
+/** Loads on their way: parts of a page that ask together share one. */
+const running = new Map<string, Promise<DictItem[]>>()
+
+async function getDictByType(type: string) {
+  const known = cache.get(type) ?? running.get(type)
+  if (known) return known
+  const loading = load(type, true).finally(() => running.delete(type))
+  running.set(type, loading)
+  return loading
+}
+
 const cached = (type: string) => () => getDictByType(type)
 
 export const dictUtil = {

@@ -1,0 +1,27 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+
+beforeAll(() => signIn())
+
+test('a message is read and opens what it is about; the rest is read at once', async () => {
+  await openApp('/pagesSub/mime/message/index')
+  await waitFor(() => page().getByText('物业费账单已出'))
+  const unread = page().getAllByLabelText('未读').length
+  await tap('系统通知')
+  await waitFor(() => dialogs().getByText('该消息暂不支持跳转'))
+  await waitFor(() => expect(page().getAllByLabelText('未读')).toHaveLength(unread - 1))
+
+  await tap('全部已读')
+  await waitFor(() => page().getByText('暂无未读消息'))
+  await tap('已读')
+  await waitFor(() => page().getByText('物业费账单已出'))
+  expect(page().queryByText('全部已读')).toBeNull()
+})
+
+test('without a page below, back leads to the me tab', async () => {
+  await openApp('/pagesSub/mime/message/index')
+  fireEvent.click(page().getByLabelText('返回'))
+  await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
+})
