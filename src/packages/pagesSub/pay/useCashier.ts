@@ -1,115 +1,80 @@
 import { onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
 import { back, onBackPress, onPageShow, pageStack, usePage } from '@/platform/pages'
-import {
-  allinpayMessage, isAllinpayFailed, isAllinpayLaunched, isAllinpayPaid, launchAllinpay,
-} from '@/utils/allinpayPayment'
+import { allinpayMessage, isAllinpayLaunched, isAllinpayPaid, launchAllinpay } from '@/utils/allinpayPayment'
 import type { PaymentChannel } from '@/utils/paymentChannels'
-import { clearPendingPayment } from '@/utils/paymentFlow'
 import { firstText, readAnswer } from '@/utils/paymentFlow/answers'
-import { keepPendingPayment } from '@/utils/paymentFlow/pending'
 import type { AllinpayCashierInit, CashierBack, CashierPendingRecord, CashierSuccess } from '@/utils/unifiedPayment/cashier'
-import { wait } from '@/utils/wait'
+import { useOpenPayment } from './useOpenPayment'
 
 export interface Notice {
   paid: boolean
   text: string
 }
 
-/** What the opener adds to a provider's parameters for the app alone. */
+/** Fields of a created payment that are meant for the app, not for the provider. */
 const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 'message', 'success']
-const providerParams = (answer: object) => Object.fromEntries(Object.entries(answer).filter(([key]) => !ownFields.includes(key)))
+const providerParams = (created: object) => Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
 
-/**
- * Runs the payments of one cashier: creates them, opens their app, and asks until it is known how they ended. The opener
- * hears of one end only: paid, or left.
- */
+/** Creates payments, opens their apps and finds out how they end. The opener hears one thing only: paid, or left. */
 export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>) {
   const page = usePage()
   const busy = ref<'creating' | 'asking'>()
   const notice = shallowRef<Notice>()
-  /** The payment that lies with a provider. */
-  let open: CashierPendingRecord | null = null
-  let paid: CashierSuccess | undefined
-  let ended = false
+  let success: CashierSuccess | undefined
+  let told = false
 
-  function end() {
-    if (ended) return
-    ended = true
-    const { entryChannel = '' } = terms.value ?? {}
-    if (paid) page.opener.emit('paymentSuccess', paid)
-    else page.opener.emit('paymentBack', { status: 'back', entryChannel, pending: Boolean(open) } satisfies CashierBack)
-  }
-  onScopeDispose(end)
+  const open = useOpenPayment(terms, (answer, { outTradeNo, paymentMethod, payChannel }) => {
+    success = describe(answer, String(paymentMethod), payChannel, outTradeNo)
+    leave()
+  })
 
-  /** Closes the cashier, with whatever was opened over it meanwhile. */
-  function leave() {
-    end()
-    void back(pageStack.length - pageStack.findIndex(({ id }) => id === page.id))
-  }
-
-  function forget() {
-    open = null
-    clearPendingPayment(terms.value!.pendingStorageKey)
-  }
-
-  function describe(answer: object, method: Pick<PaymentChannel, 'type' | 'channelCode'>): CashierSuccess {
-    const { outTradeNo, entryChannel } = terms.value!
+  function describe(answer: object, paymentMethod: string, channelCode = '', outTradeNo = ''): CashierSuccess {
     const fields = readAnswer(answer)
     return {
       ...fields,
-      outTradeNo: firstText(fields.outTradeNo, open?.outTradeNo, outTradeNo),
+      outTradeNo: firstText(fields.outTradeNo, outTradeNo, terms.value!.outTradeNo),
       message: allinpayMessage(fields),
-      entryChannel,
-      paymentMethod: method.type,
-      channelCode: method.channelCode,
+      entryChannel: terms.value!.entryChannel,
+      paymentMethod,
+      channelCode,
     }
   }
 
-  /** Asks how the open payment stands; nobody's answer is "unknown". A paid one closes the cashier. */
-  async function ask() {
-    const { paymentMethod: type, payChannel: channelCode = '' } = open!
-    try {
-      const answer = await terms.value!.queryPaymentResult(open!) ?? {}
-      if (ended) return 'left'
-      if (isAllinpayPaid(answer)) {
-        paid = describe(answer, { type: String(type), channelCode })
-        forget()
-        leave()
-        return 'paid'
-      }
-      if (!isAllinpayFailed(answer)) return 'open'
-      forget()
-      return 'failed'
-    } catch {
-      return 'unknown'
-    }
+  function tellOpener() {
+    if (told) return
+    told = true
+    const pending = Boolean(open.current()) || busy.value === 'creating'
+    if (success) page.opener.emit('paymentSuccess', success)
+    else page.opener.emit('paymentBack', { status: 'back', entryChannel: terms.value?.entryChannel ?? '', pending } satisfies CashierBack)
   }
+  onScopeDispose(tellOpener)
 
-  /** Asks every second for half a minute. The payment stays open after that, and is asked for when the page shows again. */
-  async function follow() {
-    if (busy.value) return
-    busy.value = 'asking'
-    for (let times = 0; times < 30 && open && !ended; times++) {
-      const state = await ask()
-      if (state === 'failed') fail()
-      else if (state !== 'paid') await wait(state === 'unknown' ? 3000 : 1000)
-    }
-    busy.value = undefined
+  /** Closes the cashier, with whatever was opened over it meanwhile. */
+  function leave() {
+    tellOpener()
+    void back(pageStack.length - pageStack.findIndex(({ id }) => id === page.id))
   }
 
   const fail = (text?: string) => void (notice.value = { paid: false, text: text || '支付未完成，请稍后重试' })
+
+  async function follow() {
+    if (busy.value || !open.current()) return
+    busy.value = 'asking'
+    if (await open.follow() === 'failed') fail()
+    busy.value = undefined
+  }
 
   async function pay(method: PaymentChannel) {
     if (busy.value) return
     busy.value = 'creating'
     try {
       // What was begun before may be paid by now: nobody pays twice, nor while that can't be known.
-      if (open && ['paid', 'left', 'unknown'].includes(await ask())) return
+      if (open.current() && ['paid', 'unknown'].includes(await open.ask())) return
       const { amount, entryChannel, createPayment } = terms.value!
       const { type, channelCode, payChannel } = method
-      const answer = await createPayment({ method: type, channelCode, payChannel, amount, entryChannel, paymentMethod: method })
-      if (isAllinpayPaid(answer)) tellPaid(answer, method)
-      else if (!ended) launch(answer, method)
+      const created = await createPayment({ method: type, channelCode, payChannel, amount, entryChannel, paymentMethod: method })
+      if (isAllinpayPaid(created)) tellPaid(created, method)
+      else if (!told) launch(created, method)
     } catch (error) {
       fail(allinpayMessage(error))
     } finally {
@@ -118,38 +83,35 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     await follow()
   }
 
-  function tellPaid(answer: object, method: PaymentChannel) {
-    paid = describe(answer, method)
-    if (open) forget()
-    notice.value = { paid: true, text: paid.outTradeNo ? `订单${paid.outTradeNo}已完成支付` : '支付已完成' }
+  /** The server had nothing to ask a provider for. */
+  function tellPaid(created: object, { type, channelCode }: PaymentChannel) {
+    open.forget()
+    success = describe(created, type, channelCode)
+    notice.value = { paid: true, text: success.outTradeNo ? `订单${success.outTradeNo}已完成支付` : '支付已完成' }
   }
 
-  function launch(answer: object, { type, channelCode }: PaymentChannel) {
-    const { pendingStorageKey, context, entryChannel, outTradeNo } = terms.value!
-    const params = providerParams(answer)
+  function launch(created: object, { type, channelCode }: PaymentChannel) {
+    const params = providerParams(created)
     if (!Object.keys(params).length) throw new Error('未获取到通联支付参数')
-    const number = firstText((answer as Partial<CashierSuccess>).outTradeNo, params.reqsn, outTradeNo)
-    const record = keepPendingPayment(pendingStorageKey, {
-      ...params, ...context, outTradeNo: number, payChannel: channelCode, paymentMethod: type, entryChannel,
-    })
-    open = record
-    launchAllinpay(type, params).catch(error => refuse(record, error))
+    const outTradeNo = firstText((created as Partial<CashierSuccess>).outTradeNo, params.reqsn, terms.value!.outTradeNo)
+    const payment = open.keep(params, { outTradeNo, payChannel: channelCode, paymentMethod: type })
+    launchAllinpay(type, params).catch(error => refused(payment, error))
   }
 
-  /** The app didn't open, or says that it didn't take the money. It may have done so all the same. */
-  async function refuse(record: CashierPendingRecord, error: unknown) {
-    if (isAllinpayLaunched(error) || open !== record) return
-    const state = await ask()
-    if (ended || (open && open !== record)) return
-    if (open && state !== 'unknown') forget()
+  /** The app didn't open, or says that it took no money. It may have taken it all the same. */
+  async function refused(payment: CashierPendingRecord, error: unknown) {
+    if (isAllinpayLaunched(error) || open.current() !== payment) return
+    const state = await open.ask()
+    if (state === 'paid') return
+    if (state === 'open') open.forget()
     fail(allinpayMessage(error))
   }
 
   /** An earlier visit left this payment open. */
-  async function resume(record: CashierPendingRecord) {
-    open = record
+  async function resume(payment: CashierPendingRecord) {
+    open.resume(payment)
     busy.value = 'asking'
-    await ask()
+    await open.ask()
     busy.value = undefined
   }
 
@@ -158,9 +120,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     notice.value = undefined
   }
 
-  onPageShow(() => {
-    if (open && !notice.value) void follow()
-  })
+  onPageShow(() => void (notice.value || follow()))
   // The server is just taking the money, or the password is being asked for.
   onBackPress(() => busy.value === 'creating')
 

@@ -1,0 +1,56 @@
+import { onScopeDispose, type ShallowRef } from 'vue'
+import { isAllinpayFailed, isAllinpayPaid } from '@/utils/allinpayPayment'
+import { clearPendingPayment } from '@/utils/paymentFlow'
+import { keepPendingPayment } from '@/utils/paymentFlow/pending'
+import type { AllinpayCashierInit, CashierPendingRecord } from '@/utils/unifiedPayment/cashier'
+import { wait } from '@/utils/wait'
+
+/**
+ * The payment that lies with a provider. It may finish outside the app, so it is kept in the store too, and stays there
+ * when the cashier is left before its end is known.
+ */
+export function useOpenPayment(
+  terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>,
+  paid: (answer: object, payment: CashierPendingRecord) => void,
+) {
+  let payment: CashierPendingRecord | undefined
+  let left = false
+  onScopeDispose(() => (left = true))
+
+  function keep(params: object, details: Pick<CashierPendingRecord, 'outTradeNo' | 'payChannel' | 'paymentMethod'>) {
+    const { pendingStorageKey, context, entryChannel } = terms.value!
+    payment = keepPendingPayment(pendingStorageKey, { ...params, ...context, ...details, entryChannel })
+    return payment
+  }
+
+  function forget() {
+    if (payment) clearPendingPayment(terms.value!.pendingStorageKey)
+    payment = undefined
+  }
+
+  /** "unknown": nobody answered, or nobody is left to hear it. */
+  async function ask() {
+    const asked = payment!
+    try {
+      const answer = await terms.value!.queryPaymentResult(asked) ?? {}
+      if (left) return 'unknown'
+      const state = isAllinpayPaid(answer) ? 'paid' : isAllinpayFailed(answer) ? 'failed' : 'open'
+      if (state !== 'open') forget()
+      if (state === 'paid') paid(answer, asked)
+      return state
+    } catch {
+      return 'unknown'
+    }
+  }
+
+  /** Asks every second for half a minute; after that the payment just stays open. */
+  async function follow() {
+    for (let times = 0; times < 30 && payment && !left; times++) {
+      const state = await ask()
+      if (state === 'paid' || state === 'failed') return state
+      await wait(state === 'unknown' ? 3000 : 1000)
+    }
+  }
+
+  return { current: () => payment, resume: (earlier: CashierPendingRecord) => (payment = earlier), keep, forget, ask, follow }
+}
