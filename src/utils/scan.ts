@@ -118,7 +118,7 @@ async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: 
   const { type = '', params, communityId } = code
   if (type === 'rms_table' && params) return openTableOrdering({ ...code, requestUrl: code.requestUrl || requestUrl })
   if (type === 'invite') return bindInviteCode(code.code)
-  if (type === 'scanDetail') return params && scanDetailResult ? scanDetailResult(params) : '二维码无效'
+  if (type === 'scanDetail') return params && scanDetailResult ? void scanDetailResult(params) : '二维码无效'
   const open = scanRouteTable.get(type)
   if (!open) return '未知的二维码类型'
   return communityId && !hasHouseIn(communityId) ? offerHouseBinding() : open(code)
@@ -140,7 +140,10 @@ export function parseMallShareLink(text: string): MallShareLink | undefined {
 async function openCode(text: string, options: ScanQrCodeOptions) {
   if (parseVenueScene({ q: text }).ok) return void push('/pagesProperty/venueRent/scanBridge', { q: text })
   const read = async () => openOwnCode(JSON.parse(text), options)
-  const problem = await read().catch(() => '二维码格式错误')
+  const problem = await read().catch(() => {
+    console.warn('at utils/scan: 解析二维码结果失败')
+    return '二维码格式错误'
+  })
   if (!problem) return
   const link = parseMallShareLink(text)
   if (link && options.scanGroupBuyResult) options.scanGroupBuyResult(link)
