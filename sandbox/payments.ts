@@ -20,7 +20,7 @@ export interface Payable {
   isPaid: () => boolean
   /** Runs once, when the money is there. */
   paid: (payment: Payment) => void
-  /** The provider says that the user didn't pay. */
+  /** The provider says that the user didn't pay. Without it the app goes on asking for half a minute. */
   failed?: () => void
 }
 
