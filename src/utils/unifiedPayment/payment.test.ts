@@ -30,6 +30,7 @@ sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
   return orders.get(params.id)
 })
 sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => {
+  if (broken) throw new Refusal('系统繁忙')
   const order = orders.get(query.orderId)!
   return startPayment(world, {
     orderNo: order.id, userId: '1', subject: '家庭保洁', amount: 88,
@@ -158,10 +159,15 @@ test('after a restart the cashier has nobody to pay for, and leads back to the p
   await shows(payingPage.slice(1))
 })
 
-test('WeChat refuses, then the network fails, then it works: nobody pays twice', async () => {
+test('the server fails, WeChat refuses, then nobody can be asked: nobody pays twice', async () => {
   const order = book()
-  inWechat = () => Promise.reject({ errMsg: 'launch:fail' })
   const outcome = pay(order)
+  broken = true
+  await confirm()
+  await tapNotice('系统繁忙', '重新支付')
+  broken = false
+
+  inWechat = () => Promise.reject({ errMsg: 'launch:fail' })
   await confirm()
   await tapNotice('拉起微信支付失败', '重新支付')
 
