@@ -2,6 +2,7 @@ import type { ServiceOffering } from '../src/api/service.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from './http.ts'
 import { groups } from './offerings.ts'
 import type { Catalogue } from './services.ts'
+import type { World } from './world.ts'
 
 /** Each community has providers of its own; whoever names none sees everything. */
 function offeredIn({ menus, services }: Catalogue, communityId = '') {
@@ -22,8 +23,15 @@ const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
 const visitsPerSlot = 3
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
+/** What is left of a day: `world.visits` counts the booked ones by day and slot. */
+export const slotsOf = ({ visits }: World, serviceId: string, date: string) => slotHours.map((hour) => {
+  const slotConfigId = `${serviceId}${hour}`
+  const remaining = Math.max(0, visitsPerSlot - (visits.get(`${date} ${slotConfigId}`) ?? 0))
+  return { slotConfigId, slotLabel: `${clock(hour)}-${clock(hour + 1)}`, startTime: clock(hour), remaining, soldOut: !remaining }
+})
+
 export function catalogue({ world, get, post }: Sandbox) {
-  const { catalogue, favorites, visits } = world
+  const { catalogue, favorites } = world
 
   function find(id: string) {
     const service = catalogue.services.find(service => service.id === id)
@@ -44,15 +52,8 @@ export function catalogue({ world, get, post }: Sandbox) {
     favorite: favorites.some(({ userId, serviceId }) => userId === visitor?.userId && serviceId === params.id),
   }))
 
-  /** What is left of a day: `world.visits` counts the booked ones by day and slot. */
-  get('/app/service/:id/availableSlots', ({ params, query: { appointmentDate } }) => ({
-    appointmentDate,
-    slots: slotHours.map((hour) => {
-      const slotConfigId = `${find(params.id).id}${hour}`
-      const remaining = Math.max(0, visitsPerSlot - (visits.get(`${appointmentDate} ${slotConfigId}`) ?? 0))
-      return { slotConfigId, slotLabel: `${clock(hour)}-${clock(hour + 1)}`, startTime: clock(hour), remaining, soldOut: !remaining }
-    }),
-  }))
+  get('/app/service/:id/availableSlots', ({ params, query: { appointmentDate } }) =>
+    ({ appointmentDate, slots: slotsOf(world, find(params.id).id, appointmentDate) }))
 
   const reviewsOf = ({ query }: Call) => {
     const all = catalogue.reviews.filter(({ menuId }) => menuId === query.menuId)

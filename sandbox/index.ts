@@ -4,6 +4,7 @@ import { account } from './account.ts'
 import { agreements } from './agreements.ts'
 import { codes } from './codes.ts'
 import { config } from './config.ts'
+import { coupons } from './coupons.ts'
 import { dictionary } from './dictionaries.ts'
 import { catalogue } from './catalogue.ts'
 import { homePage } from './homePage.ts'
@@ -19,6 +20,9 @@ import { payments } from './payments.ts'
 import { pictures } from './pictures.ts'
 import { recharge } from './recharge.ts'
 import { cardPackages } from './servicePackages.ts'
+import { serviceOrderChanges } from './serviceOrderChanges.ts'
+import { serviceOrderHistory } from './serviceOrderHistory.ts'
+import { serviceOrders } from './serviceOrders.ts'
 import { signIn } from './signIn.ts'
 import { tables } from './tables.ts'
 import { videos } from './videos.ts'
@@ -34,6 +38,10 @@ export const createSandbox = () => create([
   oneClickLogin,
   webviewBridge,
   catalogue,
+  coupons,
+  serviceOrders,
+  serviceOrderChanges,
+  serviceOrderHistory,
   mine,
   dictionary,
   pictures,

@@ -51,5 +51,4 @@ export function mine({ world, get }: Sandbox) {
   })
 
   get('/app/integral/getUserIntegral', ({ user, query }) => ({ communityId: query.communityId, totalIntegral: world.points.get(user.userId) ?? 0 }))
-  get('/app/coupon/my/availableCount', ({ user }) => user.userId === '1' ? 3 : 0)
 }

@@ -2,11 +2,13 @@
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
+import { createCoupons } from './coupons.ts'
 import { createCatalogue } from './services.ts'
 import type { Trade } from './payments.ts'
 import { settings } from './settings.ts'
 import type { StoredMessage } from './messages.ts'
 import type { StoredFile } from './oss.ts'
+import type { StoredServiceOrder } from './serviceOrders.ts'
 import type { Wallet } from './wallet.ts'
 
 export type User = UserInfo & { userId: string }
@@ -93,8 +95,11 @@ export function createWorld() {
   const favorites: { userId: string, serviceId?: string, packageId?: string }[] = []
   /** How many visits are booked, by "day slotConfigId". */
   const visits = new Map<string, number>()
+  /** Paid door-to-door services, the latest one first. */
+  const serviceOrders: StoredServiceOrder[] = []
+  const coupons = createCoupons()
 
-  return { catalogue, favorites, visits, communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets, files, messages, points, signIns, trades, provider }
+  return { catalogue, favorites, visits, serviceOrders, coupons, communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets, files, messages, points, signIns, trades, provider }
 }
 
 export type World = ReturnType<typeof createWorld>
