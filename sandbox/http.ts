@@ -137,7 +137,8 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
         return { code: 500, msg: '系统异常' }
       })
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      return response.end(JSON.stringify(body))
+      // Records name the sandbox's own sites as "sandbox:/…"; the app gets whole addresses.
+      return response.end(JSON.stringify(body).replaceAll('sandbox:/', `${originOf(request)}/`))
     }
     const found = sites.find(({ prefix }) => url.pathname.startsWith(prefix))
     return found ? found.site(request, response, url) : next()

@@ -9,6 +9,7 @@ import { dictionary } from './dictionaries.ts'
 import { catalogue } from './catalogue.ts'
 import { homePage } from './homePage.ts'
 import { houses } from './houses.ts'
+import { mall } from './mall.ts'
 import { mine } from './mine.ts'
 import { map } from './map.ts'
 import { navigation } from './navigation.ts'
@@ -16,6 +17,7 @@ import { healthyDiet } from './healthyDiet.ts'
 import { oneClickLogin } from './oneClickLogin.ts'
 import { messages } from './messages.ts'
 import { oss } from './oss.ts'
+import { partners } from './partners.ts'
 import { payments } from './payments.ts'
 import { pictures } from './pictures.ts'
 import { recharge } from './recharge.ts'
@@ -59,6 +61,8 @@ export const createSandbox = () => create([
   wallet,
   recharge,
   payments,
+  mall,
+  partners,
 ])
 
 /** The sandbox in the same process and port as the app. */

@@ -43,10 +43,10 @@ export function createWorld() {
 
   let houseCount = 0
   function house(userId: string, communityId: string, buildingName: string, doorNumber: string, more: Partial<House> = {}): House {
-    const { communityName } = communities.find(({ id }) => id === communityId)!
+    const { communityName, emergencyPhone } = communities.find(({ id }) => id === communityId)!
     const id = String(++houseCount)
     return {
-      id, houseId: `9${id}`, userId, communityId, communityName, buildingName, doorNumber,
+      id, houseId: `9${id}`, userId, communityId, communityName, emergencyPhone, buildingName, doorNumber,
       identity: '1', approvalStatus: '1', isDefault: '0', ...more,
     }
   }

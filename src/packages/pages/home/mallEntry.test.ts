@@ -6,7 +6,7 @@ import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { openMallEntry, scanFromHome } from './mallEntry'
 
-const start = 'pagesSub/healthdiet/healthdiet'
+const start = 'pages/home/home'
 const webview = 'pagesSub/webview/commonwebview'
 const log = vi.spyOn(console, 'info').mockImplementation(() => {})
 

@@ -1,0 +1,35 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { decryptField } from '../../../../sandbox/ciphers'
+import { openApp, page, signIn } from '../../../../test/app'
+import { origin } from '../../../../test/sandbox'
+import { topPage } from '@/platform/pages'
+
+const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe')
+const common = 'pagesSub/webview/commonwebview'
+const outLine = 'pagesSub/home/outLinePage/outLinePage'
+const open = (path: string, url: string, more = '') => openApp(`${path}?url=${encodeURIComponent(url)}${more}`)
+
+beforeAll(async () => {
+  await signIn()
+  await openApp()
+})
+
+test('an outside page gets its address whole, and only a page of the service learns who comes', async () => {
+  const foreign = 'https://evil.example/a?b=1&c=%E4%BD%A0#/d?e=f'
+  for (const path of [common, outLine]) {
+    await open(path, foreign, '&title=%E9%97%AE%E5%8D%B7')
+    await waitFor(() => expect(frame()!.getAttribute('src')).toBe(foreign))
+    page().getByText('问卷')
+  }
+  await open(common, `${origin}/outside/classes#/a`)
+  await waitFor(() => expect(frame()!.src).toMatch(/#\/a\?userPhone=/))
+  expect(decryptField(frame()!.src.split('userPhone=')[1])).toBe('13800000001')
+})
+
+test.each(['javascript:parent.hacked=1', 'data:text/html,<script>1</script>', '/mall', 'blob:https://a.cn/1'])(
+  'the address %s opens nothing', async (url) => {
+    await open(outLine, url)
+    await waitFor(() => page().getByText('无法打开这个地址'))
+    expect([frame(), topPage()!.path]).toEqual([null, outLine])
+  })

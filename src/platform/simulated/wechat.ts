@@ -1,0 +1,25 @@
+import { actionSheet, modal } from '../dialogs'
+import type { MiniProgramLaunch, WechatShare } from '../wechat'
+import { showPaymentApp } from './paymentApps'
+
+const title = '微信（模拟）'
+
+export const installed = async () => true
+
+export async function share({ title: name, summary, type }: WechatShare) {
+  const choice = await actionSheet({ title, text: name || summary || (type === 2 ? '[图片]' : ''), actions: ['发送给朋友'] })
+  if (choice === undefined) throw { errMsg: 'share:fail cancel' }
+  return { errMsg: 'share:ok' }
+}
+
+export async function launchMiniProgram({ id, path = '' }: MiniProgramLaunch) {
+  const order = /[?&]reqsn=([^&]*)/.exec(path)?.[1]
+  // The app hears that it opened, not what the user does there.
+  if (order) void showPaymentApp('wechat', order)
+  else await modal({ title, text: `已打开小程序 ${id}\n${path.split('?')[0]}`, showCancel: false, confirmText: '返回 Welmo' })
+}
+
+/** The app doesn't wait for the user to come back. */
+export async function openCustomerServiceChat() {
+  void modal({ title, text: '您好，这里是企业微信客服，请问有什么可以帮您？', showCancel: false, confirmText: '返回 Welmo' })
+}

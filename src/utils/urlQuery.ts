@@ -1,0 +1,72 @@
+/** The queries of outside addresses: read, changed and written without touching the rest of the address. */
+
+type Values = Record<string, unknown>
+
+/** A stray "%" leaves the text as it is. */
+export function decodeText(text: string) {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** One value out of any text that holds a query, the empty text without it. */
+export function getQueryValue(text: string, key: string) {
+  const [, value = ''] = new RegExp(`[?&]${key}=([^&#]*)`).exec(text) ?? []
+  return decodeText(value)
+}
+
+/** A key that comes again keeps its first place and its last value. */
+export function parseQueryString(text: string) {
+  const query = new Map<string, string>()
+  for (const pair of text.replace(/^\?/, '').split('&')) {
+    const [, key, value] = /^([^=]*)=?(.*)$/s.exec(pair)!
+    if (key) query.set(...decodePair(key, value))
+  }
+  return query
+}
+
+function decodePair(key: string, value: string): [string, string] {
+  try {
+    return [decodeURIComponent(key), decodeURIComponent(value)]
+  } catch {
+    return [key, value]
+  }
+}
+
+const isGiven = ([, value]: [string, unknown]) => String(value ?? '') !== ''
+
+/** Absent and empty values are left out. */
+export const buildQueryString = (values: Iterable<[string, unknown]>) =>
+  [...values].filter(isGiven).map(pair => pair.map(part => encodeURIComponent(String(part))).join('=')).join('&')
+
+/** Changes the query that the page itself reads: behind a "#" when the address has one. */
+function changeQuery(address: string, change: (query: Map<string, string>) => void) {
+  const [, before, route, , search] = /^([^#]*#)?([^?]*)(\?(.*))?$/s.exec(address)!
+  const query = parseQueryString(search ?? '')
+  change(query)
+  const text = buildQueryString(query)
+  return (before ?? '') + route + (text && '?') + text
+}
+
+export function appendUrlQuery(address: string, values: Values) {
+  const given = Object.entries(values).filter(isGiven)
+  if (!address || !given.length) return address || ''
+  return changeQuery(address, query => given.forEach(([key, value]) => query.set(key, String(value))))
+}
+
+/** The keys by which the payment bridge answers a page. */
+export const mpBridgeQueryKeys = {
+  CODE: 'mp_code',
+  REQUEST_ID: 'mp_request_id',
+  PAY_STATUS: 'mp_pay_status',
+  PAY_MSG: 'mp_pay_msg',
+  OUT_TRADE_NO: 'outTradeNo',
+} as const
+
+export function stripMpBridgeQuery(address: string) {
+  const own = address.slice(address.indexOf('#') + 1)
+  if (!own.includes('?')) return address
+  return changeQuery(address, query => Object.values(mpBridgeQueryKeys).forEach(key => query.delete(key)))
+}
