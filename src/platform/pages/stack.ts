@@ -128,7 +128,10 @@ const replaceEntry = () => history.replaceState(historyState(), '', hash())
 
 let arrive: (() => void) | undefined
 
-/** Moves within the history and waits until the browser has got there. */
+/**
+ * Moves within the history and waits until the browser has got there. Outside pages in frames leave entries between
+ * ours, which `navigation` skips.
+ */
 function travel(steps: number) {
   if (!steps) return
   return new Promise<void>((resolve) => {
@@ -138,7 +141,10 @@ function travel(steps: number) {
       arrive = undefined
       resolve()
     }
-    history.go(steps)
+    const { navigation } = window
+    const entry = navigation?.entries()[navigation.currentEntry!.index + steps]
+    if (entry) navigation.traverseTo(entry.key)
+    else history.go(steps)
   })
 }
 
@@ -218,6 +224,9 @@ export function back(steps = 1) {
 export function pressBack() {
   if (!backIsTaken()) return back()
 }
+
+/** The way back where an outside page is shown: within that page first, which only the browser can do. */
+export const stepBack = () => void (stack.length > 1 ? history.back() : pressBack())
 
 const backIsTaken = () =>
   [...backHandlers].some(handler => handler()) || Boolean(topPage()?.events.emit('backPress').includes(true))
