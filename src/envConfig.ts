@@ -43,6 +43,8 @@ export const envConfig = {
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
   /** Customer service's number until the service names another one. */
   SERVICE_HOTLINE: (env.VITE_SERVICE_HOTLINE ?? '') as string,
+  /** Customer service's chat in WeCom. */
+  SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
   /** The table-ordering page; without it, its codes open nothing. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
 }

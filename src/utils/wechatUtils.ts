@@ -77,7 +77,7 @@ function refuseChat(text: string, error: unknown): never {
 }
 
 /** Opens a company's customer service. */
-export async function openWecomService({ corpId, url }: { corpId?: string, url?: string } = {}) {
+export async function openWecomService({ corpId, url }: { corpId?: string, url?: string }) {
   if (!corpId || !url) return refuseChat('暂无客服', new Error('暂无客服'))
   const service = await wechat()
   if (!await service.installed()) refuseChat('当前环境不支持微信操作，请确认手机已安装微信。', new Error('未安装微信'))
