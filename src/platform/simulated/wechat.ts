@@ -19,7 +19,8 @@ export async function launchMiniProgram({ id, path = '' }: MiniProgramLaunch) {
   else await modal({ title, text: `已打开小程序 ${id}\n${path.split('?')[0]}`, showCancel: false, confirmText: '返回 Welmo' })
 }
 
-/** The app doesn't wait for the user to come back. */
+/** Opens once the app has said that it will, and the app doesn't wait for the user to come back. */
 export async function openCustomerServiceChat() {
-  void modal({ title, text: '您好，这里是企业微信客服，请问有什么可以帮您？', showCancel: false, confirmText: '返回 Welmo' })
+  const chat = { title, text: '您好，这里是企业微信客服，请问有什么可以帮您？', showCancel: false, confirmText: '返回 Welmo' }
+  setTimeout(() => void modal(chat), 2000)
 }
