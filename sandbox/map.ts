@@ -1,0 +1,67 @@
+/** The map's provider: tiles, place search, and the page of a map app that shows the way. */
+import type { ServerResponse } from 'node:http'
+import { addressOf } from './city.ts'
+import type { Sandbox } from './http.ts'
+import { drawTile } from './mapTiles.ts'
+import { city, distance, findPlaces, placesOf, placesWithin, province, type Place } from './places.ts'
+
+function readPosition(text = '') {
+  const [longitude, latitude] = text.split(',').map(Number)
+  return { longitude, latitude }
+}
+
+export function map({ world, site }: Sandbox) {
+  const places = placesOf(world)
+  const found = (list: Place[], location: string) => list.slice(0, 20).map(place => ({
+    name: place.name,
+    address: place.address,
+    location: `${place.longitude},${place.latitude}`,
+    distance: String(distance(place, readPosition(location))),
+    pname: province,
+    cityname: city,
+    adname: place.areaName,
+  }))
+
+  function answer(response: ServerResponse, body: object) {
+    response.setHeader('Content-Type', 'application/json; charset=utf-8')
+    response.end(JSON.stringify({ status: '1', info: 'OK', ...body }))
+  }
+
+  site('/map/search/place/around', (_request, response, { searchParams }) => {
+    const { keywords, location } = Object.fromEntries(searchParams)
+    answer(response, { pois: found(findPlaces(places, keywords, readPosition(location)), location) })
+  })
+
+  site('/map/search/geocode/regeo', (_request, response, { searchParams }) => {
+    const location = searchParams.get('location') ?? ''
+    const address = addressOf(readPosition(location))
+    answer(response, {
+      regeocode: {
+        addressComponent: {
+          // What has no value is an empty list.
+          province: address ? province : [],
+          city: address ? city : [],
+          district: address?.areaName ?? [],
+          township: address?.streetName || [],
+          streetNumber: { street: address?.road ?? [], number: address?.number ?? [] },
+        },
+        pois: found(placesWithin(places, 1000, readPosition(location)), location),
+      },
+    })
+  })
+
+  site('/map/tiles/', (_request, response, { pathname }) => {
+    const [zoom, column, row] = pathname.match(/\d+/g)!.map(Number)
+    response.setHeader('Content-Type', 'image/svg+xml')
+    response.setHeader('Cache-Control', 'max-age=86400')
+    response.end(drawTile(zoom, column, row, places))
+  })
+
+  site('/map/route', (_request, response, { searchParams }) => {
+    const name = (searchParams.get('to') ?? '').split(',').slice(2).join().replace(/[<>&]/g, '')
+    response.setHeader('Content-Type', 'text/html; charset=utf-8')
+    response.end(`<!doctype html><meta name="viewport" content="width=device-width"><title>地图应用</title>
+      <body style="display:grid;place-content:center;height:90vh;margin:0;font:16px system-ui;text-align:center;color:#1d2129">
+      <p style="font-size:48px;margin:0">🧭</p><h3>前往 ${name}</h3><p style="color:#868c98">这里是手机上的地图应用</p>`)
+  })
+}

@@ -1,0 +1,90 @@
+/** The map library's side of a map; only a shown map loads it. */
+import { circle, circleMarker, icon, layerGroup, map as createMap, marker, tileLayer, type LatLngTuple } from 'leaflet'
+import 'leaflet/dist/leaflet.css'
+import { envConfig } from '@/envConfig'
+import type { Position } from '@/platform/position'
+
+export interface MapMarker extends Position {
+  title?: string
+  /** A picture's address; its foot stands on the position. */
+  icon?: string
+  /** In px. */
+  size?: number
+  label?: { text: string, color?: string }
+}
+
+export interface MapCircle extends Position {
+  /** In metres. */
+  radius: number
+  color?: string
+  fillColor?: string
+  fillOpacity?: number
+  strokeWidth?: number
+}
+
+const at = ({ longitude, latitude }: Position): LatLngTuple => [latitude, longitude]
+
+function drawMarker({ title, icon: iconUrl = '/pagesCommon/static/images/ic-location.svg', size = 24, label, ...position }: MapMarker) {
+  const drawn = marker(at(position), {
+    icon: icon({ iconUrl, iconSize: [size, size], iconAnchor: [size / 2, size] }),
+    title,
+    alt: title ?? '',
+    keyboard: false,
+  })
+  if (!label) return drawn
+  const text = document.createElement('span')
+  text.textContent = label.text
+  text.style.color = label.color ?? ''
+  return drawn.bindTooltip(text, { permanent: true, direction: 'bottom', offset: [0, 2] })
+}
+
+function drawCircle({ radius, color = '#3c9cff', fillColor = color, fillOpacity = 0.15, strokeWidth = 1, ...position }: MapCircle) {
+  return circle(at(position), { radius, color, fillColor, fillOpacity, weight: strokeWidth, interactive: false })
+}
+
+export function drawMap(element: HTMLElement, centre: Position, zoom: number, onMove: (centre: Position) => void) {
+  const map = createMap(element, {
+    center: at(centre),
+    zoom,
+    minZoom: 4,
+    maxZoom: 18,
+    zoomControl: false,
+    attributionControl: false,
+    // The middle stays where it is.
+    touchZoom: 'center',
+    scrollWheelZoom: 'center',
+    doubleClickZoom: 'center',
+  })
+  tileLayer(envConfig.MAP_TILE_URL, { maxZoom: 18 }).addTo(map)
+  const things = layerGroup().addTo(map)
+
+  let byHand = false
+  map.on('dragstart', () => (byHand = true))
+  map.on('moveend', () => {
+    if (!byHand) return
+    byHand = false
+    const { lng, lat } = map.getCenter().wrap()
+    onMove({ longitude: lng, latitude: lat })
+  })
+  const sizes = new ResizeObserver(() => map.invalidateSize())
+  sizes.observe(element)
+
+  return {
+    move: (centre: Position, zoom = map.getZoom()) => void map.setView(at(centre), zoom),
+
+    show(markers: MapMarker[], circles: MapCircle[], position?: Position) {
+      things.clearLayers()
+      circles.forEach(one => drawCircle(one).addTo(things))
+      if (position) {
+        circleMarker(at(position), { radius: 7, color: '#fff', weight: 3, fillColor: '#3c7dff', fillOpacity: 1, interactive: false })
+          .addTo(things)
+      }
+      markers.forEach(one => drawMarker(one).addTo(things))
+    },
+
+    remove() {
+      sizes.disconnect()
+      map.remove()
+    },
+  }
+}

@@ -1,0 +1,21 @@
+/** The phone's map: choosing a place on it and looking at one. All positions are in GCJ-02. */
+import type { Position } from '../position'
+import { defineService } from '../service'
+
+export interface Place extends Position {
+  name: string
+  address: string
+}
+
+interface MapService {
+  choosePlace: (centre?: Position) => Promise<Place | undefined>
+  openPlace: (place: Place) => Promise<unknown>
+}
+
+export const phoneMap = defineService<MapService>(() => import('./screens'))
+
+/** Answers the chosen place, or nothing when the user leaves the map; rejects when it can't be opened. */
+export const choosePlace: MapService['choosePlace'] = async centre => (await phoneMap()).choosePlace(centre)
+
+/** Shows a place and the way to it; settles when the user has left the map. */
+export const openPlace: MapService['openPlace'] = async place => (await phoneMap()).openPlace(place)
