@@ -6,6 +6,8 @@ const dictionaries: Record<string, Record<string, string>> = {
   yes_no: { 1: '是', 0: '否' },
   identity_dict: { 1: '业主', 2: '租户', 3: '亲友' },
   approval_status: { 0: '待审核', 1: '已通过', 2: '已驳回' },
+  address_title: { 1: '先生', 2: '女士' },
+  address_label: { 1: '家', 2: '公司', 3: '学校', 4: '父母家' },
   badge_type: { 1: '热门', 2: '新上线', 3: '优惠' },
   snapshot_status: { 0: '待处理', 1: '处理中', 2: '已处理' },
   venue_type_vouchers: { 1: '场地券', 2: '餐饮券' },

@@ -1,6 +1,7 @@
 import type { Connect, Plugin } from 'vite'
 import { createSandbox as create } from './http.ts'
 import { account } from './account.ts'
+import { addresses } from './addresses.ts'
 import { agreements } from './agreements.ts'
 import { codes } from './codes.ts'
 import { config } from './config.ts'
@@ -35,6 +36,7 @@ import { webviewBridge } from './webviewBridge.ts'
 export const createSandbox = () => create([
   account,
   houses,
+  addresses,
   homePage,
   navigation,
   oneClickLogin,

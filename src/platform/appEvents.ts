@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import type { UserAddress } from '@/api/address'
 import { createEvents } from './events'
 import type { PromptRequest } from '@/utils/showPromptModal'
 
@@ -8,6 +9,8 @@ export interface AppEvents {
   refresh: () => void
   /** A payment has come in, told by a push; the text is for the ear. */
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
+  /** The address that the user picked for an appointment. */
+  getAddressInfo: (address: UserAddress) => void
   GLOBAL_PROMPT_MODAL_SHOW: (request: PromptRequest) => void
 }
 

@@ -1,0 +1,83 @@
+import type { Position } from '@/platform/position'
+import { path, request, requestData } from '@/utils/request'
+
+/** Where a worker comes, and whom to ask for. */
+export interface UserAddress {
+  /** Absent on a new one. */
+  id?: string
+  address: string
+  /** Building, floor and door. */
+  doorNumber: string
+  /** In GCJ-02; the server may answer a text, and an empty one when the place isn't known. */
+  addressLongitude: number | string
+  addressLatitude: number | string
+  areaCode: string
+  areaName: string
+  streetCode: string
+  streetName: string
+  contactPerson: string
+  /** A value of the dictionary "address_title". */
+  addressTitle: string
+  contactPhone: string
+  /** A value of the dictionary "address_label", or empty. */
+  addressLabel: string
+  /** "1" marks the default address. */
+  isDefault: string
+}
+
+/** What the server makes of a position; it settles on a point of its own nearby. */
+export interface ReverseGeocodeResult {
+  longitude: number | string
+  latitude: number | string
+  address: string
+  recommendAddress?: string
+  areaCode?: string
+  areaName?: string
+  /** Stands in for an absent `areaName`. */
+  district?: string
+  streetCode?: string
+  streetName?: string
+}
+
+export interface AreaStreet {
+  streetCode: string
+  streetName: string
+}
+
+export interface PlaceSearchResult {
+  title: string
+  address: string
+  location: { lng: number | string, lat: number | string }
+}
+
+const address = '/app/userAddressManage'
+
+export const listUserAddressManage = async () => await requestData<UserAddress[] | undefined>({ url: `${address}/list` }) ?? []
+export const getUserAddressManage = (id: string) => requestData<UserAddress>({ url: path`/app/userAddressManage/${id}` })
+export const addUserAddressManage = (data: UserAddress) => request({ url: `${address}/add`, method: 'post', data })
+export const updateUserAddressManage = (data: UserAddress) => request({ url: address, method: 'put', data })
+export const delUserAddressManage = (id: string) => request({ url: path`/app/userAddressManage/${id}`, method: 'delete' })
+
+export const getAddressByLocation = ({ longitude, latitude }: Position) =>
+  requestData<ReverseGeocodeResult | undefined>({ url: `${address}/getAddressByLocation`, params: { longitude, latitude } })
+
+/** The streets of a district; new districts have none yet. */
+export const listAreaStreet = async (districtCode: string) =>
+  await requestData<AreaStreet[] | undefined>({ url: '/app/areaStreet/list', params: { districtCode } }) ?? []
+
+export async function searchAddress(params: { keyword: string, pageIndex: number, pageSize: number, region?: string }) {
+  const found = await requestData<{ data?: PlaceSearchResult[] } | undefined>({ url: `${address}/searchAddress`, params })
+  return found?.data ?? []
+}
+
+/** Splits a pasted text into the named fields. */
+export const extractFields = <Name extends string>(content: string, fields: readonly Name[]) =>
+  requestData<Partial<Record<Name, string>> | undefined>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields } })
+
+export const isDefaultAddress = ({ isDefault }: UserAddress) => String(isDefault) === '1'
+
+/** An address in one line, as orders keep it: nothing in it is said twice. */
+export function formatServiceAddress({ address, streetName, doorNumber }: Partial<UserAddress>) {
+  const [place, ...details] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())
+  return [place, ...details.filter(text => !place.includes(text))].filter(Boolean).join(' ')
+}
