@@ -1,8 +1,9 @@
 import type { ServiceOffering } from '../src/api/service.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from './http.ts'
 import { groups } from './offerings.ts'
+import { servicePackages } from './servicePackages.ts'
 import type { Catalogue } from './services.ts'
-import type { World } from './world.ts'
+import type { User, World } from './world.ts'
 
 /** Each community has providers of its own; whoever names none sees everything. */
 function offeredIn({ menus, services }: Catalogue, communityId = '') {
@@ -17,7 +18,7 @@ function offeredIn({ menus, services }: Catalogue, communityId = '') {
 }
 
 /** Recommendations go across the groups, in the same order each time. */
-const mix = (services: ServiceOffering[]) => services.toSorted((a, b) => Number(a.id) * 61 % 127 - Number(b.id) * 61 % 127)
+const mix = (services: ServiceOffering[]) => services.toSorted((a, b) => Number(a.id) * 59 % 127 - Number(b.id) * 59 % 127)
 
 const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
 const visitsPerSlot = 3
@@ -31,7 +32,7 @@ export const slotsOf = ({ visits }: World, serviceId: string, date: string) => s
 })
 
 export function catalogue({ world, get, post }: Sandbox) {
-  const { catalogue, favorites } = world
+  const { appointments, catalogue, favorites } = world
 
   function find(id: string) {
     const service = catalogue.services.find(service => service.id === id)
@@ -78,7 +79,14 @@ export function catalogue({ world, get, post }: Sandbox) {
   }
   get('/app/userFavorite/deleteUserFavorite', forget)
   get('/app/userFavorite/deleteUserPackageFavorite', forget)
-  get('/app/service/queryServiceInfoListByFavorite', ({ user, query }) => pageOf(
-    favorites.flatMap(({ userId, serviceId }) => userId === user.userId && serviceId ? [find(serviceId)] : []), query,
-  ))
+  const favoritesOf = ({ userId }: User) => favorites.filter(favorite => favorite.userId === userId)
+  get('/app/service/queryServiceInfoListByFavorite', ({ user, query }) =>
+    pageOf(favoritesOf(user).flatMap(({ serviceId }) => serviceId ? [find(serviceId)] : []), query))
+  get('/app/service/queryPackageListByFavorite', ({ user, query }) =>
+    pageOf(favoritesOf(user).flatMap(({ packageId }) => servicePackages.filter(({ id }) => id === packageId)), query))
+
+  post('/app/userOrder/addUserAppointmentOrder', ({ user: { userId }, body }) => {
+    const { coverImageUrl } = body.serviceId ? find(body.serviceId) : {}
+    appointments.unshift({ ...body, id: String(90001 + appointments.length), userId, appointmentStatus: '1', coverImageUrl })
+  })
 }

@@ -9,6 +9,8 @@ const picture = (icon: string, seed: string, height: number) => `/cdn/photo/${ic
 /** Services whose cover is a clip. */
 const clips: Record<string, string> = { 日常保洁: 'cleaning', 全屋深度保洁: 'cleaning', 挂机空调清洗: 'cooling', 中央空调清洗: 'cooling' }
 
+const offTheShelf = ['除甲醛检测']
+
 function toMenu(id: string, parentId: string, { name, icon, route, type, enabled = 'Y', badge }: Link): ServiceMenu {
   const program = type === '3' ? { appId: 'wx0000sandbox01', originalId: 'gh_sandbox01' } : {}
   return {
@@ -35,7 +37,7 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
       descriptionInfo: `<p>${overview}。</p><h2>服务流程</h2><ol>${group.steps.map(step => `<li>${step}</li>`).join('')}</ol>`
         + `<p><img src="${picture(icon, `${id}d`, 400)}" width="600" height="400" alt=""></p><blockquote>服务不满意，24 小时内联系客服，免费返工。</blockquote>`,
     },
-    enabled: 'Y',
+    enabled: offTheShelf.includes(title) ? 'N' : 'Y',
     enterpriseId: 'ww0000sandbox',
     customerServiceLink: 'https://work.weixin.qq.com/kfid/sandbox',
     unionPayDiscountEnabled: number % 4 ? 'N' : 'Y',

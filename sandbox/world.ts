@@ -2,6 +2,7 @@
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
+import type { AppointmentForm } from '../src/api/service.ts'
 import { createCoupons } from './coupons.ts'
 import { createCatalogue } from './services.ts'
 import type { Trade } from './payments.ts'
@@ -92,14 +93,18 @@ export function createWorld() {
 
   const catalogue = createCatalogue()
   /** The latest one first; a service or a card package each. */
-  const favorites: { userId: string, serviceId?: string, packageId?: string }[] = []
+  const favorites: { userId: string, serviceId?: string, packageId?: string }[] = [
+    ...['1012', '1001', '1010', '1042'].map(serviceId => ({ userId: '1', serviceId })), { userId: '1', packageId: '4' },
+  ]
+  /** Visits asked for without paying, the latest one first. "1" is unpaid, "2" paid, "3" cancelled, "4" completed. */
+  const appointments: (AppointmentForm & { id: string, userId: string, appointmentStatus: string, coverImageUrl?: string })[] = []
   /** How many visits are booked, by "day slotConfigId". */
   const visits = new Map<string, number>()
   /** Paid door-to-door services, the latest one first. */
   const serviceOrders: StoredServiceOrder[] = []
   const coupons = createCoupons()
 
-  return { catalogue, favorites, visits, serviceOrders, coupons, communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets, files, messages, points, signIns, trades, provider }
+  return { catalogue, favorites, appointments, visits, serviceOrders, coupons, communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets, files, messages, points, signIns, trades, provider }
 }
 
 export type World = ReturnType<typeof createWorld>

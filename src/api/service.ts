@@ -1,4 +1,4 @@
-import { path, requestData, requestPage } from '@/utils/request'
+import { path, request, requestData, requestPage } from '@/utils/request'
 import type { PageRequest } from '@/utils/usePagedRows'
 
 /** An entry of the service catalogue. */
@@ -61,6 +61,30 @@ export interface ServiceOffering {
   stockControlEnabled?: string
 }
 
+/** The chosen price with what the booking page needs of its service. */
+export interface ServicePurchaseInfo extends ServiceCharge {
+  selected: true
+  title: string
+  /** The cover. */
+  imgUrl: string
+  serviceId: string
+  unionPayDiscountEnabled: string
+}
+
+/** A visit that is asked for without paying at once. */
+export interface AppointmentForm {
+  menuId?: string
+  serviceMenuName?: string
+  serviceId?: string
+  serviceName?: string
+  prepayment?: number
+  contactPerson: string
+  contactPhone: string
+  address: string
+  /** "YYYY年MM月DD日 HH:mm" */
+  appointmentTime: string
+}
+
 /** What a resident wrote after a visit. */
 export interface ServiceReview {
   nickName: string
@@ -88,3 +112,34 @@ export const queryServiceInfoById = (id: string, options?: { showErrorToast: boo
 
 export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
   requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
+
+export const addUserFavorite = (serviceId: string) =>
+  request({ url: '/app/userFavorite', method: 'post', data: { serviceId } })
+
+export const deleteUserFavorite = (serviceId: string) =>
+  request({ url: '/app/userFavorite/deleteUserFavorite', params: { serviceId } })
+
+/** A service or a card package that the user likes. */
+export interface Favorite extends Partial<ServiceOffering> {
+  id: string
+  title: string
+  coverImageUrl: string
+  price?: number | string
+  /** Only a card package has one. */
+  packageName?: string
+  coverImage?: string
+}
+
+export const listFavoriteServices = (page: PageRequest) =>
+  requestPage<Favorite>({ url: '/app/service/queryServiceInfoListByFavorite', params: page })
+
+/** All of them at once. */
+export async function listFavoritePackages({ pageNum }: PageRequest) {
+  if (pageNum > 1) return []
+  const params = { type: 'package', pageSize: 100, pageNum }
+  const { rows } = await requestPage<Favorite>({ url: '/app/service/queryPackageListByFavorite', params })
+  return (rows ?? []).map((row): Favorite => ({ ...row, title: row.packageName ?? '', coverImageUrl: row.coverImage ?? '' }))
+}
+
+export const addUserAppointmentOrder = (data: AppointmentForm) =>
+  request({ url: '/app/userOrder/addUserAppointmentOrder', method: 'post', data })

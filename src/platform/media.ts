@@ -9,6 +9,17 @@ export async function previewImages(images: string[], start = 0) {
   showImagePreview({ images: list, startPosition: Math.max(0, list.indexOf(images[start])), loop: true })
 }
 
+/** An iPhone has its own player for this. */
+type FullScreenVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void }
+
+/** Shows a video full screen, with controls as long as it is. */
+export async function showFullScreen(video: FullScreenVideo) {
+  if (!video.requestFullscreen) return video.webkitEnterFullscreen?.()
+  await video.requestFullscreen()
+  video.controls = true
+  video.onfullscreenchange = () => (video.controls = document.fullscreenElement === video)
+}
+
 const ratios = new Map<string, number>()
 
 /** How wide a picture is for its height, so that it has its place before it shows. One that doesn't come in time is square. */

@@ -1,0 +1,50 @@
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('the catalogue\'s tabs and sections follow each other, and a finger on the list has it for itself', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/home/service?menuType=2')
+  const top = shown(page)
+  const list = top.locator('.service-catalogue .list')
+  const tab = (name: string) => top.getByRole('tab', { name })
+  const isAtTop = (name: string) => expect.poll(async () => {
+    const [section, frame] = await Promise.all([list.getByRole('heading', { name }).boundingBox(), list.boundingBox()])
+    return Math.abs(section!.y - frame!.y) < 40
+  }).toBe(true)
+
+  await expect(tab('家电维修')).toHaveAttribute('aria-selected', 'true')
+  await isAtTop('家电维修')
+
+  const chosen = await top.getByRole('tablist').evaluateHandle((tabs) => {
+    const names: string[] = []
+    new MutationObserver(() => names.push(tabs.querySelector('[aria-selected=true]')!.textContent!.trim()))
+      .observe(tabs, { attributes: true, subtree: true, attributeFilter: ['aria-selected'] })
+    return names
+  })
+  await tab('生活便民').click()
+  await isAtTop('生活便民')
+  expect(await chosen.jsonValue()).toEqual(['生活便民']) // no other tab lit up on the way
+
+  await list.evaluate(element => element.scrollTo(0, 0))
+  await expect(tab('家政保洁')).toHaveAttribute('aria-selected', 'true')
+
+  await tab('生活便民').click()
+  await list.dispatchEvent('pointerdown')
+  await page.waitForTimeout(600)
+  await expect(tab('生活便民')).toHaveAttribute('aria-selected', 'false')
+})
+
+test('a clip in the waterfall plays where it is seen and stops where it is not', async ({ page }) => {
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1010')
+  const top = shown(page)
+  const clip = top.locator('.service-waterfall video').first()
+  const isPaused = () => clip.evaluate((video: HTMLVideoElement) => video.paused)
+  await expect(async () => {
+    await top.locator('.service-waterfall .end').scrollIntoViewIfNeeded()
+    await expect(clip).toBeAttached({ timeout: 500 })
+  }).toPass()
+
+  await clip.click()
+  await expect.poll(isPaused).toBe(false)
+  await top.locator('.carousel').scrollIntoViewIfNeeded()
+  await expect.poll(isPaused).toBe(true)
+})
