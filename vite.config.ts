@@ -44,6 +44,8 @@ export default defineConfig({
     environment: 'jsdom',
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
+    // The first test of a file waits for the app's modules too.
+    testTimeout: 20000,
     // Its style modules are CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
   },

@@ -89,6 +89,16 @@ export interface PriceAdjustment {
   createTime?: string
 }
 
+/** One slot of a provider's stock on a day. */
+export interface ServiceTimeSlot {
+  slotConfigId: string
+  slotLabel: string
+  /** "HH:mm" */
+  startTime: string
+  soldOut: boolean
+  remaining: number
+}
+
 /** What a refund or a new date costs, in the service's words. */
 export interface RefundChangePreview {
   modelName: string
@@ -96,6 +106,32 @@ export interface RefundChangePreview {
   rescheduleHint: string
   refundRules: string[]
   rescheduleRules: string[]
+}
+
+/** Another date for an order; its status goes back to "3". */
+export interface NewAppointmentTime extends Pick<ServiceOrder, 'id' | 'appointmentTime' | 'appointmentDate' | 'slotConfigId'> {
+  appointmentStatus: '3'
+}
+
+export interface RefundApplication {
+  orderId: string | number
+  /** A value of the dictionary "appointment_order_refund_reason". */
+  refundReason: string
+  otherReason: string
+  refundAmount?: number
+  cardOrderId: string
+}
+
+/** The change is made, or has its price. */
+export interface ChangeAnswer {
+  needPay?: boolean
+  adjustmentAmount?: number
+  message?: string
+}
+
+export interface ChangePayment {
+  priceAdjustmentsId?: string | number
+  adjustmentAmount?: number
 }
 
 /** What the app asks for; the service decides the price by itself. */
@@ -135,17 +171,50 @@ export const createUserOrder = (data: NewServiceOrder) =>
 export const getAvailableCoupons = async (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   await requestData<AvailableCoupon[] | undefined>({ url: `${userOrder}/availableCoupons`, params }) ?? []
 
+export const getServiceAvailableSlots = (serviceId: string | number, appointmentDate: string) =>
+  requestData<{ appointmentDate: string, slots: ServiceTimeSlot[] }>({
+    url: path`/app/service/${serviceId}/availableSlots`, params: { appointmentDate },
+  })
+
 /** Refused when the item can't be booked any more. */
 export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceSpecification>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
+
+/** `cancelReason` is a value of the dictionary "service_order_cancel_reason"; "4" goes with a reason in words. */
+export const cancelUserOrder = (data: { id: string | number, cancelReason: string, otherReason: string }) =>
+  request({ url: `${userOrder}/cancelOrder`, method: 'post', data })
 
 /** Gives up an order whose time to pay has run out. */
 export const cancelUserOrderByZero = (orderId: string | number) =>
   request({ url: `${userOrder}/cancelOrderByZero`, params: { orderId } })
 
+export const getUserOrderRefundChangePreview = (id: string | number) =>
+  requestData<Partial<RefundChangePreview> | undefined>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
+
+/** Changes that cost something are only made once they are paid for: `confirm…` answers the payment to be made. */
+export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
+  request<ChangeAnswer | undefined>({ url: `${userOrder}/editAppointmentTime`, method: 'put', data })
+
+export const confirmUserOrderReschedulePay = (data: NewAppointmentTime) =>
+  requestData<ChangePayment | undefined>({ url: `${userOrder}/confirmReschedulePay`, method: 'post', data })
+
+export const applyUserOrderRefund = (data: RefundApplication) =>
+  requestData<ChangeAnswer | undefined>({ url: `${userOrder}/applyRefund`, method: 'post', data })
+
+export const confirmUserOrderRefundPay = (data: RefundApplication) =>
+  requestData<ChangePayment | undefined>({ url: `${userOrder}/confirmRefundPay`, method: 'post', data })
+
+/** Sends the resident's review. */
+export const updateUserOrder = (data: Pick<ServiceOrder, 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'ratingStars' | 'commentTags' | 'commentContent'>) =>
+  request({ url: userOrder, method: 'put', data })
+
 /** Whoever takes money tells the user of a refusal, here and in the requests to pay for other orders. */
 export const payUserOrder = (params: PayWay & { orderId: string | number }, code?: string) =>
   request({ url: withCode(`${userOrder}/pay`, code), params, showErrorToast: false })
+
+/** Asks for a payment for extra work; answers its id. */
+export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
+  requestData<string | number | undefined>({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 
 export const getServicePriceAdjustment = (id: string | number) =>
   requestData<PriceAdjustment | undefined>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}` })

@@ -1,5 +1,5 @@
 /** The map library's side of a map; only a shown map loads it. */
-import { circle, circleMarker, icon, layerGroup, map as createMap, marker, tileLayer, type LatLngTuple } from 'leaflet'
+import { circle, divIcon, icon, layerGroup, map as createMap, marker, tileLayer, type LatLngTuple } from 'leaflet'
 import 'leaflet/dist/leaflet.css'
 import { envConfig } from '@/envConfig'
 import type { Position } from '@/platform/position'
@@ -75,10 +75,7 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
     show(markers: MapMarker[], circles: MapCircle[], position?: Position) {
       things.clearLayers()
       circles.forEach(one => drawCircle(one).addTo(things))
-      if (position) {
-        circleMarker(at(position), { radius: 7, color: '#fff', weight: 3, fillColor: '#3c7dff', fillOpacity: 1, interactive: false })
-          .addTo(things)
-      }
+      if (position) marker(at(position), { icon: divIcon({ className: 'map-phone', iconSize: [20, 20] }), interactive: false }).addTo(things)
       markers.forEach(one => drawMarker(one).addTo(things))
     },
 

@@ -1,0 +1,48 @@
+import dayjs from 'dayjs'
+import { getServiceAvailableSlots } from '@/api/serviceOrder'
+
+export interface Day {
+  name: string
+  date: string
+  /** 0 is today. */
+  index: number
+}
+
+export interface TimeSlot {
+  label: string
+  value: string
+  disabled: boolean
+  /** Of slots from the provider's stock: what is left, and what the booking names. */
+  remaining?: number
+  slotConfigId?: string
+  appointmentDate?: string
+}
+
+const names = ['今天', '明天', '后天']
+const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
+
+export const listDays = () => Array.from({ length: 15 }, (_, index): Day => {
+  const day = dayjs().add(index, 'day')
+  return { name: names[index] ?? weekdays[day.day()], date: day.format('YYYY-MM-DD'), index }
+})
+
+const [opening, closing] = [8, 18]
+const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
+
+/** Each hour of the working day, today from the next one. */
+export function freeSlots({ index }: Day) {
+  const first = index ? opening : Math.max(opening, dayjs().hour() + 1)
+  return Array.from({ length: Math.max(0, closing - first) }, (_, hour): TimeSlot => {
+    const label = `${clock(first + hour)}-${clock(first + hour + 1)}`
+    return { label, value: label, disabled: false }
+  })
+}
+
+/** What the provider's stock still has; slots that have begun are left out. */
+export async function stockSlots(serviceId: string | number, { date }: Day) {
+  const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
+  const hasBegun = (startTime: string) =>
+    appointmentDate === dayjs().format('YYYY-MM-DD') && !dayjs(`${appointmentDate} ${startTime}`).isAfter(dayjs())
+  return slots.filter(({ startTime }) => !hasBegun(startTime)).map(({ slotLabel, soldOut, remaining, slotConfigId }): TimeSlot =>
+    ({ label: slotLabel, value: slotLabel, disabled: soldOut, remaining, slotConfigId, appointmentDate }))
+}
