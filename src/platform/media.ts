@@ -9,6 +9,9 @@ export async function previewImages(images: string[], start = 0) {
   showImagePreview({ images: list, startPosition: Math.max(0, list.indexOf(images[start])), loop: true })
 }
 
+/** Plays a video, unless the phone saves power or the video has gone meanwhile. */
+export const play = async (video: HTMLVideoElement) => Promise.resolve(video.play()).catch(() => {})
+
 /** An iPhone has its own player for this. */
 type FullScreenVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void }
 
