@@ -1,4 +1,4 @@
-/** The map's provider: tiles, place search, and the page of a map app that shows the way. */
+/** The map's provider: tiles and place search. */
 import type { ServerResponse } from 'node:http'
 import { addressOf } from './city.ts'
 import type { Sandbox } from './http.ts'
@@ -55,13 +55,5 @@ export function map({ world, site }: Sandbox) {
     response.setHeader('Content-Type', 'image/svg+xml')
     response.setHeader('Cache-Control', 'max-age=86400')
     response.end(drawTile(zoom, column, row, places))
-  })
-
-  site('/map/route', (_request, response, { searchParams }) => {
-    const name = (searchParams.get('to') ?? '').split(',').slice(2).join().replace(/[<>&]/g, '')
-    response.setHeader('Content-Type', 'text/html; charset=utf-8')
-    response.end(`<!doctype html><meta name="viewport" content="width=device-width"><title>地图应用</title>
-      <body style="display:grid;place-content:center;height:90vh;margin:0;font:16px system-ui;text-align:center;color:#1d2129">
-      <p style="font-size:48px;margin:0">🧭</p><h3>前往 ${name}</h3><p style="color:#868c98">这里是手机上的地图应用</p>`)
   })
 }

@@ -38,7 +38,7 @@ export const envConfig = {
   MAP_SEARCH_URL: env.VITE_MAP_SEARCH_URL || `${server}/map/search`,
   MAP_SEARCH_KEY: (env.VITE_MAP_SEARCH_KEY ?? '') as string,
   /** Opens the user's own map app with the way to a place. */
-  MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL || `${server}/map/route?to={longitude},{latitude},{name}`,
+  MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL as string,
   /** Where the maps of a new address begin when nobody knows better. */
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
   /** Customer service's number until the service names another one. */

@@ -17,8 +17,8 @@ export interface MapCircle extends Position {
   /** In metres. */
   radius: number
   color?: string
+  /** May carry its own opacity (#rrggbbaa). */
   fillColor?: string
-  fillOpacity?: number
   strokeWidth?: number
 }
 
@@ -38,8 +38,8 @@ function drawMarker({ title, icon: iconUrl = '/pagesCommon/static/images/ic-loca
   return drawn.bindTooltip(text, { permanent: true, direction: 'bottom', offset: [0, 2] })
 }
 
-function drawCircle({ radius, color = '#3c9cff', fillColor = color, fillOpacity = 0.15, strokeWidth = 1, ...position }: MapCircle) {
-  return circle(at(position), { radius, color, fillColor, fillOpacity, weight: strokeWidth, interactive: false })
+function drawCircle({ radius, color = '#3c9cff', fillColor = `${color}26`, strokeWidth = 1, ...position }: MapCircle) {
+  return circle(at(position), { radius, color, fillColor, fillOpacity: 1, weight: strokeWidth, interactive: false })
 }
 
 export function drawMap(element: HTMLElement, centre: Position, zoom: number, onMove: (centre: Position) => void) {
