@@ -3,12 +3,14 @@ import { createSandbox as create } from './http.ts'
 import { account } from './account.ts'
 import { addresses } from './addresses.ts'
 import { agreements } from './agreements.ts'
+import { appointments } from './appointments.ts'
 import { codes } from './codes.ts'
 import { config } from './config.ts'
 import { coupons } from './coupons.ts'
 import { dictionary } from './dictionaries.ts'
 import { catalogue } from './catalogue.ts'
 import { homePage } from './homePage.ts'
+import { community } from './community.ts'
 import { houses } from './houses.ts'
 import { mall } from './mall.ts'
 import { mine } from './mine.ts'
@@ -16,6 +18,7 @@ import { map } from './map.ts'
 import { navigation } from './navigation.ts'
 import { healthyDiet } from './healthyDiet.ts'
 import { oneClickLogin } from './oneClickLogin.ts'
+import { knowledge } from './knowledge.ts'
 import { messages } from './messages.ts'
 import { oss } from './oss.ts'
 import { partners } from './partners.ts'
@@ -46,6 +49,9 @@ export const createSandbox = () => create([
   serviceOrders,
   serviceOrderChanges,
   serviceOrderHistory,
+  appointments,
+  knowledge,
+  community,
   mine,
   dictionary,
   pictures,

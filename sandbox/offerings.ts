@@ -311,6 +311,9 @@ export const groups: Group[] = [
     links: [
       { name: '生活缴费', icon: 'receipt', type: '1', route: '/pagesSub/service/payHouseholdBills/payHouseholdBills' },
       { name: '健康膳食', icon: 'green-salad', type: '1', route: 'pagesSub/healthdiet/healthdiet', badge: '2' },
+      { name: '社区视频', icon: 'clapper-board', type: '1', route: '/pagesSub/video/video' },
+      { name: '展会预约', icon: 'ticket', type: '1', route: '/pagesSub/home/appointment' },
+      { name: '上门预约', icon: 'calendar', type: '1', route: '/pagesSub/order/serviceOrderList' },
       { name: '政务服务', icon: 'classical-building', type: '3', route: 'pages/index/index' },
       { name: '社区课堂', icon: 'graduation-cap', type: '4', route: 'sandbox:/outside/classes' },
       { name: '文化云', icon: 'classical-building', type: '4', route: 'sandbox:/partner/culture/pages/auth/sso-login?appId=culture' },

@@ -1,0 +1,23 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { openApp, page, signIn, tap } from '../../../../test/app'
+import { back, push } from '@/platform/pages'
+import { getStorage } from '@/platform/storage'
+import { store } from '@/store'
+import type { ServiceMenu } from '@/api/service'
+
+const own = () => store.commonlyUsedList.filter(entry => !entry.default).map(({ menuName }) => menuName)
+
+test('entries that a resident adds and removes show on the home at once and stay', async () => {
+  await openApp()
+  await signIn()
+  await waitFor(() => page().getByText('健康膳食'))
+  await push('/pagesSub/home/service-edit-level2')
+  for (const name of ['空调清洗', '擦玻璃', '空调清洗', '一键呼叫', '空调清洗']) await tap(name)
+  expect(own()).toEqual(['擦玻璃', '空调清洗'])
+  expect(store.commonlyUsedList[0].menuName).toBe('一键呼叫')
+  expect(getStorage<ServiceMenu[]>('commonlyUsedList')).toEqual(store.commonlyUsedList)
+
+  await back()
+  await waitFor(() => page().getByText('擦玻璃'))
+})

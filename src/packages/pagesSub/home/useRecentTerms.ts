@@ -1,0 +1,37 @@
+import { ref } from 'vue'
+import { modal } from '@/platform/dialogs'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+
+const key = 'searchHistory'
+const most = 10
+
+/** What was searched for lately, the latest first; kept on the phone. */
+export function useRecentTerms() {
+  const stored = getStorage<string[]>(key)
+  const terms = ref(Array.isArray(stored) ? stored : [])
+
+  function keep(list: string[]) {
+    terms.value = list
+    try {
+      setStorage(key, list)
+    } catch (error) {
+      console.warn('at home/search: 保存搜索历史失败:', error)
+    }
+  }
+
+  const forget = (term: string) => keep(terms.value.filter(known => known !== term))
+
+  function remember(text: string) {
+    const term = text.trim()
+    if (term) keep([term, ...terms.value.filter(known => known !== term)].slice(0, most))
+  }
+
+  async function clear() {
+    const { confirm } = await modal({ title: '提示', text: '确定要清空搜索历史吗？' })
+    if (!confirm) return
+    terms.value = []
+    removeStorage(key)
+  }
+
+  return { terms, remember, forget, clear }
+}
