@@ -23,11 +23,12 @@ const histories: Record<string, Past[]> = {
     ['日常保洁', 1, -1, 14, '7', { ...online, ...worker }],
     ['双面擦玻璃', 0, 0, dayjs().hour(), '4', { ...online, ...worker }],
     ['衣橱整理', 0, 3, 10, '9', { ...online, payStatus: '5', refundMoney: 268, finallyRealMoney: 0 }],
-    ['日常保洁', 0, 6, 9, '6', byCard],
+    // At the next eight o'clock: less than a day away, so that a change costs a fee.
+    ['日常保洁', 0, Number(dayjs().hour() >= 8), 8, '6', byCard],
     ['半天陪诊', 0, 2, 8, '3', { ...fromBalance, ...worker }],
     ['滚筒洗衣机清洗', 0, 1, 15, '2', online],
     // Nobody has to hurry to see it.
-    ['冰箱除味清洗', 2, 3, 10, '1', { remark: '冰箱在厨房，麻烦带鞋套。', payBefore: Date.now() + 6 * 3600000 }],
+    ['冰箱除味清洗', 2, 3, 10, '1', { remark: '冰箱在厨房，麻烦带鞋套。', payBefore: Date.now() + 3600000 }],
   ],
   2: [
     ['马桶疏通', 0, -14, 10, '5', { ...online, ...worker, ratingStars: 5, commentContent: '十分钟就通了，收费和说的一样。', commentTags: '1,4' }],
@@ -54,7 +55,7 @@ export function serviceOrderHistory({ world }: Sandbox) {
         ...place, appointmentDate, appointmentTime: `${appointmentDate} ${clock(hour)}-${clock(hour + 1)}`,
         slotConfigId: service.stockControlEnabled === 'Y' ? `${service.id}${hour}` : '',
       })
-      const created = dayjs().add(Math.min(0, inDays - 2), 'day').subtract((past.length - index) * 47, 'minute')
+      const created = dayjs().add(inDays > 0 ? 0 : inDays - 2, 'day').subtract((past.length - index) * 47, 'minute')
       Object.assign(order, { appointmentStatus, createTime: created.format(timeFormat) }, more)
       if (['4', '5', '7', '8'].includes(appointmentStatus)) order.employeeSignInTime = `${appointmentDate} ${clock(hour)}:00`
       if (order.ratingStars) order.commentTime = `${appointmentDate} 20:15:00`

@@ -2,10 +2,12 @@
 import { getServicePackageOrder, payServicePackageOrder } from '@/api/cardOrder'
 import { queryServiceInfoById } from '@/api/service'
 import { getServicePriceAdjustment, getUserOrder, payServicePriceAdjustment, payUserOrder, type PayWay } from '@/api/serviceOrder'
+import { isWeixinMiniProgram } from '@/platform/system'
 import type { PaymentScene } from './paymentChannels'
 import {
-  buildPaymentResultUrl, CARD_ORDER_PENDING_KEY, isPaymentFailed, payState, PRICE_ADJUSTMENT_PENDING_KEY, SERVICE_ORDER_PENDING_KEY,
-  toCardOrderPayState, toServiceOrderPayState, type AskedPayment, type OnlinePaymentOptions, type PaymentResult,
+  buildPaymentResultUrl, CARD_ORDER_PENDING_KEY, getPendingPayment, isPaymentFailed, payState, PRICE_ADJUSTMENT_PENDING_KEY,
+  recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, toCardOrderPayState, toServiceOrderPayState,
+  type AskedPayment, type OnlinePaymentOptions, type PaymentResult,
 } from './paymentFlow'
 import type { ApiResult } from './request'
 import { fetchWalletBalance, unifiedPayWithRedirect, type PaymentPopupRef, type PaymentRequest, type RedirectOptions } from './unifiedPayment'
@@ -65,6 +67,14 @@ export function payOrder(popup: PaymentPopupRef, orderId: Id, options: OrderPaym
 export async function queryServiceOrderPayState({ outTradeNo }: AskedPayment) {
   const order = await getUserOrder(outTradeNo)
   return order && toServiceOrderPayState(order, outTradeNo)
+}
+
+/** Settles a service order's payment that was left open, if there is one. */
+export async function recoverServiceOrderPayment() {
+  if (isWeixinMiniProgram || !getPendingPayment(SERVICE_ORDER_PENDING_KEY)) return
+  return recoverPendingPayment({
+    pendingKey: SERVICE_ORDER_PENDING_KEY, queryOrder: queryServiceOrderPayState, successRedirect: buildServiceOrderResultUrl,
+  })
 }
 
 export async function queryCardOrderPayState({ outTradeNo }: AskedPayment) {

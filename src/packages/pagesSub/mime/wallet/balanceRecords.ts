@@ -11,4 +11,3 @@ export function groupByMonth(records: BalanceRecord[]) {
 }
 
 export const toMinutes = (time = '') => time.slice(0, 16).replace('T', ' ')
-export const toMoney = (amount: unknown) => (Number(amount) || 0).toFixed(2)

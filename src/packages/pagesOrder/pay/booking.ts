@@ -1,0 +1,112 @@
+import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
+import type { AvailableCoupon } from '@/api/coupon'
+import type { ServicePurchaseInfo } from '@/api/service'
+import { getUserOrder, getUserOrderSpecificationById, type NewServiceOrder, type ServiceOrder } from '@/api/serviceOrder'
+import type { AppointmentTimeChoice } from '@/components/appointmenttime/appointmenttime.vue'
+import { toast } from '@/platform/dialogs'
+import { store } from '@/store'
+import { readJson } from '@/utils/readJson'
+import type { ReorderInfo } from '@/utils/serviceOrders'
+import { wait } from '@/utils/wait'
+import { within } from '@/utils/within'
+
+/** The service and its charge item, as the page was opened with them; each field may be missing. */
+export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> {
+  serviceAreaScopeText?: string
+  /** What is booked once more. */
+  earlier?: ServiceOrder
+}
+
+/** The page's query holds a service, or names an order to book again; none when that can't be booked any more. */
+export async function readBooking(info?: string): Promise<Booking | undefined> {
+  const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
+  if (!given.type) return given
+  const earlier = await getUserOrder(given.ids ?? '')
+  if (!earlier) return {}
+  const { specificationName, coverImageUrl, specificationId = given.specificationId, serviceId = given.serviceId } = earlier
+  const today = await askSpecification(specificationId ?? '')
+  return today && {
+    earlier, id: specificationId, chargesKey: specificationName, chargesValue: String(today.chargesValue),
+    title: today.title, imgUrl: coverImageUrl, serviceId: serviceId || today.serviceId,
+  }
+}
+
+/** ms in which the price has to be known, and in which a refusal can be read. */
+const patience = 1500
+
+async function askSpecification(id: string) {
+  const readable = wait(patience)
+  try {
+    return await within(patience, getUserOrderSpecificationById(id))
+  } catch (error) {
+    if (error instanceof Error) toast('服务信息加载超时，请稍后重试')
+    await readable
+  }
+}
+
+const text = (value: unknown) => String(value ?? '').trim()
+
+/** The entry of the address book with which an earlier order was booked; the first rule that finds one counts. */
+export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
+  const [place, phone, latitude, longitude] =
+    [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
+  const isSamePlace = (entry: UserAddress) => place && [formatServiceAddress(entry), text(entry.address)].includes(place)
+  const rules = [
+    (entry: UserAddress) => phone && phone === text(entry.contactPhone) && place && (isSamePlace(entry) || place.includes(text(entry.address))),
+    (entry: UserAddress) => latitude && longitude && latitude === text(entry.addressLatitude) && longitude === text(entry.addressLongitude),
+    isSamePlace,
+  ]
+  return rules.map(rule => addresses.find(rule)).find(Boolean)
+}
+
+export async function findAddress({ earlier }: Booking) {
+  const addresses = await listUserAddressManage()
+  return earlier ? findEarlierAddress(addresses, earlier) : addresses.find(isDefaultAddress)
+}
+
+/** What is paid, in yuan; also a free service costs a cent. */
+export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
+  const cents = Math.round((Number(chargesValue) || 0) * 100) - Math.round((Number(coupon?.discountAmount) || 0) * 100)
+  return Math.max(1, cents) / 100
+}
+
+/** All that the page shows: an order is paid only as long as none of it changes. */
+export interface Wishes {
+  booking: Booking
+  menuId: string
+  menuName: string
+  address: UserAddress
+  visit: AppointmentTimeChoice
+  coupon?: AvailableCoupon
+  remark: string
+}
+
+export function toOrder({ booking, menuId, menuName, address, visit, coupon, remark }: Wishes): NewServiceOrder {
+  const { addressLatitude, addressLongitude, id: addressId, contactPerson, contactPhone } = address
+  const price = Number(booking.chargesValue) || 0
+  return {
+    addressLatitude,
+    addressLongitude,
+    addressId,
+    userId: store.userInfo.userId,
+    menuId,
+    serviceMenuName: menuName,
+    serviceId: booking.serviceId,
+    specificationId: booking.id,
+    serviceName: booking.title,
+    contactPerson,
+    contactPhone,
+    address: formatServiceAddress(address),
+    appointmentTime: visit.appointmentTime,
+    appointmentDate: visit.appointmentDate ?? visit.date,
+    slotConfigId: visit.slotConfigId ?? '',
+    prepayment: price,
+    appointmentStatus: '1',
+    remark,
+    payStatus: '1',
+    coverImageUrl: booking.imgUrl,
+    orderMoney: price,
+    realMoney: amountOf(booking, coupon),
+    userCouponId: String(coupon?.id ?? ''),
+  }
+}
