@@ -19,5 +19,5 @@ export default tseslint.config(
       'vue/v-on-event-hyphenation': ['error', 'always'],
     },
   },
-  { rules: { '@typescript-eslint/no-unused-expressions': 'off', '@typescript-eslint/only-throw-error': 'off' } },
+  { rules: { '@typescript-eslint/no-unused-expressions': 'off', '@typescript-eslint/only-throw-error': 'off', '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }] } },
 )

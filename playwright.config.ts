@@ -13,6 +13,8 @@ export default defineConfig({
     isMobile: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
+    permissions: ['geolocation'],
+    geolocation: { longitude: 120.2058, latitude: 30.2108 },
     trace: 'retain-on-failure',
     launchOptions: { executablePath: findChromium() },
   },

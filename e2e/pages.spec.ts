@@ -1,12 +1,14 @@
-import { allRoutes } from '../src/routes.ts'
+import { allRoutes, tabBar } from '../src/routes.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('the app opens, and pages, tabs, reload and the browser\'s buttons behave as on a phone', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/')
   const top = shown(page)
-  for (const tab of ['监控', '订单', '我的', '首页']) await page.locator('.page.top nav').getByText(tab).click()
-  await expect(top).toHaveAttribute('data-page', 'pages/home/home')
+  for (const { text, path } of [...tabBar.slice(1), tabBar[0]]) {
+    await top.locator('.tab-bar').getByText(text).click()
+    await expect(top).toHaveAttribute('data-page', path)
+  }
 
   await page.goto('/#/pagesSub/healthdiet/healthdiet')
   await top.getByText('早餐吃好的三个标准').click()
@@ -27,21 +29,25 @@ test('every route opens its screen', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/')
   await page.locator('.page.top').waitFor()
-  const opened = await page.evaluate(async (paths) => {
+  const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
+  const missing = await page.evaluate(async (paths) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
     const until = async (path: string) => {
       for (let wait = 0; wait < 500 && shown() !== path; wait++) await new Promise(resolve => setTimeout(resolve, 4))
       return shown() === path
     }
-    const opened: string[] = []
+    const missing: string[] = []
     for (const path of paths) {
       location.hash = `/${path}`
-      if (await until(path)) opened.push(path)
-      history.back()
+      if (!await until(path)) missing.push(path)
+      // Some close by themselves when nobody asked for them.
+      await new Promise(resolve => setTimeout(resolve, 20))
+      if (shown() === path) history.back()
       await until('pages/home/home')
     }
-    return opened
-  }, allRoutes().filter(route => !route.tab).map(route => route.path))
-  expect(opened).toHaveLength(353)
+    return missing
+  }, paths)
+  expect(paths).toHaveLength(353)
+  expect(missing).toEqual([])
   expect(errors).toEqual([])
 })

@@ -1,5 +1,8 @@
 /** The image CDN: a picture for every address, drawn from an open icon set. */
 import { createRequire } from 'node:module'
+import { readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import type { Sandbox } from './http.ts'
 
 interface IconSet { icons: Record<string, { body: string }>, aliases: Record<string, { parent: string }> }
@@ -18,6 +21,14 @@ const ownPictures: Record<string, string> = {
   'home/call': 'telephone-receiver',
   'home/snap': 'camera',
   'home/government': 'classical-building',
+  'home/more': 'card-file-box',
+  'mine/avatar': 'bust-in-silhouette',
+  'mine/unpaid': 'credit-card',
+  'mine/service': 'alarm-clock',
+  'mine/refund': 'money-with-wings',
+  'mine/orders': 'clipboard',
+  'mine/house': 'house-with-garden',
+  'mine/family': 'people-hugging',
   'order/service-card': 'admission-tickets',
   'common/empty': 'open-mailbox-with-raised-flag',
 }
@@ -27,6 +38,8 @@ const svg = (width: number, height: number, body: string) =>
 
 const place = (name: string, x: number, y: number, size: number, more = '') =>
   `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 32 32" ${more}>${icon(name) ?? icon('house-with-garden')}</svg>`
+
+const logo = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)), '../public/icon.svg'), 'utf8')
 
 const hash = (text: string) => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) >>> 0, 7)
 
@@ -61,6 +74,15 @@ const background = svg(750, 448, `
   <defs><linearGradient id="g" x1="0" y1="0" x2="0" y2="1"><stop stop-color="#ffe2bd"/><stop offset="1" stop-color="#f5f6fa"/></linearGradient></defs>
   <rect width="750" height="448" fill="url(#g)"/><circle cx="640" cy="40" r="200" fill="#fff" opacity=".25"/><circle cx="80" cy="120" r="130" fill="#fff" opacity=".2"/>`)
 
+/** The neighbourhood on a fine day. */
+const theme = () => svg(702, 343, `
+  <defs><linearGradient id="s" x1="0" y1="0" x2="0" y2="1"><stop stop-color="#ffd9a8"/><stop offset="1" stop-color="#fff4e4"/></linearGradient></defs>
+  <rect width="702" height="343" fill="url(#s)"/><circle cx="590" cy="78" r="42" fill="#ffb347" opacity=".75"/><circle cx="590" cy="78" r="64" fill="#ffb347" opacity=".2"/>
+  <path d="M0 262c120-40 230-22 350-6s240 22 352-22v109H0z" fill="#cfe8b9"/><path d="M0 300c160-30 300 8 702-18v61H0z" fill="#b5db9c"/>
+  ${place('office-building', 402, 118, 150)}${place('house-with-garden', 520, 176, 128)}${place('deciduous-tree', 366, 202, 82)}${place('evergreen-tree', 640, 214, 74)}
+  <text x="44" y="126" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="44" font-weight="700" fill="#8a4b08">家门口的好服务</text>
+  <text x="44" y="176" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="26" fill="#a4672a">洗、修、护、送，一点就到</text>`)
+
 const empty = svg(340, 270, `
   <ellipse cx="170" cy="232" rx="120" ry="16" fill="#e6e9f0"/><circle cx="170" cy="126" r="96" fill="#eef0f6"/>
   <circle cx="70" cy="70" r="8" fill="#ffd9ad"/><circle cx="276" cy="96" r="12" fill="#e3e7f0"/>${place('open-file-folder', 104, 62, 132)}`)
@@ -78,7 +100,9 @@ function draw(path: string, query: URLSearchParams) {
   }
   if (kind === 'banner') return banner(name, query.get('title') ?? '', query.get('text') ?? '')
   if (path === 'common/empty') return empty
-  if (path === 'home/theme' || /(bg|background|header)/.test(path)) return background
+  if (path === 'home/theme') return theme()
+  if (path === 'common/logo') return logo()
+  if (/(bg|background|header)/.test(path)) return background
   return svg(128, 128, place(ownPictures[path] ?? 'house-with-garden', 4, 4, 120))
 }
 

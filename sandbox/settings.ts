@@ -3,6 +3,9 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseEnv } from 'node:util'
 
+// The service writes its times as they read where it serves.
+process.env.TZ = 'Asia/Shanghai'
+
 const file = join(dirname(fileURLToPath(import.meta.url)), '..', '.env')
 
 /** The settings of `.env`, as the sandbox's side of them needs. */

@@ -8,6 +8,9 @@ const server = await preview({ preview: { port: 0 }, logLevel: 'error' })
 const origin = `http://localhost:${server.httpServer.address().port}`
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'] })
 const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
+const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000004`)).json()
+/** Lists open for those who are signed in. */
+const signIn = page => page.addInitScript(token => localStorage.setItem('App-Token', JSON.stringify(token)), token)
 
 const rows = count => ({
   json: { code: 200, total: count, rows: Array.from({ length: count }, (_, id) => ({ id, title: `第${id}行`, dietItemsPicUrl: '/icon.svg' })) },
@@ -31,6 +34,7 @@ async function firstScreen() {
 /** Pushes the list and comes back, so many times; answers the median of each and the heap before and after. */
 async function pushes(times) {
   const page = await context.newPage()
+  await signIn(page)
   await page.route('**/app/healthyDiet/list*', route => route.fulfill(rows(20)))
   await page.goto(origin)
   await page.locator('.page.top').waitFor()
@@ -71,6 +75,7 @@ async function pushes(times) {
 
 async function scroll() {
   const page = await context.newPage()
+  await signIn(page)
   await page.route('**/app/healthyDiet/list*', route => route.fulfill(rows(new URL(route.request().url()).searchParams.get('pageNum') === '1' ? 1000 : 0)))
   await page.goto(`${origin}/#/pagesSub/healthdiet/healthdiet`)
   await page.getByText('第999行').waitFor({ state: 'attached' })

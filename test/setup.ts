@@ -14,6 +14,8 @@ class NeverVisible {
 }
 Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible })
 Element.prototype.scrollTo = () => {}
+// Nor is anything hidden by that.
+Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })
 
 /** The phone stands in the middle of 江畔云庭. */
 const coords = { longitude: 120.205756, latitude: 30.210824, accuracy: 20 }

@@ -6,7 +6,7 @@ import {
 } from '.'
 import { setScreen } from './screens'
 import { appEvents } from '../appEvents'
-import { dialogs, openApp, page } from '../../../test/app'
+import { dialogs, openApp, page, signIn } from '../../../test/app'
 
 const about = '/pagesSub/mime/about'
 const setting = '/pagesSub/mime/setting'
@@ -42,6 +42,7 @@ const Screen = defineComponent(() => {
 beforeAll(async () => {
   for (const path of [about, setting, order, home]) setScreen(path.slice(1), Screen)
   await openApp()
+  await signIn()
 })
 
 beforeEach(async () => {

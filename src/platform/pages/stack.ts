@@ -209,14 +209,16 @@ export function switchTab(address: string) {
 
 /** Goes back without asking the page. On a tab page this leaves the app; a page without one below leads home. */
 export function back(steps = 1) {
+  const asked = topPage()
   return inTurn(async () => {
     if (stack.length > 1) {
       const depth = Math.max(1, stack.length - steps)
       const distance = depth - stack.length
       await closeDownTo(depth)
       await travel(distance)
-    } else if (topPage()?.route.tab) history.back()
-    else await showTab(homePath)
+    } else if (!topPage()?.route.tab) await showTab(homePath)
+    // A page that has gone meanwhile doesn't take the app with it.
+    else if (topPage() === asked) history.back()
   })
 }
 

@@ -1,7 +1,8 @@
-import { onMounted, ref, watch } from 'vue'
+import { onMounted, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
 import { onAppEvent } from '@/platform/appEvents'
 import { store } from '@/store'
 import { isSignedIn } from '@/utils/isSignedIn'
+import { wait } from '@/utils/wait'
 
 export interface TabsRefresh {
   resetToDefaultTab?: boolean
@@ -21,7 +22,8 @@ interface HomeParts {
   refreshTabs: (options: TabsRefresh) => void
 }
 
-const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+/** Changes with every refresh. */
+export const refreshStamp: InjectionKey<Ref<number>> = Symbol('refresh')
 
 /**
  * Loads the home anew: configuration and menus together, the tabs after them. Of overlapping runs only the latest one
@@ -29,12 +31,12 @@ const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
  */
 export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPassword, refreshTabs }: HomeParts) {
   let latest = 0
-  /** Changes with every run, so that pictures that failed are asked for again. */
   const stamp = ref(0)
+  provide(refreshStamp, stamp)
 
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
-    if (run > 1) stamp.value = run
+    stamp.value = run
     loadMessages()
     await Promise.allSettled([
       store.getHomePageConfig({ clearCommonlyUsedList: options.clearCommonlyUsedList }),
@@ -60,6 +62,4 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     if (!communityId) return
     void refresh({ clearCommonlyUsedList: true, clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
   })
-
-  return { stamp }
 }

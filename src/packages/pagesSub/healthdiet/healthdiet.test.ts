@@ -1,7 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
-import { dialogs, openApp, page, tap } from '../../../../test/app'
+import { beforeAll, expect, test } from 'vitest'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
 
 test('from the list to an article and its pictures', async () => {
   await openApp('/pagesSub/healthdiet/healthdiet')

@@ -1,0 +1,27 @@
+import { expect, shown, test } from './app.ts'
+
+test('from a first visit to a service: sign in, the home fills, another community, a service', async ({ page }) => {
+  await page.goto('/')
+  const top = shown(page)
+  await top.getByRole('button', { name: '马上登录' }).click()
+  await top.getByPlaceholder('请输入手机号').fill('13800000001')
+  await top.locator('.van-checkbox__icon').click()
+  await top.getByRole('button', { name: '发送验证码' }).click()
+  await top.getByLabel('验证码').fill('1234')
+
+  await expect(top.getByText('江畔云庭')).toBeVisible()
+  await expect(top.getByText('家政保洁')).toBeVisible()
+  await top.getByRole('button', { name: '立即签到' }).click()
+  await top.locator('.van-popup__close-icon').click()
+
+  await top.getByRole('button', { name: '江畔云庭' }).click()
+  await top.locator('article').filter({ hasText: '金桂花园' }).click()
+  await expect(top.getByRole('button', { name: '金桂花园' })).toBeVisible()
+  await expect(top.getByAltText('欢迎来到金桂花园')).toBeVisible()
+
+  const card = top.locator('.service-waterfall article').first()
+  const name = await card.getByRole('heading').innerText()
+  await card.getByRole('heading').click()
+  await expect(top).toHaveAttribute('data-page', 'pagesSub/service/service-list/detail')
+  await expect(top.getByText(name).first()).toBeVisible()
+})

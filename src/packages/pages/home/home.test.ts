@@ -1,0 +1,87 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeEach, expect, test } from 'vitest'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import { setStorage } from '@/platform/storage'
+import { switchTab, topPage } from '@/platform/pages'
+import { store } from '@/store'
+import { wait } from '@/utils/wait'
+import type { ServiceMenu } from '@/api/service'
+
+const communities = sandbox.world.communities
+const today = () => new Date().toLocaleDateString('sv')
+
+beforeEach(async () => {
+  setStorage('signInDate', today())
+  await openApp('/pagesSub/login/login')
+  await store.LogOut()
+  await switchTab('/pages/home/home')
+})
+
+test('a visitor sees the built-in home and is asked to sign in; a resident sees their community', async () => {
+  await waitFor(() => page().getByText('暂无消息'))
+  expect(page().getByText('马上登录')).toBeTruthy()
+  expect(page().queryByText('更多')).toBeNull()
+  await tap('积分') // leads nowhere yet
+  expect(topPage()!.path).toBe('pages/home/home')
+
+  await signIn()
+  await waitFor(() => page().getByText('江畔云庭'))
+  await waitFor(() => page().getAllByText('更多'))
+  await waitFor(() => page().getByText(/您有\d+条未读消息/))
+  expect(page().queryByText('马上登录')).toBeNull()
+  await waitFor(() => page().getByText('优惠卡券'))
+})
+
+test('everything follows a change of the community, and a slow answer for the former one changes nothing', async () => {
+  await signIn()
+  await waitFor(() => page().getByText('优惠卡券'))
+  store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '我自己加的' } as ServiceMenu])
+  await waitFor(() => page().getByText('我自己加的'))
+
+  const config = (name: string, ms: number) => new Promise(resolve => setTimeout(() => resolve({
+    bizAppHomePageThemeVo: {}, moduleMenuList: [{ moduleName: name, routeAddress: '', jumpType: 1 }], commonModuleList: [],
+  }), ms))
+  sandbox.get('/app/homePageConfig/queryConfig', ({ query }) => query.communityId === '102' ? config('慢小区', 300) : config('快小区', 0))
+  store.SET_currentCommunity(communities[1])
+  await Promise.resolve()
+  store.SET_currentCommunity(communities[2])
+  await waitFor(() => page().getByText('快小区'))
+  await wait(500)
+  expect(page().queryByText('慢小区')).toBeNull()
+  expect(page().getByText('听澜雅苑')).toBeTruthy()
+  expect(page().queryByText('我自己加的')).toBeNull()
+  expect(page().queryByText('优惠卡券')).toBeNull()
+})
+
+test('a failing configuration loses nothing that the user had', async () => {
+  await signIn()
+  await waitFor(() => page().getAllByText('更多'))
+  const before = store.commonlyUsedList.map(entry => entry.menuName)
+  sandbox.get('/app/homePageConfig/queryConfig', () => {
+    throw new Error('down')
+  })
+  store.SET_currentCommunity(communities[3])
+  await waitFor(() => dialogs().getByText('系统异常'))
+  expect(store.commonlyUsedList.map(entry => entry.menuName)).toEqual(before)
+})
+
+test('the network comes back twice in a moment: the home loads once', async () => {
+  await signIn()
+  await waitFor(() => page().getAllByText('更多'))
+  await wait(300)
+  let loads = 0
+  sandbox.get('/app/service/queryServiceMenuList', () => {
+    loads++
+    return []
+  })
+  const go = (name: string) => {
+    Object.defineProperty(navigator, 'onLine', { value: name === 'online', configurable: true })
+    window.dispatchEvent(new Event(name))
+  }
+  go('online') // never was away
+  for (const name of ['offline', 'online', 'offline', 'online']) go(name)
+  await waitFor(() => dialogs().getByText('网络已恢复，首页已刷新'))
+  await wait(300)
+  expect(loads).toBe(2) // the return's own, and the refresh that it starts
+})
