@@ -1,6 +1,9 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
+import { createEvents } from '@/platform/events'
+import type { Page } from '@/platform/pages'
+import { pageKey } from '@/platform/pages/hooks'
 import { sandbox } from '../../../test/sandbox'
 import Appointmenttime, { type AppointmentTimeChoice } from './appointmenttime.vue'
 import { freeSlots, listDays } from './timeSlots'
@@ -14,7 +17,8 @@ function setTime(time: string) {
 function open(props: object) {
   const answers: AppointmentTimeChoice[] = []
   const place = document.body.appendChild(document.createElement('div'))
-  createApp({ render: () => h(Appointmenttime, { ...props, onGetTime: choice => answers.push(choice) }) }).mount(place)
+  createApp({ render: () => h(Appointmenttime, { ...props, onGetTime: choice => answers.push(choice) }) })
+    .provide(pageKey, { events: createEvents() } as Page).mount(place)
   return { answers, picker: within(place) }
 }
 

@@ -1,0 +1,36 @@
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('from a service to its paid order: address, hour and coupon, WeChat, and the orders tab', async ({ page, sandbox }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  const top = shown(page)
+  await top.getByRole('radio', { name: '3小时' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+
+  const place = top.getByRole('button', { name: /江畔云庭 西兴街道/ })
+  await place.click()
+  const entry = top.getByRole('listitem').filter({ hasText: '云帆大厦' })
+  await entry.waitFor()
+  await page.goBack() // closes the sheet, not the page
+  await expect(entry).toBeHidden()
+  await place.click()
+  await entry.click()
+  await top.getByText('请选择上门时间').click()
+  await top.getByRole('tab', { name: '后天' }).click()
+  await top.getByRole('button', { name: '13:00-14:00' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByText('不使用优惠券').click()
+  await top.getByRole('radio', { name: '家政保洁满减券' }).click()
+  await top.getByRole('button', { name: '去支付 ¥108.00' }).dblclick()
+
+  await top.getByRole('button', { name: '确认支付 ¥108.00' }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  await expect(top.getByText('支付成功')).toBeVisible()
+  await top.getByRole('button', { name: '返回首页' }).click()
+  await page.getByText('订单', { exact: true }).click()
+  const card = top.getByRole('article').first()
+  await expect(card).toContainText('云帆大厦')
+  await expect(card).toContainText('待服务')
+  await expect(card).toContainText('108.00')
+  expect(sandbox.world.serviceOrders.filter(({ realMoney }) => realMoney === 108)).toHaveLength(1)
+})
