@@ -12,9 +12,9 @@ const dictionaries: Record<string, Record<string, string>> = {
   snapshot_status: { 0: '待处理', 1: '处理中', 2: '已处理' },
   venue_type_vouchers: { 1: '场地券', 2: '餐饮券' },
   venue_type_hour: { 1: '按小时', 2: '按场次' },
-  service_order_cancel_reason: { 1: '临时有事', 2: '地址或时间填错了', 3: '重复下单', 4: '找到了更合适的服务', 5: '其他' },
+  service_order_cancel_reason: { 1: '临时有事', 2: '地址或时间填错了', 3: '找到了更合适的服务', 4: '其他' },
   service_comment_tag: { 1: '准时到达', 2: '服务专业', 3: '态度友好', 4: '收费合理', 5: '清洁到位', 6: '迟到', 7: '沟通不畅' },
-  price_difference_reason: { 1: '服务面积增加', 2: '更换配件', 3: '增加服务项目' },
+  price_difference_reason: { 1: '服务面积增加', 2: '更换配件', 3: '增加服务项目', 4: '其他' },
   appointment_order_refund_reason: { 1: '服务人员未到', 2: '对服务不满意', 3: '重复付款', 4: '其他' },
 }
 

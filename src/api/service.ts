@@ -113,6 +113,10 @@ export const queryServiceInfoById = (id: string, options?: { showErrorToast: boo
 export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
   requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
 
+/** How many reviews each filter finds. */
+export const getServiceCommentStarCount = (menuId: string) =>
+  requestData<Record<'all' | 'good' | 'bad', number>>({ url: '/app/biz/benefit/userOrder/serviceCommentStarCount', params: { menuId } })
+
 export const addUserFavorite = (serviceId: string) =>
   request({ url: '/app/userFavorite', method: 'post', data: { serviceId } })
 

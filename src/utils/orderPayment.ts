@@ -7,7 +7,7 @@ import type { PaymentScene } from './paymentChannels'
 import {
   buildPaymentResultUrl, CARD_ORDER_PENDING_KEY, getPendingPayment, isPaymentFailed, payState, PRICE_ADJUSTMENT_PENDING_KEY,
   recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, toCardOrderPayState, toServiceOrderPayState,
-  type AskedPayment, type OnlinePaymentOptions, type PaymentResult,
+  type AskedPayment, type OnlinePaymentOptions, type PaymentResult, type RecoveryOptions,
 } from './paymentFlow'
 import type { ApiResult } from './request'
 import { fetchWalletBalance, unifiedPayWithRedirect, type PaymentPopupRef, type PaymentRequest, type RedirectOptions } from './unifiedPayment'
@@ -15,7 +15,7 @@ import { fetchWalletBalance, unifiedPayWithRedirect, type PaymentPopupRef, type 
 type Id = string | number
 
 export interface OrderPaymentOptions extends RedirectOptions,
-  Pick<PaymentRequest, 'title' | 'subtitle' | 'fetchBalance' | 'timeLeft'>,
+  Pick<PaymentRequest, 'title' | 'subtitle' | 'fetchBalance' | 'timeLeft' | 'chosenChannelCode'>,
   Partial<Pick<OnlinePaymentOptions, 'pendingKey' | 'webviewTitle' | 'successRedirect' | 'resultActions'>> {
   /** Yuan. */
   amount: number | string
@@ -37,7 +37,7 @@ export function markBalancePayRoute(answer: ApiResult): ApiResult {
 /** What every order has in common; the roads of other orders start here too. */
 export function payOrder(popup: PaymentPopupRef, orderId: Id, options: OrderPaymentOptions, order: OrderEndpoints) {
   const amount = Number(options.amount) || 0
-  const { title = '确认支付', subtitle, fetchBalance = fetchWalletBalance, timeLeft, replaceCurrentPage = true } = options
+  const { title = '确认支付', subtitle, fetchBalance = fetchWalletBalance, timeLeft, chosenChannelCode, replaceCurrentPage = true } = options
   return unifiedPayWithRedirect(popup, { ...options, replaceCurrentPage }, {
     scene: order.scene,
     amount,
@@ -45,6 +45,7 @@ export function payOrder(popup: PaymentPopupRef, orderId: Id, options: OrderPaym
     ...(subtitle && { subtitle }),
     fetchBalance,
     timeLeft,
+    chosenChannelCode,
     payBalance: async ({ payChannel }) => markBalancePayRoute(await order.pay({ payChannel })),
     payOnline: {
       scene: 'order',
@@ -69,13 +70,17 @@ export async function queryServiceOrderPayState({ outTradeNo }: AskedPayment) {
   return order && toServiceOrderPayState(order, outTradeNo)
 }
 
-/** Settles a service order's payment that was left open, if there is one. */
-export async function recoverServiceOrderPayment() {
-  if (isWeixinMiniProgram || !getPendingPayment(SERVICE_ORDER_PENDING_KEY)) return
-  return recoverPendingPayment({
-    pendingKey: SERVICE_ORDER_PENDING_KEY, queryOrder: queryServiceOrderPayState, successRedirect: buildServiceOrderResultUrl,
-  })
+/** Settles a payment that was left open, if there is one. */
+async function recover(recovery: RecoveryOptions) {
+  if (!isWeixinMiniProgram && getPendingPayment(recovery.pendingKey)) return recoverPendingPayment(recovery)
 }
+
+export const recoverServiceOrderPayment = () => recover({
+  pendingKey: SERVICE_ORDER_PENDING_KEY, queryOrder: queryServiceOrderPayState, successRedirect: buildServiceOrderResultUrl,
+})
+
+export const recoverPriceAdjustmentPayment = () =>
+  recover({ pendingKey: PRICE_ADJUSTMENT_PENDING_KEY, queryOrder: queryPriceAdjustmentPayState })
 
 export async function queryCardOrderPayState({ outTradeNo }: AskedPayment) {
   const order = await getServicePackageOrder(outTradeNo)
@@ -86,6 +91,11 @@ export async function queryCardOrderPayState({ outTradeNo }: AskedPayment) {
 export function toPriceAdjustmentPayState({ id, payStatus }: { id?: Id, payStatus?: Id }, outTradeNo: Id = id ?? '') {
   const status = ({ 3: 'success', 2: 'fail', 0: 'fail' } as const)[String(payStatus)] ?? 'pending'
   return payState(status, outTradeNo)
+}
+
+async function queryPriceAdjustmentPayState({ outTradeNo }: AskedPayment) {
+  const record = await getServicePriceAdjustment(outTradeNo)
+  return record && toPriceAdjustmentPayState(record, outTradeNo)
 }
 
 /** The methods that a service takes; UnionPay only where its discount is switched on. */
@@ -132,10 +142,7 @@ export function payPriceAdjustment(popup: PaymentPopupRef, { priceAdjustmentsId,
   }, {
     scene: 'order',
     pay: (way, code) => payServicePriceAdjustment({ priceAdjustmentsId, ...way, code }),
-    query: async ({ outTradeNo }) => {
-      const record = await getServicePriceAdjustment(priceAdjustmentsId)
-      return record && toPriceAdjustmentPayState(record, outTradeNo)
-    },
+    query: queryPriceAdjustmentPayState,
     extra: { priceAdjustmentsId },
   })
 }

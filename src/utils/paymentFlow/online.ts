@@ -1,16 +1,16 @@
-/** Pays an order online without the cashier: by WeChat's own payment, or on a page of the provider. */
+/** Pays an order online without the cashier: by WeChat's own payment, on a page of the provider or in its app. */
 import { isWeixinMiniProgram } from '@/platform/system'
 import { getPaidAt, isPaymentSuccess } from './answers'
-import { normalizePayOrderResult } from './createAnswer'
+import { normalizePayOrderResult, parsePaymentPayload } from './createAnswer'
 import type { OnlinePaymentOptions } from './options'
-import { payOnPaymentPage } from './paymentPage'
+import { payInPaymentApp, payOnPaymentPage } from './paymentPage'
 import { describePayment, redirectPaymentSuccess } from './results'
 import { getLoginCode, payWithWeixin } from './weixin'
 
 export interface OnlinePayment {
   status: 'success' | 'fail' | 'pending'
   outTradeNo: string
-  mode: 'instant' | 'wx-native' | 'webview'
+  mode: 'instant' | 'wx-native' | 'webview' | 'allinpay'
 }
 
 export async function startOnlinePayment(online: OnlinePaymentOptions): Promise<OnlinePayment> {
@@ -29,7 +29,12 @@ export async function startOnlinePayment(online: OnlinePaymentOptions): Promise<
   if (order.wxPayParams) {
     return { status: await payWithWeixin(online, payment, order.wxPayParams), outTradeNo, mode: 'wx-native' }
   }
-  if (order.payMode !== 'webview') throw { msg: '无法识别支付参数，请重试' }
-  await payOnPaymentPage(online, payment, order.paymentUrl)
-  return { status: 'pending', outTradeNo, mode: 'webview' }
+  if (order.payMode === 'webview') {
+    await payOnPaymentPage(online, payment, order.paymentUrl)
+    return { status: 'pending', outTradeNo, mode: 'webview' }
+  }
+  const params = !isWeixinMiniProgram && parsePaymentPayload(order.paymentUrl)
+  if (!params) throw { msg: '无法识别支付参数，请重试' }
+  await payInPaymentApp(online, payment, params)
+  return { status: 'pending', outTradeNo, mode: 'allinpay' }
 }

@@ -1,18 +1,31 @@
 import { push } from '@/platform/pages'
+import { allinpayMessage, isAllinpayLaunched, launchAllinpay } from '@/utils/allinpayPayment'
 import { wait } from '@/utils/wait'
 import { failureText } from './answers'
 import type { OnlinePaymentOptions } from './options'
-import { DEFAULT_PENDING_KEY, isPending, keepPendingPayment, type PendingPayment } from './pending'
+import { clearPendingPayment, DEFAULT_PENDING_KEY, isPending, keepPendingPayment, type PendingPayment } from './pending'
 import type { SettledPayment } from './results'
 import { settle } from './settle'
 
-/** Shows the provider's own page, and asks behind it how the payment stands. */
-export async function payOnPaymentPage(online: OnlinePaymentOptions, payment: SettledPayment, url: string) {
-  const { pendingKey = DEFAULT_PENDING_KEY, replaceCurrentPage = false, webviewTitle = '支付' } = online
-  const record = keepPendingPayment(pendingKey, { ...payment, replaceCurrentPage })
-  await push('/pagesSub/pay/paymentWebview', { url, title: webviewTitle })
-  void watch(online, pendingKey, record)
+/** Opens where the user pays, and asks meanwhile how the payment stands. */
+async function payOutside(online: OnlinePaymentOptions, payment: SettledPayment, open: () => Promise<unknown>) {
+  const { pendingKey = DEFAULT_PENDING_KEY, replaceCurrentPage = false } = online
+  void watch(online, pendingKey, keepPendingPayment(pendingKey, { ...payment, replaceCurrentPage }))
+  try {
+    await open()
+  } catch (refusal) {
+    clearPendingPayment(pendingKey)
+    throw refusal
+  }
 }
+
+export const payOnPaymentPage = (online: OnlinePaymentOptions, payment: SettledPayment, url: string) =>
+  payOutside(online, payment, () => push('/pagesSub/pay/paymentWebview', { url, title: online.webviewTitle ?? '支付' }))
+
+export const payInPaymentApp = (online: OnlinePaymentOptions, payment: SettledPayment, params: object) =>
+  payOutside(online, payment, () => launchAllinpay(payment.payChannel!.toLowerCase(), params).catch((refusal) => {
+    if (!isAllinpayLaunched(refusal)) throw { msg: allinpayMessage(refusal) }
+  }))
 
 /** Until somebody has settled the payment, another one has taken its place or its time is up. */
 async function watch({ queryOrder, successRedirect }: OnlinePaymentOptions, key: string, payment: PendingPayment) {

@@ -61,6 +61,8 @@ export async function unifiedPay(popup: PaymentPopupRef, given: PaymentRequest):
     }, { payChannel: 2 })
   }
 
+  if (request.chosenChannelCode) return payOnlineAs(request.chosenChannelCode, request, amount)
+
   if (!isWeixinMiniProgram && payOnline && payOnline.useAllinpayCashier !== false) {
     return attempt(() => payWithAllinpayCashier({ ...request, payOnline }, amount), { payChannel: 1 })
   }

@@ -42,6 +42,8 @@ export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | n
 export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'> {
   scene?: PaymentScene
   payChannelCode?: string
+  /** How to pay online, where the page itself lets the user choose: neither the cashier nor the popup asks again. */
+  chosenChannelCode?: string
   /** Seconds until the order is given up, which the cashier counts down. */
   timeLeft?: number
   /** Completes an order that costs nothing. */
