@@ -3,6 +3,8 @@ import vue from '@vitejs/plugin-vue'
 import IconsResolver from 'unplugin-icons/resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
@@ -15,6 +17,19 @@ const rpx = {
     if (declaration.value.includes('rpx')) {
       declaration.value = declaration.value.replace(/([\d.]+)rpx/g, (_, size) => `${Number(size) / 100}rem`)
     }
+  },
+}
+
+/** Vant writes its icon font into the style sheet; as a file it is loaded with the first icon that shows. */
+const iconFont = {
+  postcssPlugin: 'icon-font',
+  Declaration(declaration: { prop: string, value: string }) {
+    const [, base64] = /font\/woff2[^,]*base64,([^)]+)/.exec(declaration.prop === 'src' ? declaration.value : '') ?? []
+    if (!base64) return
+    const file = fileURLToPath(new URL('node_modules/.cache/vant-icon.woff2', import.meta.url))
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(file, base64, 'base64')
+    declaration.value = `url(${file}) format('woff2')`
   },
 }
 
@@ -37,7 +52,7 @@ export default defineConfig({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  css: { postcss: { plugins: [rpx] } },
+  css: { postcss: { plugins: [rpx, iconFont] } },
   server: { port: Number(process.env.PORT) || 5173 },
   preview: { port: Number(process.env.PORT) || 5173 },
   test: {

@@ -7,10 +7,13 @@ import { findChromium } from './chromium.mjs'
 const server = await preview({ preview: { port: 0 }, logLevel: 'error' })
 const origin = `http://localhost:${server.httpServer.address().port}`
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'] })
-const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true })
-const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000004`)).json()
-/** Lists open for those who are signed in. */
-const signIn = page => page.addInitScript(token => localStorage.setItem('App-Token', JSON.stringify(token)), token)
+const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 } })
+const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
+/** Lists open for those who are signed in; the day's reminder would take the first "back". */
+const signIn = page => page.addInitScript((token) => {
+  localStorage.setItem('App-Token', JSON.stringify(token))
+  localStorage.setItem('signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
+}, token)
 
 const rows = count => ({
   json: { code: 200, total: count, rows: Array.from({ length: count }, (_, id) => ({ id, title: `第${id}行`, dietItemsPicUrl: '/icon.svg' })) },
@@ -18,14 +21,14 @@ const rows = count => ({
 
 async function firstScreen() {
   const page = await context.newPage()
-  let bytes = 0
-  page.on('response', async (response) => {
-    if (!/\.(js|css|html)$|\/$/.test(new URL(response.url()).pathname)) return
-    bytes += gzipSync(await response.body().catch(() => '')).length
+  const files = []
+  page.on('response', (response) => {
+    if (/\.(js|css|html)$|\/$/.test(new URL(response.url()).pathname)) files.push(response.body())
   })
   await page.goto(origin)
   await page.locator('.page.top').waitFor()
   await page.waitForLoadState('networkidle')
+  const bytes = (await Promise.all(files)).reduce((sum, body) => sum + gzipSync(body).length, 0)
   const time = await page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]?.startTime)
   await page.close()
   return { bytes, time }

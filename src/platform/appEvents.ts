@@ -7,6 +7,13 @@ import type { PromptRequest } from '@/utils/showPromptModal'
 export interface AppEvents {
   /** Lists load again. */
   refresh: () => void
+  /** The home's messages, shown again. */
+  refreshHomeMessages: () => void
+  /** The home was pulled down. */
+  onRefreshHomeData: () => void
+  /** The network is back. */
+  onShowEmit: () => void
+  openPersonalQrCode: () => void
   /** A payment has come in, told by a push; the text is for the ear. */
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
   /** The address that the user picked for an appointment. */

@@ -5,7 +5,7 @@ import { toast } from './dialogs'
 export async function previewImages(images: string[], start = 0) {
   const list = images.filter(Boolean)
   if (!list.length) return toast('暂无可预览图片')
-  const { showImagePreview } = await import('vant')
+  const [{ showImagePreview }] = await Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style')])
   showImagePreview({ images: list, startPosition: Math.max(0, list.indexOf(images[start])), loop: true })
 }
 
