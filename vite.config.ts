@@ -57,6 +57,7 @@ export default defineConfig({
   preview: { port: Number(process.env.PORT) || 5173 },
   test: {
     environment: 'jsdom',
+    silent: 'passed-only',
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
     // The first test of a file waits for the app's modules too.

@@ -8,7 +8,7 @@ export const sandbox = createSandbox()
 const server = createServer((request, response) => {
   void sandbox.handle(request, response, () => response.writeHead(404).end())
 })
-await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+await new Promise<void>(resolve => server.listen(0, 'localhost', resolve))
 server.unref()
 
-export const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+export const origin = `http://localhost:${(server.address() as AddressInfo).port}`

@@ -1,4 +1,5 @@
 import { configure } from '@testing-library/dom'
+import { afterAll } from 'vitest'
 import { origin } from './sandbox'
 
 // A chunk that loads for the first time takes its time; a whole page in an error message helps nobody.
@@ -20,3 +21,6 @@ Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLEle
 /** The phone stands in the middle of 江畔云庭. */
 const coords = { longitude: 120.205756, latitude: 30.210824, accuracy: 20 }
 Object.assign(navigator, { geolocation: { getCurrentPosition: (found: PositionCallback) => found({ coords } as GeolocationPosition) } })
+
+// Vant measures a bar again until 300 ms after it was shown, and needs the page for it.
+afterAll(() => new Promise(resolve => setTimeout(resolve, 350)))

@@ -51,9 +51,9 @@ test('shared links open signed in, but only on the mall\'s own host, and no log 
   scan(origin + groupBuy)
   await waitFor(() => expect(topPage()!.query.url).toMatch(/&gt=1&pt=2&rd=a%26b$/))
   expect(await visitMall()).toMatch(/王晓梅，欢迎光临.*拼团/s)
-  scan(`http://127.0.0.1:1${groupBuy}`)
-  await waitFor(() => expect(topPage()!.query.url).toMatch('http://127.0.0.1:1/pages/'))
-  for (const site of ['https://127.0.0.1', 'http://evil.example', 'http://127.0.0.1@evil.example']) {
+  scan(`http://localhost:1${groupBuy}`)
+  await waitFor(() => expect(topPage()!.query.url).toMatch('http://localhost:1/pages/'))
+  for (const site of ['https://localhost', 'http://evil.example', 'http://localhost@evil.example']) {
     await openApp(start)
     scan(site + groupBuy)
     await waitFor(() => dialogs().getByText('二维码无效'))
