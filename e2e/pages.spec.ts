@@ -32,9 +32,10 @@ test('every route opens its screen', async ({ page }) => {
   const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
   const missing = await page.evaluate(async (paths) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
+    const isThere = (path: string) => shown() === path && location.hash.startsWith(`#/${path}`)
     const until = async (path: string) => {
-      for (let wait = 0; wait < 500 && shown() !== path; wait++) await new Promise(resolve => setTimeout(resolve, 4))
-      return shown() === path
+      for (let wait = 0; wait < 500 && !isThere(path); wait++) await new Promise(resolve => setTimeout(resolve, 4))
+      return isThere(path)
     }
     const missing: string[] = []
     for (const path of paths) {
