@@ -1,9 +1,20 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { nextStep } from '../sandbox/serviceOrders.ts'
+import { expect, shown, test } from './app.ts'
 
-test('from a service to its paid order: address, hour and coupon, WeChat, and the orders tab', async ({ page, sandbox }) => {
-  await signInAs(page, '13800000001')
-  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+test('from a first visit to a refund: sign in, find a service, book and pay it, see the order, cancel it', async ({ page, sandbox }) => {
+  await page.goto('/')
   const top = shown(page)
+  await top.getByRole('button', { name: '马上登录' }).click()
+  await top.getByPlaceholder('请输入手机号').fill('13800000001')
+  await top.locator('.van-checkbox__icon').click()
+  await top.getByRole('button', { name: '发送验证码' }).click()
+  await top.getByLabel('验证码').fill('1234')
+  await top.getByRole('button', { name: '立即签到' }).click()
+  await top.locator('.van-popup__close-icon').click()
+
+  await top.getByText('家政保洁').first().click()
+  await top.getByRole('dialog').getByText('日常保洁').click()
+  await top.getByRole('heading', { name: '日常保洁', level: 3 }).click()
   await top.getByRole('radio', { name: '3小时' }).click()
   await top.getByRole('button', { name: '立即预约' }).click()
 
@@ -33,4 +44,15 @@ test('from a service to its paid order: address, hour and coupon, WeChat, and th
   await expect(card).toContainText('待服务')
   await expect(card).toContainText('108.00')
   expect(sandbox.world.serviceOrders.filter(({ realMoney }) => realMoney === 108)).toHaveLength(1)
+
+  await card.click()
+  await top.getByRole('button', { name: '申请退款' }).click()
+  await top.getByPlaceholder('请选择退款原因').click()
+  await page.getByRole('dialog').getByRole('button').first().click()
+  await top.getByRole('button', { name: '提交' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(top.getByRole('heading', { name: '退款中' })).toBeVisible()
+  nextStep(sandbox.world, sandbox.world.serviceOrders[0].id)
+  await page.goBack()
+  await expect(card).toContainText('已退款')
 })

@@ -33,6 +33,7 @@ test('opens at the orders that a shortcut means', async () => {
 
 test('only the service decides that time has run out, and two taps open one cashier', async () => {
   await openApp('/pages/car/order?types=1')
+  await page().findByText(/^00:\d\d:\d\d$/)
   broken = true
   await tap('去支付')
   await dialogs().findByText('系统繁忙')

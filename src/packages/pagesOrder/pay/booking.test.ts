@@ -6,7 +6,7 @@ import { back, pageStack, push } from '@/platform/pages'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { Refusal } from '../../../../sandbox/http'
 import { endTrade } from '../../../../sandbox/payments'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { amountOf, findEarlierAddress } from './booking'
 
@@ -103,6 +103,26 @@ test('a second try pays the same order; one for other wishes takes its place, wi
   await dialogs().findByText('订单已超时，请重新下单')
   await waitFor(() => expect(nineTenths.used).toBe(false))
   expect(latest.appointmentStatus).toBe('0')
+})
+
+test('an address edited in its sheet is the one that is booked, and who leaves while ordering isn\'t asked to pay', async () => {
+  await book()
+  await tap(/江畔云庭 西兴街道/)
+  fireEvent.click((await page().findAllByRole('button', { name: '编辑' }))[0])
+  await shows('pagesSub/address/address-add')
+  await type(/请输入楼栋/, '3幢1单元1202室左门')
+  await tap('确定')
+  await shows('pagesOrder/pay/index')
+  await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室左门/, { selector: '.place' })
+  fireEvent.click(document.querySelector('.page.top .door-address .van-popup__close-icon')!)
+  await page().findByRole('button', { name: /江畔云庭 西兴街道 3幢1单元1202室左门/ })
+
+  fireEvent.click(await payButton('128.00'))
+  await back()
+  await waitFor(() => expect(made()).toBe(1))
+  expect(serviceOrders[0].address).toContain('3幢1单元1202室左门')
+  await new Promise(resolve => setTimeout(resolve, 200))
+  expect(onTop()).toBe('pagesSub/service/service-list/detail')
 })
 
 test('a slot that fills up, or a price that changes, while the person thinks', async () => {
