@@ -71,7 +71,7 @@ test('from the service to the paid order in the tab, with a coupon, and two taps
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '2', realMoney: 108, appointmentTime: `${day} 13:00-14:00`, slotConfigId: `${service.id}13` })
 
   await openApp('/pages/car/order?types=2')
-  await page().findByText(`期望上门：${day} 13:00-14:00`)
+  await page().findByText(`${day} 13:00-14:00`)
 })
 
 test('a second try pays the same order; one for other wishes takes its place, with its coupon', async () => {

@@ -7,6 +7,7 @@ import { push } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { store } from '@/store'
 import { dialogs, openApp, page, tap, type } from '../../../../test/app'
+import { Refusal } from '../../../../sandbox/http'
 import { sandbox } from '../../../../test/sandbox'
 import { tokenOf } from '../../../../sandbox/world'
 
@@ -114,6 +115,24 @@ test('an edited address goes back whole, and without a district gets the one of 
   await type(/请输入楼栋/, '2幢')
   await tap('确定')
   await waitFor(() => expect(sent).toMatchObject({ id: '77', doorNumber: '2幢', areaName: '滨江区', streetName: '西兴街道', remark: 'kept' }))
+})
+
+test('a new place never keeps the street of the former one, even if nobody can tell its own', async () => {
+  const [home] = await stored()
+  phoneMap.replace({ choosePlace: async () => ({ name: '湖光影城', address: '西湖区', longitude: 120.1, latitude: 30.3 }), openPlace: async () => {} })
+  sandbox.get('/app/userAddressManage/getAddressByLocation', () => {
+    throw new Refusal('系统繁忙')
+  })
+  let sent: object | undefined
+  sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body))
+  await openApp(list)
+  await push('/pagesSub/address/address-add', { id: home.id })
+  await waitFor(() => page().getByDisplayValue(home.streetName))
+  fireEvent.click(page().getByLabelText('在地图上选择'))
+  await waitFor(() => dialogs().getByText('系统繁忙'))
+  await tap('确定')
+  await waitFor(() => expect(sent).toMatchObject({ address: '西湖区湖光影城', areaCode: '', streetCode: '', streetName: '' }))
+  phoneMap.replace(undefined)
 })
 
 test('the picker answers the default address, and nothing while none is chosen', async () => {

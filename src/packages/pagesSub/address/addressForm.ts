@@ -5,9 +5,11 @@ import {
 import type { Position } from '@/platform/position'
 import { useLoader } from '@/utils/useLoader'
 
+const noArea = { areaCode: '', areaName: '', streetCode: '', streetName: '' }
+
 export const newAddress = (): UserAddress => ({
   address: '', doorNumber: '', addressLongitude: '', addressLatitude: '',
-  areaCode: '', areaName: '', streetCode: '', streetName: '',
+  ...noArea,
   contactPerson: '', addressTitle: '', contactPhone: '', addressLabel: '', isDefault: '0',
 })
 
@@ -46,10 +48,10 @@ export function useAddressPlace(form: UserAddress) {
 
   return {
     position, streets, isChosen, chooseStreet, setArea, moveTo,
-    /** A place from the map or a search; its district is asked for. */
+    /** A place from the map or a search; its district is asked for, and that of the former place counts no more. */
     choosePlace({ address, ...position }: FoundPlace) {
       moveTo(position)
-      form.address = address
+      Object.assign(form, noArea, { address })
       findArea(position)
     },
   }
