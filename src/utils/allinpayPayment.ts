@@ -44,6 +44,11 @@ export async function launchAllinpayUnionPay(params: unknown) {
   if (answer?.success !== true) throw answer ?? { success: false, retErrmsg: '支付失败' } satisfies CloudPayAnswer
 }
 
+/** Fields of a created payment that are meant for the app, not for the provider. */
+const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 'message', 'success']
+export const providerParams = (created: object): Params =>
+  Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
+
 const launchers: Record<string, (params: unknown) => Promise<void>> = {
   wechat: launchAllinpayWechatPay, alipay: launchAllinpayAlipay, unionpay: launchAllinpayUnionPay,
 }
@@ -57,7 +62,9 @@ const stateOf = ({ trxStatus, payStatus, status }: Params) => firstText(trxStatu
 export function isAllinpayPaid(answer: unknown) {
   const fields = readAnswer(answer)
   const state = stateOf(fields) || firstText(fields.payRoute).toUpperCase()
-  return fields.paid === true || ['SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00'].includes(state) || (fields.success === true && !state)
+  if (['SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00'].includes(state)) return true
+  // "success" may only mean that the question was answered: a field that tells the payment's own state counts for more.
+  return (fields.paid ?? (fields.success === true && !state)) === true
 }
 
 /** Asked after `isAllinpayPaid`. */

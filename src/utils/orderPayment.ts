@@ -31,7 +31,9 @@ interface OrderEndpoints {
 
 /** The server takes the money from the balance before it answers, also when the answer doesn't say so. */
 export function markBalancePayRoute(answer: ApiResult): ApiResult {
-  return isPaymentFailed(answer) ? answer : { ...answer, data: { payRoute: 'BALANCE', ...(answer.data as object | null) } }
+  if (isPaymentFailed(answer)) return answer
+  const data = answer.data as { payRoute?: string } | null
+  return { ...answer, data: { ...data, payRoute: data?.payRoute || 'BALANCE' } }
 }
 
 /** What every order has in common; the roads of other orders start here too. */

@@ -17,7 +17,9 @@ const isRecord = (value: unknown): value is Fields => typeof value === 'object' 
 
 export function readAnswer(answer: unknown): Fields {
   if (!isRecord(answer)) return {}
-  return isRecord(answer.data) ? answer.data : answer
+  if (isRecord(answer.data)) return answer.data
+  // A text is what to pay with: the fields around it speak of the call, not of the payment.
+  return answer.data ? {} : answer
 }
 
 export const firstText = (...values: unknown[]) => String(values.find(value => value !== undefined && value !== null && value !== '') ?? '')

@@ -9,6 +9,7 @@ vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMe
 const { pageStack } = await import('@/platform/pages')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/api/serviceOrder')
+const { markBalancePayRoute } = await import('@/utils/orderPayment')
 const { unifiedPay } = await import('@/utils/unifiedPayment')
 const { buildPaymentResultUrl, getPendingPayment, isPaymentFailed, isPaymentSuccess, toServiceOrderPayState } = await import('.')
 
@@ -91,6 +92,8 @@ test.each([
   [{ success: true, payStatus: '1' }, 'open'],
   [{ code: 200, data: null }, 'open'],
   [{ paid: false }, 'open'],
+  [{ code: 200, success: true, data: '{"reqsn":"T1"}' }, 'open'],
+  [markBalancePayRoute({ code: 200, msg: '', data: { payRoute: null } }), 'paid'],
   [{ status: 'waiting', success: false }, 'open'],
   [toServiceOrderPayState({ id: 1, payStatus: '4' }), 'paid'],
   [toServiceOrderPayState({ id: 1, appointmentStatus: '0' }), 'failed'],

@@ -1,20 +1,21 @@
 import { push } from '@/platform/pages'
-import { allinpayMessage, isAllinpayLaunched, launchAllinpay } from '@/utils/allinpayPayment'
+import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from '@/utils/allinpayPayment'
 import { wait } from '@/utils/wait'
 import { failureText } from './answers'
 import type { OnlinePaymentOptions } from './options'
-import { clearPendingPayment, DEFAULT_PENDING_KEY, isPending, keepPendingPayment, type PendingPayment } from './pending'
+import { DEFAULT_PENDING_KEY, isPending, keepPendingPayment, takePendingPayment, type PendingPayment } from './pending'
 import type { SettledPayment } from './results'
 import { settle } from './settle'
 
 /** Opens where the user pays, and asks meanwhile how the payment stands. */
 async function payOutside(online: OnlinePaymentOptions, payment: SettledPayment, open: () => Promise<unknown>) {
   const { pendingKey = DEFAULT_PENDING_KEY, replaceCurrentPage = false } = online
-  void watch(online, pendingKey, keepPendingPayment(pendingKey, { ...payment, replaceCurrentPage }))
+  const pending = keepPendingPayment(pendingKey, { ...payment, replaceCurrentPage })
+  void watch(online, pendingKey, pending)
   try {
     await open()
   } catch (refusal) {
-    clearPendingPayment(pendingKey)
+    takePendingPayment(pendingKey, pending)
     throw refusal
   }
 }
@@ -22,10 +23,13 @@ async function payOutside(online: OnlinePaymentOptions, payment: SettledPayment,
 export const payOnPaymentPage = (online: OnlinePaymentOptions, payment: SettledPayment, url: string) =>
   payOutside(online, payment, () => push('/pagesSub/pay/paymentWebview', { url, title: online.webviewTitle ?? '支付' }))
 
-export const payInPaymentApp = (online: OnlinePaymentOptions, payment: SettledPayment, params: object) =>
-  payOutside(online, payment, () => launchAllinpay(payment.payChannel!.toLowerCase(), params).catch((refusal) => {
+export function payInPaymentApp(online: OnlinePaymentOptions, payment: SettledPayment, params: object) {
+  const launch = () => launchAllinpay(payment.payChannel!.toLowerCase(), providerParams(params)).catch((refusal) => {
     if (!isAllinpayLaunched(refusal)) throw { msg: allinpayMessage(refusal) }
-  }))
+  })
+  // Some phones never tell that an app has opened.
+  return payOutside(online, payment, () => Promise.race([launch(), wait(3000)]))
+}
 
 /** Until somebody has settled the payment, another one has taken its place or its time is up. */
 async function watch({ queryOrder, successRedirect }: OnlinePaymentOptions, key: string, payment: PendingPayment) {

@@ -3,7 +3,7 @@ import { pageStack, topPage } from '@/platform/pages'
 import { failureText, type OrderPayState } from './answers'
 import type { OnlinePaymentOptions } from './options'
 import { DEFAULT_PENDING_KEY, getPendingPayment, pendingTime, takePendingPayment, type PendingPayment } from './pending'
-import { isWebviewRoute, openPaymentResult } from './results'
+import { cashierPath, isWebviewRoute, openPaymentResult } from './results'
 import { settle } from './settle'
 
 export interface RecoveryOptions extends Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect'> {
@@ -35,16 +35,19 @@ export function recoverPendingPayment(options: RecoveryOptions): Promise<Recover
 /** ms in which a payment app may still be opening. */
 const graceTime = 1500
 
+/** The cashier settles its payment itself, also when another page lies over it. */
+const isCashierOpen = () => pageStack.some(({ path }) => path === cashierPath)
+
 async function recover(key: string, options: RecoveryOptions): Promise<Recovery> {
   const { queryOrder, onCancelOrder, successRedirect, expireMs = pendingTime } = options
   const payment = getPendingPayment(key, expireMs)
   if (!payment) return { handled: false }
-  if (isWebviewRoute(topPage()?.path)) return { handled: false, status: 'pending' }
+  if (isWebviewRoute(topPage()?.path) || isCashierOpen()) return { handled: false, status: 'pending' }
 
   const ask = async () => settle(key, payment, await queryOrder({ ...payment }), successRedirect)
   const status = await ask()
   if (status !== 'pending') return { handled: true, status }
-  const goesOn = pageStack.some(({ path }) => isWebviewRoute(path)) || Date.now() - payment.createdAt < graceTime
+  const goesOn = isCashierOpen() || pageStack.some(({ path }) => isWebviewRoute(path)) || Date.now() - payment.createdAt < graceTime
   if (goesOn) return { handled: false, status }
 
   const cancelled = await cancel(onCancelOrder, payment)

@@ -33,6 +33,7 @@ export interface SettledPayment extends PaymentResult {
 export type SuccessTarget = string | ((payment: SettledPayment) => string | undefined | void)
 
 export const homeAddress = `/${homePath}`
+export const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
 
 /** What an order's payment carries to its end. */
 export function describePayment(online: OnlinePaymentOptions, outTradeNo: string, payChannel = online.payChannel): SettledPayment {
@@ -60,7 +61,7 @@ export function buildPaymentResultUrl(result: PaymentResult = {}) {
 }
 
 /** A page that may show the payment address of a provider. */
-export const isWebviewRoute = (route = '') => /webview|paymentWebview/.test(route)
+export const isWebviewRoute = (route = '') => /webview/i.test(route)
 
 /** Opens an address in place of the page shown or over it; a tab page takes the place of all. */
 export const openInstead = (address: string, replace = true) =>

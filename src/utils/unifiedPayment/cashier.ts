@@ -2,6 +2,7 @@
 import { push, type OpenedPage } from '@/platform/pages'
 import { ALLINPAY_METHODS, getPaymentChannel, type PaymentChannel } from '@/utils/paymentChannels'
 import { getPendingPayment, type PaymentAnswer, type PendingPayment } from '@/utils/paymentFlow'
+import { cashierPath } from '@/utils/paymentFlow/results'
 
 /** What the user confirmed in the cashier. */
 export interface CashierPaymentRequest {
@@ -82,7 +83,6 @@ export type CashierEnd =
   | { type: 'paymentBack', payload: CashierBack }
   | { type: 'navigateFail', payload: unknown }
 
-export const cashierPage = '/pagesSub/pay/paymentAllinpayCashier'
 const anyMethod = [...ALLINPAY_METHODS, 'balance']
 
 export async function openAllinpayCashier(options: CashierOptions): Promise<CashierEnd> {
@@ -110,7 +110,7 @@ export async function openAllinpayCashier(options: CashierOptions): Promise<Cash
   const { amount, title, entryChannel, selectedMethod } = init
   let page: OpenedPage
   try {
-    page = await push(cashierPage, {
+    page = await push(`/${cashierPath}`, {
       amount, title, entryChannel, selectedMethod, paymentMethods: paymentMethods.map(({ type }) => type).join(','),
     })
   } catch (failure) {
@@ -130,4 +130,3 @@ export async function openAllinpayCashier(options: CashierOptions): Promise<Cash
     page.channel.emit('initAllinpayPaymentCashier', init)
   })
 }
-

@@ -9,7 +9,7 @@ import {
   describePayment, failureText, getPayFailReason, isPaymentSuccess, redirectPaymentSuccess, startOnlinePayment,
 } from '@/utils/paymentFlow'
 import { firstText, readAnswer } from '@/utils/paymentFlow/answers'
-import { payWithAllinpayCashier } from './payWithCashier'
+import { payWithAllinpayCashier, unlessPaid } from './payWithCashier'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupRef, PaymentRequest, PaymentSelection } from './types'
 
 export { openAllinpayCashier, type CashierOptions } from './cashier'
@@ -76,12 +76,14 @@ export async function unifiedPay(popup: PaymentPopupRef, given: PaymentRequest):
 }
 
 /** From the balance or with points. */
-async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentSelection, { payBalance }: PaymentRequest) {
+async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentSelection, { payBalance, payOnline }: PaymentRequest) {
   if (!passwordVerified) return { status: 'cancel' } as const
   if (!payBalance) throw new Error('缺少 payBalance 回调')
   return attempt(async () => {
     showLoading('支付中...')
-    const answer = await payBalance({ payChannel, channelCode }).finally(hideLoading)
+    const answer = await payBalance({ payChannel, channelCode })
+      .catch(error => unlessPaid(error, payOnline))
+      .finally(hideLoading)
     if (!isPaymentSuccess(answer)) throw { msg: getPayFailReason(answer) }
     const { outTradeNo, orderCode, orderNo } = readAnswer(answer)
     return { status: 'success', payChannel, channelCode, mode: 'instant', outTradeNo: firstText(outTradeNo, orderCode, orderNo) }

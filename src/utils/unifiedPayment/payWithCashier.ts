@@ -22,11 +22,12 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
     subtitle: request.subtitle,
     entryChannel: scene,
     paymentMethods: methodsOf(request),
+    selectedMethod: request.onlineChannelCode?.toLowerCase(),
     outTradeNo: firstText(online.orderId),
     pendingStorageKey: pendingKey,
     pending: leftOpen(pendingKey, online),
     context: { ...describePayment(online, ''), replaceCurrentPage: online.replaceCurrentPage },
-    createPayment: ({ method }) => method === 'balance' ? payFromBalance(request, amount) : createPayment(online, method),
+    createPayment: ({ method }) => method === 'balance' ? payFromBalance(request, amount) : createPayment(online, method, pendingKey),
     // Judged as everywhere on the road of an order, so that the cashier and a recovery can't disagree.
     queryPaymentResult: async (payment) => {
       const answer = await online.queryOrder(payment)
@@ -63,19 +64,29 @@ async function payFromBalance({ payBalance, payOnline }: CashierRequest, amount:
   if (!payBalance) throw new Error('缺少 payBalance 回调')
   const { verified } = await verifyPaymentPassword({ amount })
   if (!verified) throw { cancelled: true, msg: '已取消支付' }
-  const answer = await payBalance({ payChannel: 2, channelCode: 'BALANCE' })
+  const answer = await payBalance({ payChannel: 2, channelCode: 'BALANCE' }).catch(error => unlessPaid(error, payOnline))
   if (!isPaymentSuccess(answer)) throw { msg: getPayFailReason(answer, '余额支付失败') }
   return paidOrder(payOnline, answer, 'BALANCE')
 }
 
-async function createPayment(online: OnlinePaymentOptions, method: string) {
+async function createPayment(online: OnlinePaymentOptions, method: string, pendingKey: string) {
   const payChannelCode = toAllinpayChannelCode(method)
   if (!payChannelCode) throw { msg: '不支持的支付方式' }
-  const answer = await online.createOrder({ platform: 'app', payChannelCode })
+  // An order that comes with its payment could be paid beside the one of an earlier try.
+  const earlier = online.orderId === undefined && getPendingPayment(pendingKey)
+  if (earlier) await online.onCancelOrder?.({ ...earlier })
+  const answer = await online.createOrder({ platform: 'app', payChannelCode }).catch(error => unlessPaid(error, online))
   if (isPaymentSuccess(answer)) return paidOrder(online, answer)
   const params = parsePaymentPayload(extractPaymentPayload(answer))
   if (!params) throw { msg: getPayFailReason(answer, '未获取到有效的通联支付参数') }
   return { ...params, outTradeNo: orderNumber(online, answer) || firstText(params.reqsn, params.outTradeNo) }
+}
+
+/** The answer may be lost, or refuse because the order is paid: only the order itself tells. */
+export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
+  const order = online?.orderId && await online.queryOrder({ outTradeNo: String(online.orderId) }).catch(() => undefined)
+  if (!order || !isPaymentSuccess(order)) throw error
+  return order
 }
 
 function orderNumber({ orderId }: OnlinePaymentOptions, answer: object) {

@@ -2,13 +2,14 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { back, pageStack, push } from '@/platform/pages'
-import { getStorage, removeStorage } from '@/platform/storage'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { buildServiceOrderResultUrl, payServiceOrder, queryServiceOrderPayState } from '@/utils/orderPayment'
 import { recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, type SettledPayment, type SuccessTarget } from '@/utils/paymentFlow'
 import { wait } from '@/utils/wait'
+import { unifiedPay } from '.'
 import { endTrade, startPayment } from '../../../sandbox/payments'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
+import { openApp, page, signIn, tap } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 
 const { world } = sandbox
@@ -26,13 +27,16 @@ function book() {
 }
 sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
   await slow
-  if (broken) throw new Refusal('系统繁忙')
+  if (broken) {
+    unanswered++
+    throw new Refusal('系统繁忙')
+  }
   return orders.get(params.id)
 })
 sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => {
   if (broken) throw new Refusal('系统繁忙')
   const order = orders.get(query.orderId)!
-  return startPayment(world, {
+  const answer = startPayment(world, {
     orderNo: order.id, userId: '1', subject: '家庭保洁', amount: 88,
     isPaid: () => order.payStatus === '3',
     paid: () => {
@@ -40,11 +44,15 @@ sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => {
       order.times++
     },
   }, query, origin)
+  if (answerLost) throw new Refusal('网络异常')
+  return answer
 })
 
 /** Troubles on the way to the server. */
 let slow: Promise<void> | undefined
 let broken = false
+let unanswered = 0
+let answerLost = false
 
 /** What WeChat does with the payment handed to it. */
 let inWechat: (reqsn: string) => unknown
@@ -84,6 +92,7 @@ beforeEach(async () => {
   handed.length = 0
   slow = undefined
   broken = false
+  answerLost = false
   removeStorage(SERVICE_ORDER_PENDING_KEY)
   await openApp(payingPage)
 })
@@ -153,6 +162,46 @@ test('paid, and the cashier left before it knew: the success page opens once', a
   expect(pageStack.filter(({ path }) => path === resultPage)).toHaveLength(1)
 })
 
+test('who goes elsewhere from the open cashier isn\'t called away, and hears of the payment on the way back', async () => {
+  const order = book()
+  inWechat = () => {}
+  const outcome = pay(order)
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(1))
+  await push(payingPage)
+  payIt(handed[0])
+  expect(await recover()).toEqual({ handled: false, status: 'pending' })
+  await wait(1200)
+  expect(onTop()).toBe(payingPage.slice(1))
+  await back()
+  expect(await outcome).toMatchObject({ status: 'success' })
+  await shows(resultPage)
+  expect(pageStack).toHaveLength(1)
+})
+
+test('a second try gives up the order that came with the first', async () => {
+  const calls: string[] = []
+  setStorage('payment-flow:recharge', { outTradeNo: 'R1', createdAt: Date.now() })
+  const outcome = unifiedPay(undefined, {
+    scene: 'recharge',
+    amount: 88,
+    onlineChannelCode: 'ALIPAY',
+    payOnline: {
+      pendingKey: 'payment-flow:recharge',
+      createOrder: async ({ payChannelCode }) => {
+        calls.push(payChannelCode)
+        return { code: 200, msg: '', data: { outTradeNo: 'R2', paid: true } }
+      },
+      queryOrder: async () => undefined,
+      onCancelOrder: async ({ outTradeNo }) => void calls.push(outTradeNo),
+    },
+  })
+  await confirm()
+  await tapNotice('订单R2已完成支付', '返回')
+  expect(await outcome).toMatchObject({ status: 'success', outTradeNo: 'R2' })
+  expect(calls).toEqual(['R1', 'ALIPAY'])
+})
+
 test('after a restart the cashier has nobody to pay for, and leads back to the page that settles', async () => {
   await push(`/${cashier}?amount=88&paymentMethods=wechat`)
   expect(page().getByRole('button', { name: '确认支付 ¥88.00' })).toHaveProperty('disabled', true)
@@ -175,17 +224,19 @@ test('the server fails, WeChat refuses, then nobody can be asked: nobody pays tw
   inWechat = (reqsn) => {
     payIt(reqsn)
     broken = true
+    unanswered = 0
   }
   await confirm()
-  await dialogs().findByText('系统繁忙')
+  await waitFor(() => expect([broken, unanswered]).toEqual([true, 1]))
   expect(onTop()).toBe(cashier)
   broken = false
   expect(await outcome).toMatchObject({ status: 'success' })
   expect(orders.get(order)!.times).toBe(1)
 }, 10000)
 
-test('the balance pays after the password, and the success page opens once', async () => {
+test.each([false, true])('the balance pays after the password, and the success page opens once (answer lost: %s)', async (lost) => {
   const order = book()
+  answerLost = lost
   const outcome = pay(order)
   await tap('余额支付')
   await confirm()
@@ -197,4 +248,5 @@ test('the balance pays after the password, and the success page opens once', asy
   page().getByText('余额支付')
   await wait(500)
   expect(pageStack).toHaveLength(1)
+  expect(orders.get(order)!.times).toBe(1)
 })

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
 import { back, onBackPress, onPageShow, pageStack, usePage } from '@/platform/pages'
-import { allinpayMessage, isAllinpayLaunched, isAllinpayPaid, launchAllinpay } from '@/utils/allinpayPayment'
+import { allinpayMessage, isAllinpayLaunched, isAllinpayPaid, launchAllinpay, providerParams } from '@/utils/allinpayPayment'
 import type { PaymentChannel } from '@/utils/paymentChannels'
 import { firstText, readAnswer } from '@/utils/paymentFlow/answers'
 import type { AllinpayCashierInit, CashierBack, CashierPendingRecord, CashierSuccess } from '@/utils/unifiedPayment/cashier'
@@ -10,10 +10,6 @@ export interface Notice {
   paid: boolean
   text: string
 }
-
-/** Fields of a created payment that are meant for the app, not for the provider. */
-const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 'message', 'success']
-const providerParams = (created: object) => Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
 
 /** Creates payments, opens their apps and finds out how they end. The opener hears one thing only: paid, or left. */
 export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>) {
@@ -51,6 +47,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
 
   /** Closes the cashier, with whatever was opened over it meanwhile. */
   function leave() {
+    if (told) return
     tellOpener()
     void back(pageStack.length - pageStack.findIndex(({ id }) => id === page.id))
   }
@@ -95,12 +92,13 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     if (!Object.keys(params).length) throw new Error('未获取到通联支付参数')
     const outTradeNo = firstText((created as Partial<CashierSuccess>).outTradeNo, params.reqsn, terms.value!.outTradeNo)
     const payment = open.keep(params, { outTradeNo, payChannel: channelCode, paymentMethod: type })
-    launchAllinpay(type, params).catch(error => refused(payment, error))
+    launchAllinpay(type, params).then(follow, error => refused(payment, error))
   }
 
   /** The app didn't open, or says that it took no money. It may have taken it all the same. */
   async function refused(payment: CashierPendingRecord, error: unknown) {
-    if (isAllinpayLaunched(error) || open.current() !== payment) return
+    if (open.current() !== payment) return
+    if (isAllinpayLaunched(error)) return follow()
     const state = await open.ask()
     if (state === 'paid') return
     if (state === 'open') open.forget()
@@ -120,7 +118,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     notice.value = undefined
   }
 
-  onPageShow(() => void (notice.value || follow()))
+  onPageShow(follow)
   // The server is just taking the money, or the password is being asked for.
   onBackPress(() => busy.value === 'creating')
 

@@ -1,7 +1,7 @@
 import { onScopeDispose, type ShallowRef } from 'vue'
+import { usePage } from '@/platform/pages'
 import { isAllinpayFailed, isAllinpayPaid } from '@/utils/allinpayPayment'
-import { clearPendingPayment } from '@/utils/paymentFlow'
-import { keepPendingPayment } from '@/utils/paymentFlow/pending'
+import { keepPendingPayment, takePendingPayment } from '@/utils/paymentFlow/pending'
 import type { AllinpayCashierInit, CashierPendingRecord } from '@/utils/unifiedPayment/cashier'
 import { wait } from '@/utils/wait'
 
@@ -13,9 +13,12 @@ export function useOpenPayment(
   terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>,
   paid: (answer: object, payment: CashierPendingRecord) => void,
 ) {
+  const page = usePage()
   let payment: CashierPendingRecord | undefined
   let left = false
   onScopeDispose(() => (left = true))
+  /** Behind another app or page nobody is told anything: the cashier asks again when it shows. */
+  const isWatched = () => page.shown && !left
 
   function keep(params: object, details: Pick<CashierPendingRecord, 'outTradeNo' | 'payChannel' | 'paymentMethod'>) {
     const { pendingStorageKey, context, entryChannel } = terms.value!
@@ -23,19 +26,19 @@ export function useOpenPayment(
     return payment
   }
 
-  function forget() {
-    if (payment) clearPendingPayment(terms.value!.pendingStorageKey)
-    payment = undefined
+  function forget(which = payment) {
+    if (which) takePendingPayment(terms.value!.pendingStorageKey, which)
+    if (which === payment) payment = undefined
   }
 
-  /** "unknown": nobody answered, or nobody is left to hear it. */
+  /** "unknown": nobody answered, or nobody was there to hear it. */
   async function ask() {
     const asked = payment!
     try {
       const answer = await terms.value!.queryPaymentResult(asked) ?? {}
-      if (left) return 'unknown'
+      if (!isWatched()) return 'unknown'
       const state = isAllinpayPaid(answer) ? 'paid' : isAllinpayFailed(answer) ? 'failed' : 'open'
-      if (state !== 'open') forget()
+      if (state !== 'open') forget(asked)
       if (state === 'paid') paid(answer, asked)
       return state
     } catch {
@@ -45,10 +48,10 @@ export function useOpenPayment(
 
   /** Asks every second for half a minute; after that the payment just stays open. */
   async function follow() {
-    for (let times = 0; times < 30 && payment && !left; times++) {
+    for (let times = 0; times < 30 && payment && isWatched(); times++) {
       const state = await ask()
       if (state === 'paid' || state === 'failed') return state
-      await wait(state === 'unknown' ? 3000 : 1000)
+      if (isWatched()) await wait(state === 'unknown' ? 3000 : 1000)
     }
   }
 
