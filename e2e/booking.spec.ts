@@ -52,6 +52,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await top.getByRole('button', { name: '提交' }).click()
   await page.getByRole('button', { name: '确定' }).click()
   await expect(top.getByRole('heading', { name: '退款中' })).toBeVisible()
+  await expect(top.getByRole('strong').filter({ hasText: '¥108' })).toBeVisible()
   nextStep(sandbox.world, sandbox.world.serviceOrders[0].id)
   await page.goBack()
   await expect(card).toContainText('已退款')
