@@ -43,8 +43,8 @@ export const onBackPress = on('backPress')
 /** The way back first closes a popup that is open on the page. */
 export function closeOnBack(open: Ref<boolean>) {
   onBackPress(() => {
-    const wasOpen = open.value
+    if (!open.value) return false
     open.value = false
-    return wasOpen
+    return true
   })
 }

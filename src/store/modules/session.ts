@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import * as accountApi from '@/api/account'
 import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
@@ -36,9 +37,9 @@ export function createSession(context: Context) {
   }
 
   /** The session whose user and houses are here; they aren't all kept on the phone. */
-  let loadedToken = ''
+  const loadedToken = ref('')
   let loading: Promise<unknown> | undefined
-  const isAccountLoaded = () => loadedToken === context.token.value
+  const isAccountLoaded = () => loadedToken.value === context.token.value
 
   /** Waits for the signed-in user's data, or asks for them when nobody does. */
   async function ensureAccount() {
@@ -67,7 +68,7 @@ export function createSession(context: Context) {
     context.SET_userVehicle(account.userVehicle)
     context.SET_menuList(menuList)
     context.SET_HOUSE({ houseInfoList: withDefaultFlag(account.houseInfo) })
-    loadedToken = token
+    loadedToken.value = token
     return { userInfo: account, menuList }
   }
 

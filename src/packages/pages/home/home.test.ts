@@ -1,8 +1,8 @@
-import { waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
-import { setStorage } from '@/platform/storage'
+import { removeStorage, setStorage } from '@/platform/storage'
 import { switchTab, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { wait } from '@/utils/wait'
@@ -52,6 +52,22 @@ test('everything follows a change of the community, and a slow answer for the fo
   expect(page().getByText('听澜雅苑')).toBeTruthy()
   expect(page().queryByText('我自己加的')).toBeNull()
   expect(page().queryByText('优惠卡券')).toBeNull()
+})
+
+test('who has neither signed in for points nor set a payment password is reminded of one after the other', async () => {
+  sandbox.get('/app/user/balance/payPassword/status', () => ({ configured: false }))
+  await signIn()
+  removeStorage('signInDate')
+  await openApp()
+  const reminders = ['签到提醒', '支付密码提醒']
+  const popup = (title: string) => page().queryByText(title)?.parentElement
+  const shown = () => reminders.filter(title => popup(title)?.style.display === '')
+  await waitFor(() => expect(shown()).toHaveLength(1))
+  await wait(500)
+  const [first] = shown()
+  expect(shown()).toEqual([first])
+  fireEvent.click(popup(first)!.querySelector('.van-popup__close-icon')!)
+  await waitFor(() => expect(shown()).toEqual(reminders.filter(title => title !== first)))
 })
 
 test('a failing configuration loses nothing that the user had', async () => {

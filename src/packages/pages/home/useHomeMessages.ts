@@ -4,10 +4,10 @@ import { onAppEvent } from '@/platform/appEvents'
 import { store } from '@/store'
 import { updateHomeMessageBadge, updateMineMessageBadge } from '@/utils/userMessage'
 
-/** The number of unread messages and the two newest of them. */
+/** The number of unread messages and the two newest of them, which aren't there before the first answer. */
 export function useHomeMessages() {
   const unreadCount = ref(0)
-  const preview = shallowRef<UserMessage[]>([])
+  const preview = shallowRef<UserMessage[]>()
 
   async function load() {
     updateMineMessageBadge(0)
@@ -20,6 +20,7 @@ export function useHomeMessages() {
         unreadCount.value = count
         preview.value = page.rows ?? []
       } catch (error) {
+        preview.value ??= []
         return console.warn('at pages/home: 获取我的消息失败', (error as { code?: unknown }).code)
       }
     }

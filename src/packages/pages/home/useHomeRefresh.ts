@@ -1,5 +1,6 @@
 import { onMounted, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
 import { onAppEvent } from '@/platform/appEvents'
+import { onPageShow } from '@/platform/pages'
 import { store } from '@/store'
 import { isSignedIn } from '@/utils/isSignedIn'
 import { wait } from '@/utils/wait'
@@ -34,9 +35,16 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   const stamp = ref(0)
   provide(refreshStamp, stamp)
 
+  /** After a start or a sign-in without network, the user is still to come. */
+  function completeAccount() {
+    if (store.token) store.ensureAccount().catch(error => console.warn('at pages/home: 获取用户信息失败', error.code))
+  }
+  onPageShow(completeAccount)
+
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
     stamp.value = run
+    completeAccount()
     loadMessages()
     await Promise.allSettled([
       store.getHomePageConfig({ clearCommonlyUsedList: options.clearCommonlyUsedList }),
@@ -50,12 +58,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     if (run === latest) refreshTabs({ resetToDefaultTab: options.resetToDefaultTab })
   }
 
-  onMounted(() => {
-    if (store.token && (!isSignedIn() || !store.menuList.length)) {
-      store.ensureAccount().catch(error => console.warn('at pages/home: 获取用户信息失败', error.code))
-    }
-    void refresh({ runSignInReminder: true, runPaymentPasswordReminder: true })
-  })
+  onMounted(() => refresh({ runSignInReminder: true, runPaymentPasswordReminder: true }))
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
   watch(() => store.communityId, (communityId) => {

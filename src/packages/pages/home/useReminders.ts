@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { listSignInActivity, listSignInRecords } from '@/api/signIn'
 import { getPayPasswordStatus } from '@/api/wallet'
-import { push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { isSignedIn } from '@/utils/isSignedIn'
@@ -27,17 +26,15 @@ export function useSignInReminder(open: (activityId: string) => void) {
 /** Reminds a user without a payment password to set one, once on a phone. */
 export function usePaymentPasswordReminder(open: () => void) {
   let checking = false
-  let shown = false
 
-  async function check() {
+  return async () => {
     const userId = store.userInfo.userId ?? store.userInfo.id
     const key = `paymentPasswordReminderShown:${userId}`
-    if (!isSignedIn() || !userId || checking || shown || getStorage(key)) return
+    if (!isSignedIn() || !userId || checking || getStorage(key)) return
     checking = true
     try {
       if ((await getPayPasswordStatus())?.configured === false) {
         setStorage(key, true)
-        shown = true
         open()
       }
     } catch (error) {
@@ -45,12 +42,4 @@ export function usePaymentPasswordReminder(open: () => void) {
     }
     checking = false
   }
-
-  const closed = () => void (shown = false)
-  function goSetting() {
-    closed()
-    void push('/pagesSub/mime/paymentPasswordSetting')
-  }
-
-  return { check, closed, goSetting }
 }
