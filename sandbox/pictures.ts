@@ -62,12 +62,12 @@ function photo(name: string, width: number, height: number, seed: string) {
 
 function banner(name: string, title: string, text: string) {
   const hue = hash(name + title) % 360
-  return svg(702, 280, `
+  return svg(702, 343, `
     <defs><linearGradient id="g"><stop stop-color="hsl(${hue} 85% 62%)"/><stop offset="1" stop-color="hsl(${(hue + 30) % 360} 90% 74%)"/></linearGradient></defs>
-    <rect width="702" height="280" fill="url(#g)"/><circle cx="600" cy="60" r="190" fill="#fff" opacity=".16"/><circle cx="520" cy="260" r="120" fill="#fff" opacity=".14"/>
-    ${place(name, 468, 48, 188)}
-    <text x="44" y="128" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="46" font-weight="700" fill="#fff">${escape(title)}</text>
-    <text x="44" y="186" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="26" fill="#fff" opacity=".92">${escape(text)}</text>`)
+    <rect width="702" height="343" fill="url(#g)"/><circle cx="600" cy="90" r="190" fill="#fff" opacity=".16"/><circle cx="520" cy="300" r="120" fill="#fff" opacity=".14"/>
+    ${place(name, 468, 78, 188)}
+    <text x="44" y="158" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="46" font-weight="700" fill="#fff">${escape(title)}</text>
+    <text x="44" y="216" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="26" fill="#fff" opacity=".92">${escape(text)}</text>`)
 }
 
 const background = svg(750, 448, `

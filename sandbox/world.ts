@@ -44,10 +44,10 @@ export function createWorld() {
 
   let houseCount = 0
   function house(userId: string, communityId: string, buildingName: string, doorNumber: string, more: Partial<House> = {}): House {
-    const { communityName, emergencyPhone } = communities.find(({ id }) => id === communityId)!
+    const { communityName, areaCode, emergencyPhone } = communities.find(({ id }) => id === communityId)!
     const id = String(++houseCount)
     return {
-      id, houseId: `9${id}`, userId, communityId, communityName, emergencyPhone, buildingName, doorNumber,
+      id, houseId: `9${id}`, userId, communityId, communityName, areaCode, emergencyPhone, buildingName, doorNumber,
       identity: '1', approvalStatus: '1', isDefault: '0', ...more,
     }
   }

@@ -7,6 +7,8 @@ export interface UserHouseInfo {
   houseId: string | number
   communityId: string | number
   communityName: string
+  /** The community's. */
+  areaCode?: string
   /** The community's, for emergencies. */
   emergencyPhone?: string
   buildingName: string
