@@ -61,6 +61,9 @@ export function toast(options: string | ToastOptions) {
   }, toast.duration)
 }
 
+/** For what says more than the toast, and lies below it. */
+export const hideToast = () => void (shownToast.value = undefined)
+
 /** The indicator has nothing to do with toasts: hiding it leaves them alone. */
 export function showLoading(text = '加载中', mask = true) {
   shownLoading.value = { text, mask }

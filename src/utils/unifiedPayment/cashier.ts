@@ -21,7 +21,8 @@ export interface CashierPendingRecord extends PendingPayment {
   [field: string]: unknown
 }
 
-interface CashierTerms {
+/** The message "initAllinpayPaymentCashier" to the page. */
+export interface AllinpayCashierInit {
   /** Yuan. */
   amount: number
   title: string
@@ -38,10 +39,6 @@ interface CashierTerms {
   queryPaymentResult: (record: CashierPendingRecord) => Promise<PaymentAnswer>
   /** Seconds until the order is given up; shown when it is there. */
   timeLeft?: number
-}
-
-/** The message "initAllinpayPaymentCashier" to the page. */
-export interface AllinpayCashierInit extends CashierTerms {
   paymentMethods: PaymentChannel[]
   /** A payment of the same order that an earlier visit left open. */
   pending: CashierPendingRecord | null
@@ -49,9 +46,9 @@ export interface AllinpayCashierInit extends CashierTerms {
   context: Partial<PendingPayment>
 }
 
-export interface CashierOptions extends Partial<Omit<AllinpayCashierInit, 'paymentMethods' | 'createPayment' | 'queryPaymentResult'>> {
-  createPayment: CashierTerms['createPayment']
-  queryPaymentResult: CashierTerms['queryPaymentResult']
+type Calls = Pick<AllinpayCashierInit, 'createPayment' | 'queryPaymentResult'>
+
+export interface CashierOptions extends Calls, Partial<Omit<AllinpayCashierInit, 'paymentMethods' | keyof Calls>> {
   paymentMethods?: (string | (Partial<PaymentChannel> & { type: string }))[]
   /** ms */
   pendingExpireMs?: number

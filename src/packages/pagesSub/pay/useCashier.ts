@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
+import { hideToast } from '@/platform/dialogs'
 import { back, onBackPress, onPageShow, pageStack, usePage } from '@/platform/pages'
 import { allinpayMessage, isAllinpayLaunched, isAllinpayPaid, launchAllinpay, providerParams } from '@/utils/allinpayPayment'
 import type { PaymentChannel } from '@/utils/paymentChannels'
@@ -52,7 +53,12 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     void back(pageStack.length - pageStack.findIndex(({ id }) => id === page.id))
   }
 
-  const fail = (text?: string) => void (notice.value = { paid: false, text: text || '支付未完成，请稍后重试' })
+  /** A failed call has shown its toast, which may be wrong by now. */
+  function show(paid: boolean, text: string) {
+    hideToast()
+    notice.value = { paid, text }
+  }
+  const fail = (text?: string) => show(false, text || '支付未完成，请稍后重试')
 
   async function follow() {
     if (busy.value || !open.current()) return
@@ -73,7 +79,8 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
       if (isAllinpayPaid(created)) tellPaid(created, method)
       else if (!told) launch(created, method)
     } catch (error) {
-      fail(allinpayMessage(error))
+      // Who closes the keypad knows it, and chooses again.
+      if (!(error as { cancelled?: boolean }).cancelled) fail(allinpayMessage(error))
     } finally {
       busy.value = undefined
     }
@@ -84,7 +91,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
   function tellPaid(created: object, { type, channelCode }: PaymentChannel) {
     open.forget()
     success = describe(created, type, channelCode)
-    notice.value = { paid: true, text: success.outTradeNo ? `订单${success.outTradeNo}已完成支付` : '支付已完成' }
+    show(true, success.outTradeNo ? `订单${success.outTradeNo}已完成支付` : '支付已完成')
   }
 
   function launch(created: object, { type, channelCode }: PaymentChannel) {
