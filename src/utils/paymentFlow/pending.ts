@@ -4,6 +4,7 @@
  * tells the user how the payment ended, everybody else stays silent.
  */
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { store } from '@/store'
 import type { SettledPayment } from './results'
 
 export interface PendingPayment extends Partial<Omit<SettledPayment, 'status'>> {
@@ -11,6 +12,8 @@ export interface PendingPayment extends Partial<Omit<SettledPayment, 'status'>> 
   outTradeNo: string
   /** ms */
   createdAt: number
+  /** Who pays: nobody else who signs in on this phone can ask for the order. */
+  userId?: string | number
   /** False opens the page of a success over the one shown instead of in its place. */
   replaceCurrentPage?: boolean
 }
@@ -26,10 +29,13 @@ export const VENUE_RENT_PENDING_KEY = 'payment-flow:venue-rent'
 /** How long a payment may take, in ms. */
 export const pendingTime = 300000
 
-/** The payment left open under this key; one that is too old is forgotten. */
+const isSomebodyElses = ({ userId }: PendingPayment) =>
+  Boolean(userId && store.userInfo.userId) && String(userId) !== String(store.userInfo.userId)
+
+/** The payment that the user left open under this key; one that is too old is forgotten. */
 export function getPendingPayment(key = DEFAULT_PENDING_KEY, expireMs = pendingTime): PendingPayment | null {
   const record = getStorage<PendingPayment>(key)
-  if (!record || !record.outTradeNo) return null
+  if (!record || !record.outTradeNo || isSomebodyElses(record)) return null
   if (Date.now() - (Number(record.createdAt) || 0) <= expireMs) return record
   removeStorage(key)
   return null
@@ -38,7 +44,7 @@ export function getPendingPayment(key = DEFAULT_PENDING_KEY, expireMs = pendingT
 export const clearPendingPayment = (key = DEFAULT_PENDING_KEY) => removeStorage(key)
 
 export function keepPendingPayment<Payment extends Omit<PendingPayment, 'createdAt'>>(key: string, payment: Payment) {
-  const record = { ...payment, createdAt: Date.now() }
+  const record = { ...payment, userId: store.userInfo.userId, createdAt: Date.now() }
   setStorage(key, record)
   return record
 }
