@@ -1,11 +1,12 @@
-import { back, topPage, usePage } from '@/platform/pages'
+import { back } from '@/platform/pages'
+import { useIsOnTop } from './useIsOnTop'
 import { wait } from './wait'
 
 /** Goes back once the user has read why, unless they have moved on by themselves. */
 export function useLeave() {
-  const { id } = usePage()
+  const isOnTop = useIsOnTop()
   return async (ms: number) => {
     await wait(ms)
-    if (topPage()?.id === id) await back()
+    if (isOnTop()) await back()
   }
 }

@@ -4,7 +4,6 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { back, pageStack, push, relaunch } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { getPaymentPasswordOverlay, verifyPaymentPassword } from '@/utils/paymentPassword'
-import { wait } from '@/utils/wait'
 import type { PaymentPopup } from '@/utils/unifiedPayment/types'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
@@ -89,7 +88,6 @@ test('a forgotten password is reset after an SMS code, two pages away; a page th
   expect(await answer).toEqual({ verified: false, passwordChanged: true, mode: 'resetBySms' })
   expect(routes()).toEqual(['home', 'about'])
 
-  await wait(300) // until the sheet is gone
   const reset = getPaymentPasswordOverlay()!.reset()
   await waitFor(() => expect(routes()).toEqual(['home', 'about', 'paymentPasswordSmsVerify']))
   await relaunch('/pages/home/home')

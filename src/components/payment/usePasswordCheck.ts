@@ -61,10 +61,12 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
   }
 
   async function leave(page: string) {
+    if (away || state.value === 'verifying') return
     digits.value = ''
     away = true
     try {
       await push(page)
+      state.value = 'closed'
     } catch {
       away = false
       if (state.value === 'asking' || state.value === 'closed') cancel('navigate-failed')

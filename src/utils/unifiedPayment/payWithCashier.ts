@@ -60,10 +60,17 @@ function leftOpen(key: string, { orderId }: OnlinePaymentOptions) {
   return record && record.outTradeNo === firstText(orderId) ? record as CashierPendingRecord : null
 }
 
+/** A password just set or reset proves nothing yet, so the keypad comes again. */
+async function provePassword(amount: number) {
+  let proof
+  do proof = await verifyPaymentPassword({ amount })
+  while (proof.passwordChanged)
+  return proof.verified
+}
+
 async function payFromBalance({ payBalance, payOnline }: CashierRequest, amount: number) {
   if (!payBalance) throw new Error('缺少 payBalance 回调')
-  const { verified } = await verifyPaymentPassword({ amount })
-  if (!verified) throw { cancelled: true, msg: '已取消支付' }
+  if (!await provePassword(amount)) throw { cancelled: true, msg: '已取消支付' }
   const answer = await payBalance({ payChannel: 2, channelCode: 'BALANCE' }).catch(error => unlessPaid(error, payOnline))
   if (!isPaymentSuccess(answer)) throw { msg: getPayFailReason(answer, '余额支付失败') }
   return paidOrder(payOnline, answer, 'BALANCE')

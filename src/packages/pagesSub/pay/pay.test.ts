@@ -23,6 +23,14 @@ test('a paid order is told, and the way to it leads past the page where it was b
   expect(topPage()!.query).toEqual({ orderId: 'A&1' })
 })
 
+test('a paid recharge leads back to the wallet where it began', async () => {
+  await openApp('/pages/home/home')
+  await push('/pagesSub/mime/wallet/wallet')
+  await push(buildPaymentResultUrl({ status: 'success', scene: 'recharge', amount: 100 }))
+  await tap('查看余额')
+  await waitFor(() => expect(paths()).toEqual(['pages/home/home', 'pagesSub/mime/wallet/wallet']))
+})
+
 test('an undecided recharge can be tried again, also from a tab page', async () => {
   await openApp(buildPaymentResultUrl({
     scene: 'recharge', amount: 0, failReason: '已取消支付', retryAction: '/pages/mime/mime', extra: { giftAmount: 5 },

@@ -1,4 +1,4 @@
-import { back, pageStack, relaunch } from '@/platform/pages'
+import { back, pageStack, parseAddress, relaunch } from '@/platform/pages'
 import { homeAddress, openInstead } from '@/utils/paymentFlow/results'
 
 /** Pages on which a payment starts: what is bought there is done, so the way on leads past them. */
@@ -11,8 +11,17 @@ export const PAYMENT_ENTRY_ROUTES = [
   'venueRent/venueRentApply',
 ]
 
+/** The page below that already shows this address, as the wallet from which a recharge began. */
+function findOpen(address: string) {
+  const { path, query } = parseAddress(address)
+  return pageStack.findLastIndex(page =>
+    page.path === path && Object.entries(query).every(([key, value]) => page.query[key] === value))
+}
+
 export function goToResultAction(address?: string) {
   if (!address) return relaunch(homeAddress)
+  const open = findOpen(address)
+  if (open >= 0) return back(pageStack.length - 1 - open)
   const entry = pageStack.findIndex(({ path }) => PAYMENT_ENTRY_ROUTES.some(route => path.includes(route)))
   if (entry > 0) void back(pageStack.length - entry)
   return openInstead(address, entry <= 0)
