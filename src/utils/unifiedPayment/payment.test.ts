@@ -60,7 +60,7 @@ const handed: string[] = []
 wechat.replace({
   installed: async () => true,
   launchMiniProgram: async ({ path }) => {
-    const reqsn = /reqsn=(\w+)/.exec(path!)![1]
+    const [, reqsn] = /^pages\/orderDetail\/orderDetail\?reqsn=(\w+)&merchant=江畔生活服务&body=家庭保洁&trxamt=8800&sign=\w+$/.exec(path!)!
     handed.push(reqsn)
     return inWechat(reqsn)
   },
@@ -113,7 +113,7 @@ test('one payment after the other, each with its own outcome and one success pag
   }
 })
 
-test('a payment left open isn\'t taken for that of another order', async () => {
+test('a payment left open isn\'t taken for that of another order or user', async () => {
   const [first, second] = [book(), book()]
   inWechat = () => {}
   const left = pay(first)
@@ -130,6 +130,9 @@ test('a payment left open isn\'t taken for that of another order', async () => {
   await back()
   expect(await outcome).toMatchObject({ status: 'cancel' })
 
+  await signIn('13800000002')
+  expect(await recover()).toEqual({ handled: false })
+  await signIn()
   let extra: unknown
   const successRedirect = (payment: SettledPayment) => {
     extra = payment.extra
