@@ -37,12 +37,14 @@ async function findPosition() {
   void offerManualChoice('无法获取定位权限，无法自动匹配附近小区，是否手动选择？')
 }
 
-/** At most once a day. */
+const today = () => new Date().toDateString()
+/** Who has answered, or has chosen a community by hand, isn't asked again on that day. */
+export const keepCommunityToday = () => setStorage(askedOnKey, today())
+
 async function wantsToSwitch(name: string) {
-  const today = new Date().toDateString()
-  if (getStorage(askedOnKey) === today) return false
+  if (getStorage(askedOnKey) === today()) return false
   const { confirm } = await modal({ title: '提示', text: `当前位置离 ${name} 更近，是否切换到 ${name}？` })
-  setStorage(askedOnKey, today)
+  keepCommunityToday()
   return confirm
 }
 

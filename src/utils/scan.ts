@@ -53,7 +53,11 @@ export interface ScanQrCodeOptions extends ScanOptions {
   fail?: (failure: ScanFailure) => unknown
 }
 
-const hasHouseIn = (communityId: unknown) => store.houseList.some(house => String(house.communityId) === String(communityId))
+async function hasHouseIn(communityId: unknown) {
+  // Right after the start, the houses may still be coming.
+  if (store.token) await store.ensureAccount().catch(() => {})
+  return store.houseList.some(house => String(house.communityId) === String(communityId))
+}
 
 async function offerHouseBinding() {
   const { confirm } = await modal({ title: '温馨提示', text: '您还未绑定该小区，是否前往绑定？' })
@@ -121,7 +125,7 @@ async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: 
   if (type === 'scanDetail') return params && scanDetailResult ? void scanDetailResult(params) : '二维码无效'
   const open = scanRouteTable.get(type)
   if (!open) return '未知的二维码类型'
-  return communityId && !hasHouseIn(communityId) ? offerHouseBinding() : open(code)
+  return communityId && !await hasHouseIn(communityId) ? offerHouseBinding() : open(code)
 }
 
 /** Finds a page that somebody shared from the mall in any text. */

@@ -1,0 +1,48 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openModals } from '@/platform/dialogs'
+import { push, topPage } from '@/platform/pages'
+import { position } from '@/platform/position'
+import { store } from '@/store'
+import { matchNearestCommunity } from '@/utils/communityDistance'
+import { openApp, page, signIn, tap, type } from '../../../../../test/app'
+
+const riverside = { longitude: 120.2103, latitude: 30.2084 }
+const locate = vi.fn(async () => riverside)
+
+async function openPicker(phone: string) {
+  await openApp()
+  await signIn(phone)
+  await push('/pagesSub/house/house-select/houseSelectPage')
+}
+
+beforeEach(() => position.replace({ isOn: async () => true, openSettings: async () => {}, locate }))
+
+test('a chosen house sets house and community, a community nearby only itself, and nobody asks whether that was meant', async () => {
+  await openPicker('13800000001')
+  await tap('7幢2单元 501室')
+  await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
+  expect([store.currentHouse.communityName, store.communityName]).toEqual(['金桂花园', '金桂花园'])
+
+  await push('/pagesSub/house/house-select/houseSelectPage')
+  await waitFor(() => page().getAllByText(/km$/))
+  await type('搜索小区名称', '翠湖')
+  await waitFor(() => expect(page().queryByText('7幢2单元 501室')).toBeNull())
+  await tap('翠湖新邨')
+  await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
+  expect([store.currentHouse.communityName, store.communityName]).toEqual(['金桂花园', '翠湖新邨'])
+  await matchNearestCommunity()
+  expect(openModals).toEqual([])
+})
+
+test('after a failure only the user locates again', async () => {
+  locate.mockRejectedValue(new Error('timeout'))
+  await openPicker('13800000003')
+  await waitFor(() => page().getByText('待审核'))
+  await waitFor(() => page().getByText('重新定位'))
+  expect(page().queryAllByText(/km$/)).toEqual([])
+  locate.mockResolvedValue(riverside)
+  openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
+  await tap('重新定位')
+  await waitFor(() => page().getAllByText(/km$/))
+})
