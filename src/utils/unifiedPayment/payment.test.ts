@@ -9,7 +9,7 @@ import { wait } from '@/utils/wait'
 import { unifiedPay } from '.'
 import { endTrade, startPayment } from '../../../sandbox/payments'
 import { Refusal } from '../../../sandbox/http'
-import { openApp, page, signIn, tap } from '../../../test/app'
+import { openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 
 const { world } = sandbox
@@ -79,6 +79,11 @@ async function confirm() {
 async function tapNotice(text: string, button: string) {
   await page().findByText(text)
   await tap(button)
+}
+/** On a keypad, once it takes them. */
+async function enter(digits: string) {
+  await waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
+  for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
 const recover = (successRedirect?: SuccessTarget) =>
   recoverPendingPayment({ pendingKey: SERVICE_ORDER_PENDING_KEY, queryOrder: queryServiceOrderPayState, successRedirect })
@@ -243,8 +248,7 @@ test.each([false, true])('the balance pays after the password, and the success p
   const outcome = pay(order)
   await tap('余额支付')
   await confirm()
-  await page().findByText('输入支付密码')
-  for (const digit of '135790') fireEvent.click(page().getByRole('button', { name: digit }))
+  await enter('135790')
   await tapNotice(`订单${order}已完成支付`, '返回')
   expect(await outcome).toMatchObject({ status: 'success', payChannel: 2, mode: 'instant' })
   await shows(resultPage)
@@ -253,3 +257,23 @@ test.each([false, true])('the balance pays after the password, and the success p
   expect(pageStack).toHaveLength(1)
   expect(orders.get(order)!.times).toBe(1)
 })
+
+test('who closes the keypad may choose again; who resets the password while paying is asked for the new one', async () => {
+  const order = book()
+  const outcome = pay(order)
+  await tap('余额支付')
+  await confirm()
+  fireEvent.click(await page().findByRole('button', { name: '关闭' }))
+  await waitFor(() => expect(page().queryByRole('button', { name: '关闭' })).toBeNull())
+  expect(page().queryByText('支付失败')).toBeNull()
+  await confirm()
+  await tap('忘记密码?')
+  await type('请输入验证码', '1234')
+  await tap('下一步')
+  await enter('135790135790')
+  await tap('确认重置')
+  await shows(cashier)
+  await enter('135790')
+  await tapNotice(`订单${order}已完成支付`, '返回')
+  expect(await outcome).toMatchObject({ status: 'success', payChannel: 2 })
+}, 10000)
