@@ -5,6 +5,7 @@ import { back, pageStack, push, relaunch } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { getPaymentPasswordOverlay, verifyPaymentPassword } from '@/utils/paymentPassword'
 import type { PaymentPopup } from '@/utils/unifiedPayment/types'
+import { wait } from '@/utils/wait'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
@@ -150,4 +151,18 @@ test('only a refusal counts as a wrong password; the third one locks', async () 
   await waitFor(() => dialogs().getByText('支付密码已锁定'))
   fireEvent.click(dialogs().getAllByText('取消').at(-1)!)
   expect(await answer).toEqual({ verified: false, status: 'cancel' })
+})
+
+test('who goes back while the old password is checked is not led on by the answer', async () => {
+  await begin()
+  await push('/pagesSub/mime/paymentPasswordOldVerify')
+  let answer: (() => void) | undefined
+  sandbox.post('/app/user/balance/payPassword/verify', () => new Promise<void>(resolve => (answer = resolve)))
+  enter('135790')
+  await tap('下一步')
+  await waitFor(() => expect(answer).toBeTruthy())
+  await back()
+  answer!()
+  await wait(300)
+  expect(routes()).toEqual(['home', 'about'])
 })
