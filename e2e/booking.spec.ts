@@ -14,6 +14,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
 
   await top.getByText('家政保洁').first().click()
   await top.getByRole('dialog').getByText('日常保洁').click()
+  await expect(top).toHaveAttribute('data-page', /service-list$/) // the home shows this service too
   await top.getByRole('heading', { name: '日常保洁', level: 3 }).click()
   await top.getByRole('radio', { name: '3小时' }).click()
   await top.getByRole('button', { name: '立即预约' }).click()

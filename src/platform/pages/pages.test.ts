@@ -77,6 +77,23 @@ test('calls made together take effect in their order', async () => {
   expect(location.hash).toBe(`#${about}?id=4`)
 })
 
+test('two taps open one page, and the way back gives up a page that is still loading', async () => {
+  const [first, second] = await Promise.all([push(about), push(about)])
+  expect(second).toBe(first)
+  for (const goBack of [pressBack, () => history.back()]) {
+    const guard = vi.fn(() => new Promise<boolean>(() => {}))
+    const remove = addGuard(guard)
+    const opening = push(setting)
+    await vi.waitFor(() => expect(guard).toHaveBeenCalled())
+    void goBack()
+    await expect(opening).rejects.toMatchObject({ reason: 'left' })
+    remove()
+    expect([location.hash, ...routes()]).toEqual([`#${about}`, home, about])
+  }
+  await back()
+  expect([location.hash, ...routes()]).toEqual([`#${home}`, home])
+})
+
 test('events reach nested parts, in the order of a phone, and end with the page', async () => {
   await push(about, { id: 1 })
   await push(about, { id: 2 })

@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { http } from '../http'
 
 type Load = () => Promise<{ default: Component }>
 
@@ -24,4 +25,11 @@ export async function loadScreen(path: string) {
   const screen = (await load()).default
   loaded.set(path, screen)
   return screen
+}
+
+/** Whether the server has another release by now: its start page names another script. */
+export async function isOutdated() {
+  const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
+  const page = await http({ url: location.pathname }).reply.catch(() => undefined)
+  return Boolean(script && page?.status === 200 && !page.text.includes(script))
 }

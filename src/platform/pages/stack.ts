@@ -1,16 +1,15 @@
 /**
- * The open pages, in step with the browser's history.
- *
- * The stack's depth is the position in the history: a push adds an entry, a redirect replaces one, and every entry
- * keeps the addresses of the whole stack, so that a reload finds the pages below again. Tabs share the first entry.
+ * The open pages, in step with the browser's history: a push adds an entry, a redirect replaces one, and the tabs share
+ * the first one.
  */
-import { markRaw, nextTick, shallowReactive, type Component } from 'vue'
+import { markRaw, nextTick, ref, shallowReactive, type Component } from 'vue'
 import { findRoute, homePath, type Route } from '@/routes'
 import { toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
-import { loadScreen } from './screens'
+import { addEntry, historyDepth, replaceEntry, startHistory, travelTo } from './history'
+import { isOutdated, loadScreen } from './screens'
 
 export interface PageEvents {
   show: () => void
@@ -31,6 +30,8 @@ export interface Page extends Address {
   /** The opener's end of the same channel. */
   readonly opened: Channel
   title: string
+  /** It slides in over its opener; a page that comes back doesn't. */
+  slides: boolean
   /** What scrolls the page's content. */
   scroller?: HTMLElement
   /** Missing until the page is shown for the first time: after a reload the pages below wait. */
@@ -39,7 +40,7 @@ export interface Page extends Address {
 }
 
 export class NavigationError extends Error {
-  reason: 'unknown' | 'tab' | 'refused' | 'load'
+  reason: 'unknown' | 'tab' | 'refused' | 'load' | 'left'
 
   constructor(reason: NavigationError['reason'], message: string) {
     super(message)
@@ -79,7 +80,7 @@ function createPage(address: Address): Page {
   const [opener, opened] = createChannel()
   const events = createEvents<PageEvents>()
   return shallowReactive({
-    ...address, id: ++pageCount, route, events, opener, opened, title: route.title, shown: false,
+    ...address, id: ++pageCount, route, events, opener, opened, title: route.title, slides: false, shown: false,
   })
 }
 
@@ -95,6 +96,8 @@ async function loadPage(page: Page) {
     page.screen = markRaw(await loadScreen(page.path))
   } catch (error) {
     console.error(`at platform/pages: "${page.path}" did not load`, error)
+    // After a release the files of the one that runs are gone. A fresh start finds the open pages again.
+    if (await isOutdated()) location.reload()
     throw new NavigationError('load', `"${page.path}" did not load`)
   }
 }
@@ -113,39 +116,14 @@ export function setShown(page: Page, shown: boolean) {
 async function settle(next: Page[], closed: Page[]) {
   const before = topPage()
   const top = next.at(-1)!
+  // The keyboard belongs to the page that goes.
+  if (before !== top) (document.activeElement as HTMLElement | null)?.blur()
   if (before && before !== top && !closed.includes(before)) setShown(before, false)
   stack.splice(0, stack.length, ...next)
   const kept = openPages.filter(page => !closed.includes(page))
   openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))
   await nextTick()
   if (isInForeground()) setShown(top, true)
-}
-
-/** The browser's history follows the stack. */
-const historyState = () => ({ stack: stack.map(formatAddress) })
-const hash = () => `#${formatAddress(topPage()!)}`
-const replaceEntry = () => history.replaceState(historyState(), '', hash())
-
-let arrive: (() => void) | undefined
-
-/**
- * Moves within the history and waits until the browser has got there. Outside pages in frames leave entries between
- * ours, which `navigation` skips.
- */
-function travel(steps: number) {
-  if (!steps) return
-  return new Promise<void>((resolve) => {
-    const late = setTimeout(() => arrive?.(), 1000)
-    arrive = () => {
-      clearTimeout(late)
-      arrive = undefined
-      resolve()
-    }
-    const { navigation } = window
-    const entry = navigation?.entries()[navigation.currentEntry!.index + steps]
-    if (entry) navigation.traverseTo(entry.key)
-    else history.go(steps)
-  })
 }
 
 const failures: Partial<Record<NavigationError['reason'], string>> = {
@@ -160,12 +138,37 @@ function tellFailure(error: unknown) {
 }
 
 let last: Promise<unknown> = Promise.resolve()
+/** A navigation lets the user wait. */
+export const isSlow = ref(false)
 
 /** Runs one navigation after the other, in the order of the calls. Nobody has to catch a failure. */
 function inTurn<Result>(navigate: () => Promise<Result>) {
-  const run = last.then(navigate)
+  const run = last.then(async () => {
+    const slow = setTimeout(() => (isSlow.value = true), 300)
+    try {
+      return await navigate()
+    } finally {
+      clearTimeout(slow)
+      isSlow.value = false
+    }
+  })
   last = run.catch(tellFailure)
   return run
+}
+
+/** Gives up the page that is about to open, if there is one: the way back was meant for it. */
+let giveUp: (() => void) | undefined
+
+export function stopOpening() {
+  giveUp?.()
+  return Boolean(giveUp)
+}
+
+function unlessStopped<Result>(work: Promise<Result>) {
+  const stopped = new Promise<never>((_, reject) => {
+    giveUp = () => reject(new NavigationError('left', 'the user went back before the page was open'))
+  })
+  return Promise.race([work, stopped]).finally(() => (giveUp = undefined))
 }
 
 export interface OpenedPage {
@@ -174,23 +177,39 @@ export interface OpenedPage {
   channel: Channel
 }
 
+let opening: { address: string, turn: typeof last, page: Promise<OpenedPage> } | undefined
+
+/** A second tap while the page opens doesn't open it twice. */
 export function push(address: string, values?: QueryValues): Promise<OpenedPage> {
-  return inTurn(async () => {
-    const page = await prepare(address, values)
-    await settle([...stack, page], [])
-    history.pushState(historyState(), '', hash())
-    return { id: page.id, channel: page.opened }
+  const wanted = formatAddress(parseAddress(address, values))
+  if (opening?.address === wanted && opening.turn === last) return opening.page
+  const page = inTurn(async () => {
+    try {
+      const page = await unlessStopped(prepare(address, values)).finally(stay)
+      page.slides = true
+      await settle([...stack, page], [])
+      addEntry(stackAddresses())
+      return { id: page.id, channel: page.opened }
+    } finally {
+      if (opening?.address === wanted) opening = undefined
+    }
   })
+  opening = { address: wanted, turn: last, page }
+  return page
 }
 
 /** Opens a page in place of the one shown. */
 export function redirect(address: string, values?: QueryValues) {
   return inTurn(async () => {
-    const page = await prepare(address, values)
+    const page = await prepare(address, values).finally(stay)
     await settle([...stack.slice(0, -1), page], stack.slice(-1))
-    replaceEntry()
+    replaceEntry(stackAddresses())
   })
 }
+
+const stackAddresses = () => stack.map(formatAddress)
+/** Takes back what the browser's buttons did while a page was loading. */
+const stay = () => travelTo(stack.length)
 
 /** Closes every page and opens this one, a tab page too. */
 export function relaunch(address: string, values?: QueryValues) {
@@ -213,9 +232,8 @@ export function back(steps = 1) {
   return inTurn(async () => {
     if (stack.length > 1) {
       const depth = Math.max(1, stack.length - steps)
-      const distance = depth - stack.length
       await closeDownTo(depth)
-      await travel(distance)
+      await travelTo(depth)
     } else if (!topPage()?.route.tab) await showTab(homePath)
     // A page that has gone meanwhile doesn't take the app with it.
     else if (topPage() === asked) history.back()
@@ -224,7 +242,7 @@ export function back(steps = 1) {
 
 /** The user's way back (bar, key, swipe): a dialog or the page itself may take it. */
 export function pressBack() {
-  if (!backIsTaken()) return back()
+  if (!stopOpening() && !backIsTaken()) return back()
 }
 
 /** The way back where an outside page is shown: within that page first, which only the browser can do. */
@@ -249,10 +267,9 @@ async function showTab(path: string) {
 }
 
 async function startOver(page: Page, closed: Page[]) {
-  const depth = stack.length
   await settle([page], closed)
-  await travel(1 - depth)
-  replaceEntry()
+  await travelTo(1)
+  replaceEntry(stackAddresses())
 }
 
 /** Closes the pages above this depth. */
@@ -261,45 +278,40 @@ async function closeDownTo(depth: number) {
   await settle(stack.slice(0, depth), stack.slice(depth))
 }
 
-interface HistoryState { stack?: string[] }
-
-/** The browser has moved by its own buttons, or somebody wrote an address: the stack follows, or takes it back. */
-async function follow(state: HistoryState | null) {
-  const addresses = state?.stack
-  if (!addresses) return openWritten(location.hash)
+/** The browser has moved to an entry with these pages: the stack follows, or takes it back. */
+async function follow(addresses: string[]) {
+  if (historyDepth() === stack.length) return // taken back already
   const steps = stack.length - addresses.length
-  if (steps === 1 && backIsTaken()) await travel(1)
-  else if (steps > 0) await closeDownTo(addresses.length)
-  else if (steps < 0) await openAll(addresses.slice(steps), stack).catch(() => travel(steps))
-}
-
-async function openWritten(address: string) {
+  if (steps === 1 && backIsTaken()) return stay()
   try {
-    await openAll([address], stack)
-  } catch {
-    await travel(-1)
-    const { path } = parseAddress(address)
-    if (findRoute(path)?.tab) await showTab(path)
+    if (steps > 0) await closeDownTo(addresses.length)
+    else if (steps < 0) await openAll(addresses.slice(steps), stack)
+  } catch (error) {
+    await stay()
+    const { path } = parseAddress(addresses.at(-1)!)
+    if (!findRoute(path)?.tab) throw error
+    await showTab(path)
   }
 }
 
 /** Puts pages on top of others; only the last one is loaded, the rest when they are shown. */
 async function openAll(addresses: string[], below: Page[]) {
+  const depth = historyDepth()
   const pages = addresses.map(address => createPage(parseAddress(address)))
   const top = pages.at(-1)!
   if (below.length && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
   await admit(top)
   await loadPage(top)
+  if (historyDepth() !== depth) return // the user has moved on, which comes next
   await settle([...below, ...pages], [])
-  replaceEntry()
+  replaceEntry(stackAddresses())
 }
 
 /** Opens the page that the browser's address names, after a reload with the pages that lay below it. */
 export function openFirstPage() {
-  const addresses = (history.state as HistoryState | null)?.stack ?? [location.hash || homePath]
-  window.addEventListener('popstate', ({ state }) => {
-    if (arrive) arrive()
-    else void inTurn(() => follow(state))
+  const first = startHistory(location.hash.slice(1) || `/${homePath}`, (addresses) => {
+    stopOpening()
+    void inTurn(() => follow(addresses))
   })
   const follows = (shown: boolean) => () => {
     const page = topPage()
@@ -307,5 +319,5 @@ export function openFirstPage() {
   }
   lifecycle.on('show', follows(true))
   lifecycle.on('hide', follows(false))
-  return inTurn(() => openAll(addresses, []).catch(() => openAll([homePath], [])))
+  return inTurn(() => openAll(first, []).catch(() => showTab(homePath)))
 }
