@@ -3,7 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import IconsResolver from 'unplugin-icons/resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
@@ -42,6 +42,11 @@ const withoutSimulations: Plugin = {
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
+/** Templates name Vant's parts without an import: found one by one, each would interrupt whoever tries the app. */
+const vantStyles = readdirSync('node_modules/vant/es')
+  .map(name => `vant/es/${name}/style/index`)
+  .filter(module => existsSync(`node_modules/${module}.mjs`))
+
 export default defineConfig({
   plugins: [
     withoutSimulations,
@@ -52,6 +57,7 @@ export default defineConfig({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  optimizeDeps: { include: ['vant/es', ...vantStyles] },
   css: { postcss: { plugins: [rpx, iconFont] } },
   server: { port: Number(process.env.PORT) || 5173 },
   preview: { port: Number(process.env.PORT) || 5173 },
