@@ -42,7 +42,7 @@ const withoutSimulations: Plugin = {
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
-/** Templates name Vant's parts without an import: found one by one, each would interrupt whoever tries the app. */
+/** Templates name Vant's parts without an import. Found one by one, each would interrupt whoever tries the app. */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
   .filter(module => existsSync(`node_modules/${module}.mjs`))
@@ -57,7 +57,7 @@ export default defineConfig({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  optimizeDeps: { include: ['vant/es', ...vantStyles] },
+  optimizeDeps: { entries: ['index.html', 'src/**/*.vue'], include: ['vant/es', ...vantStyles] },
   css: { postcss: { plugins: [rpx, iconFont] } },
   server: { port: Number(process.env.PORT) || 5173 },
   preview: { port: Number(process.env.PORT) || 5173 },
