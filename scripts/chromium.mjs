@@ -17,7 +17,7 @@ export function findChromium() {
 }
 
 function install() {
-  console.log('没有找到 Chromium，正在安装…')
+  console.log('No Chromium found, installing one…')
   const run = (command, ...args) => spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
   if (run('npx', 'playwright', 'install', 'chromium')) return
   if (process.getuid?.() === 0) run('apt-get', 'update') && run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
@@ -26,7 +26,7 @@ function install() {
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
   if (!findChromium()) install()
   if (!findChromium()) {
-    console.error('浏览器测试需要 Chromium：请安装 Chromium 或 Chrome，或用 CHROMIUM_PATH 指明它的位置。')
+    console.error('The browser tests need Chromium or Chrome: install one, or say where it is in CHROMIUM_PATH.')
     process.exit(1)
   }
 }

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import {
+  getFileTypeIcon, getFormValueText, getImageUrl, getMediaType, isMobilePhone, listToTree, maskPhone, parseNumber, showItem,
+  toMoney, toServerUrl,
+} from './tool'
+
+test('a flat list becomes a tree, whether ids are numbers or texts', () => {
+  const list = [
+    { id: 2, parentId: '1' }, { id: '1', parentId: 0 }, { id: 3, parentId: 1, children: [] }, { id: 4, parentId: 2 },
+    { id: 5, parentId: 5 },
+  ]
+  expect(listToTree(list)).toEqual([
+    { id: '1', parentId: 0, children: [{ id: 2, parentId: '1', children: [{ id: 4, parentId: 2 }] }, { id: 3, parentId: 1 }] },
+  ])
+})
+
+test.each([
+  ['12.7', 0, 12], ['-3.9', 0, -3], ['1.005', 2, 1], ['2.345', 1, 2.3], ['+7', 2, 7], ['1e3', 0, undefined], ['', 0, undefined],
+  [5, 0, 5],
+])('the number in %j, to %i decimals', (text, precision, number) => {
+  expect(parseNumber(text, precision)).toBe(number)
+})
+
+test('addresses and their kinds', () => {
+  expect(getImageUrl('')).toBe('')
+  expect(getImageUrl('home/scan.png')).toMatch(/[^/]\/cdn\/home\/scan\.png$/)
+  expect(toServerUrl('HTTPS://a.cn/b')).toBe('HTTPS://a.cn/b')
+  expect(toServerUrl('file/1')).toMatch(/\/app-api\/file\/1$/)
+  expect(['A.PNG?x=1', 'a.mp4?poster=b.jpg', 'a.MOV', 'a.txt', undefined].map(getMediaType))
+    .toEqual(['image', 'image', 'video', 'unknown', 'unknown'])
+  expect(['a.pdf', 'a.tar.zip', 'a.PDF', 'docx'].map(name => getFileTypeIcon(name).split('/').at(-1)))
+    .toEqual(['pdf.png', 'zip.png', 'file.png', 'word.png'])
+})
+
+test('phone numbers and money', () => {
+  expect(['13800000001', '12800000001', '138000000011', ''].map(isMobilePhone)).toEqual([true, false, false, false])
+  expect([maskPhone('电话13800000001'), maskPhone()]).toEqual(['电话138****0001', ''])
+  expect([toMoney('12.5'), toMoney(undefined), toMoney('x')]).toEqual(['12.50', '0.00', '0.00'])
+})
+
+test('form fields: who may see them, and what they say', () => {
+  expect([showItem({ perm: 'H' }, 1), showItem({ perm: 'R' }, []), showItem({ perm: 'R' }, ' '), showItem({ perm: 'E' }, '')])
+    .toEqual([false, false, true, true])
+  expect(getFormValueText({ type: 'UserPicker', value: [{ name: '王晓梅' }, { name: '陈建国' }] })).toBe('王晓梅、陈建国')
+  expect(getFormValueText({ type: 'ProcessIndex', value: [{ name: '请假', startUser: { name: '周明' } }] })).toBe('周明-请假')
+  expect(getFormValueText({ type: 'SelectPlus' })).toBe('')
+  expect(getFormValueText({ type: 'TextInput', value: '三天' })).toBe('三天')
+})
