@@ -9,7 +9,7 @@ test('from a first visit to a service: sign in, the home fills, another communit
   await top.getByRole('button', { name: '发送验证码' }).click()
   await top.getByLabel('验证码').fill('1234')
 
-  await expect(top.getByText('江畔云庭')).toBeVisible()
+  await expect(top.getByRole('button', { name: '江畔云庭' })).toBeVisible()
   await expect(top.getByText('家政保洁')).toBeVisible()
   await top.getByRole('button', { name: '立即签到' }).click()
   await top.locator('.van-popup__close-icon').click()

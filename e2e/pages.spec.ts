@@ -28,7 +28,8 @@ test('every route opens its screen', async ({ page }) => {
   page.on('pageerror', error => errors.push(error.message))
   await signInAs(page, '13800000001')
   await page.goto('/')
-  await page.locator('.page.top').waitFor()
+  // Some pages open only for those who have a community, which the home finds by the phone's place.
+  await shown(page).getByRole('button', { name: '江畔云庭' }).waitFor()
   const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
   const missing = await page.evaluate(async (paths) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')

@@ -4,6 +4,16 @@ type Listeners<Events> = { [Name in keyof Events]: (...args: never[]) => unknown
 export function createEvents<Events extends Listeners<Events>>() {
   const listeners = new Map<keyof Events, Set<Events[keyof Events]>>()
 
+  const listenersOf = (name: keyof Events) => [...(listeners.get(name) ?? [])]
+
+  function call<Name extends keyof Events>(name: Name, listener: Events[keyof Events], args: Parameters<Events[Name]>) {
+    try {
+      return listener(...(args as never[])) as ReturnType<Events[Name]>
+    } catch (error) {
+      console.error(`at platform/events: listener of "${String(name)}" failed`, error)
+    }
+  }
+
   return {
     /** Starts listening; the answer stops this one listener. */
     on<Name extends keyof Events>(name: Name, listener: Events[Name]) {
@@ -14,17 +24,12 @@ export function createEvents<Events extends Listeners<Events>>() {
     },
 
     /** Calls the listeners and gives what they answered. */
-    emit<Name extends keyof Events>(name: Name, ...args: Parameters<Events[Name]>) {
-      const answers: ReturnType<Events[Name]>[] = []
-      for (const listener of [...(listeners.get(name) ?? [])]) {
-        try {
-          answers.push(listener(...(args as never[])) as ReturnType<Events[Name]>)
-        } catch (error) {
-          console.error(`at platform/events: listener of "${String(name)}" failed`, error)
-        }
-      }
-      return answers
-    },
+    emit: <Name extends keyof Events>(name: Name, ...args: Parameters<Events[Name]>) =>
+      listenersOf(name).map(listener => call(name, listener, args)),
+
+    /** Asks the listeners, the latest one first, until one answers true. */
+    isTaken: <Name extends keyof Events>(name: Name, ...args: Parameters<Events[Name]>) =>
+      listenersOf(name).reverse().some(listener => call(name, listener, args) === true),
   }
 }
 

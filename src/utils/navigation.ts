@@ -198,10 +198,10 @@ export const loginInterceptor = () => ({
   },
 })
 
-/** After a start or a sign-in the houses come later: a page that needs them waits for them. */
+/** After a start or a sign-in houses and community come later: a page that needs them waits for them. */
 async function loadHouses(route: string) {
-  const needsHouse = [config.needBindHouse, config.currentCommunityNeedBind].some(list => routeInList(list, route))
-  if (!needsHouse || !store.token || store.isAccountLoaded()) return
+  const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
+  if (!lists.some(list => routeInList(list, route)) || !store.token || store.isAccountLoaded()) return
   showLoading()
   await store.ensureAccount().catch(() => {})
   hideLoading()

@@ -37,7 +37,7 @@ export const onPullDownRefresh = on('pullDownRefresh')
 export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')
 export const onTabItemTap = on('tabItemTap')
-/** A listener that answers true keeps the page. */
+/** A listener that answers true keeps the page, and the press: what opened last is asked first. */
 export const onBackPress = on('backPress')
 
 /** The way back first closes a popup that is open on the page. */

@@ -174,6 +174,18 @@ test('a page may keep itself, from its own bar and from the browser; code goes b
   expect(routes()).toEqual([home])
 })
 
+test('a press of back closes one thing, the one that opened last', async () => {
+  await push(about)
+  const open = ['sheet', 'picker']
+  for (const name of [...open]) topPage()!.events.on('backPress', () => open.at(-1) === name && Boolean(open.pop()))
+  for (const left of [['sheet'], []]) {
+    await pressBack()
+    expect([open, routes()]).toEqual([left, [home, about]])
+  }
+  await pressBack()
+  expect(routes()).toEqual([home])
+})
+
 test('the browser moves back, forward and to a written address', async () => {
   await push(about, { id: 1 })
   history.back()

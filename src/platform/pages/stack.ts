@@ -249,7 +249,7 @@ export function pressBack() {
 export const stepBack = () => void (stack.length > 1 ? history.back() : pressBack())
 
 const backIsTaken = () =>
-  [...backHandlers].some(handler => handler()) || Boolean(topPage()?.events.emit('backPress').includes(true))
+  [...backHandlers].some(handler => handler()) || Boolean(topPage()?.events.isTaken('backPress'))
 
 async function prepare(address: string, values?: QueryValues) {
   const page = createPage(parseAddress(address, values))
