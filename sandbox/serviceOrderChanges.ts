@@ -56,7 +56,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
     const kept = order.orderMethod === '2' || hours >= 24 ? 0 : cents(order.realMoney * (hours >= 2 ? 0.1 : 0.3))
     countVisit(world, order, -1)
     Object.assign(order, {
-      appointmentStatus: '9', payStatus: '5', finallyRealMoney: kept, refundMoney: cents(order.realMoney - kept),
+      appointmentStatus: '9', payStatus: '5', finallyRealMoney: kept, refundMoney: cents(order.realMoney - kept), movedAt: Date.now(),
     })
   }
   function readRefund(call: Call) {

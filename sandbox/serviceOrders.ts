@@ -1,6 +1,6 @@
 /**
  * Orders of door-to-door services, as the service keeps them: what one costs, how long it can be paid, which visits are
- * left. `nextStep` plays the worker's side.
+ * left. Time moves paid orders on; `nextStep` plays the worker's side at once.
  */
 import dayjs from 'dayjs'
 import type { ServiceOffering } from '../src/api/service.ts'
@@ -29,6 +29,8 @@ export interface StoredServiceOrder extends ServiceOrder {
   priceAdjustments: StoredAdjustment[]
   /** ms; until then it can be paid. */
   payBefore: number
+  /** ms; when it last moved on. The orders that are there from the start stay in their state. */
+  movedAt?: number
 }
 
 /** In ms: how long an order can be paid, and how long it is kept for a payment that is on its way. */
@@ -124,15 +126,23 @@ function cancel(world: World, order: StoredServiceOrder) {
   Object.assign(order, { appointmentStatus: '0', payStatus: '2' })
 }
 
-/** The orders as they are now: those that nobody paid in time are cancelled. */
+const steps: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
+
+/** When the service does its next step by itself, in ms: a minute later, but a visit begins and ends at its hours. */
+function nextStepAt({ appointmentStatus, appointmentTime, movedAt = Infinity }: StoredServiceOrder) {
+  const start = visitAt(appointmentTime).valueOf()
+  const visit: Record<string, number> = { 3: start, 4: start + 3600000 }
+  return Math.max(movedAt + 60000, visit[appointmentStatus] ?? 0)
+}
+
+/** The orders as they are now: those that nobody paid in time are cancelled, and the service goes on with the others. */
 function ordersNow(world: World) {
   for (const order of world.serviceOrders) {
     if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace) cancel(world, order)
+    if (steps[order.appointmentStatus] && Date.now() > nextStepAt(order)) nextStep(world, order.id)
   }
   return world.serviceOrders
 }
-
-const steps: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
 
 /** The service does the next thing with an order: sends a worker, who signs in and finishes; or pays the refund. */
 export function nextStep(world: World, orderId: string | number) {
@@ -148,12 +158,12 @@ export function nextStep(world: World, orderId: string | number) {
       changeBalance(world, order.userId, 'refund', `${order.serviceName} · 退款`, order.refundMoney)
     }
   }
-  order.appointmentStatus = next
+  Object.assign(order, { appointmentStatus: next, movedAt: Date.now() })
   return order
 }
 
 /** What a person sees of an order. */
-function show(world: World, { payBefore, ...order }: StoredServiceOrder): ServiceOrder {
+function show(world: World, { payBefore, movedAt: _movedAt, ...order }: StoredServiceOrder): ServiceOrder {
   const extra = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
   return {
     ...order,
@@ -219,5 +229,5 @@ const payableOf = (order: StoredServiceOrder): Payable => ({
   amount: order.realMoney,
   isPaid: () => order.appointmentStatus !== '1',
   paid: ({ payChannel, channelCode, payTime }) =>
-    Object.assign(order, { appointmentStatus: '2', payStatus: '3', payWay: payChannel, channelCode, payTime }),
+    Object.assign(order, { appointmentStatus: '2', payStatus: '3', payWay: payChannel, channelCode, payTime, movedAt: Date.now() }),
 })

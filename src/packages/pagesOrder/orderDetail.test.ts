@@ -142,7 +142,7 @@ test('another date has to be another one, and is booked once its fee is paid', a
   await payOnline()
   await shows('pagesOrder/orderDetail')
   await says('支付成功')
-  await waitFor(() => page().getByText(`预计上门时间：${later} 16:00-17:00`))
+  await waitFor(() => page().getByText(`${later} 16:00-17:00`))
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 
@@ -164,6 +164,9 @@ test('a card\'s visit is given back once the fee is paid', async () => {
   await payOnline()
   await waitFor(() => page().getByRole('heading', { name: '退款中' }))
   expect(pageStack).toHaveLength(1)
+  ahead = 61000
+  await open(order.id)
+  page().getByRole('heading', { name: '已退款' })
 })
 
 test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']])('extra work is paid (on a page of the provider: %s)', async (onPage, method) => {
