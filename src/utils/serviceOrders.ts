@@ -1,7 +1,7 @@
 /** What can be done with a booked service from wherever it is shown. */
 import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, type ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
-import { push } from '@/platform/pages'
+import { push, topPage } from '@/platform/pages'
 import { statusTable } from './statusTable'
 
 export const serviceOrderStatus = statusTable({
@@ -38,7 +38,9 @@ export interface ReorderInfo {
 
 export async function orderAgain({ id, enabled, specificationId = '', serviceId = '', serviceMenuName, menuId }: ServiceOrder) {
   if (enabled === 'N') return toast('商品已下架')
+  const page = topPage()
   await getUserOrderSpecificationById(specificationId)
+  if (topPage() !== page) return
   const info: ReorderInfo = { ids: id, type: true, serviceId, specificationId }
   void push('/pagesOrder/pay/index', { info: JSON.stringify(info), menuName: serviceMenuName, menuId })
 }

@@ -102,6 +102,16 @@ test('an order can be paid later', async () => {
   await waitFor(() => page().getByRole('heading', { name: '待服务' }))
 })
 
+test.each(['去支付', '再来一单'])('who leaves while "%s" is on its way isn\'t led on', async (button) => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  await open(order.id)
+  await tap(button)
+  await back()
+  await wait(500)
+  expect(pageStack.map(({ path }) => path)).toEqual(['pagesSub/healthdiet/healthdiet'])
+})
+
 test('what was written stays until the service has taken it', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
