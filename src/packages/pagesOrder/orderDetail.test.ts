@@ -132,6 +132,20 @@ test('what was written stays until the service has taken it', async () => {
   await shows('pagesSub/healthdiet/healthdiet')
 })
 
+test('an order that was settled outside the app isn\'t changed in it', async () => {
+  const order = orderOf('灶具清洗')
+  order.appointmentStatus = '3'
+  await open(order.id)
+  for (const button of ['修改上门时间', '申请退款']) {
+    await tap(button)
+    await says('线下结算订单请联系客服处理')
+    expect(top()).toBe('pagesOrder/orderDetail')
+  }
+  await push('/pagesOrder/refundCom', { orderId: order.id })
+  await shows('pagesOrder/orderDetail')
+  order.appointmentStatus = '8'
+})
+
 test('another date has to be another one, and is booked once its fee is paid', async () => {
   const order = orderOf('日常保洁')
   const [today, later] = [1, 2].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
