@@ -11,4 +11,4 @@ export interface NavigationConfig {
 }
 
 export const getNavigationConfig = () =>
-  request<Partial<NavigationConfig> | undefined>({ url: '/app/navigation/config', headers: { isToken: false } })
+  request<Partial<NavigationConfig> | undefined>({ url: '/app/navigation/config', headers: { isToken: false }, quiet: true })

@@ -7,5 +7,5 @@ export interface TrustedOrigins {
 }
 
 export const getBridgeConfig = () => request<TrustedOrigins | undefined>({
-  url: '/app/webview-bridge/config', headers: { isToken: false }, showErrorToast: false,
+  url: '/app/webview-bridge/config', headers: { isToken: false }, quiet: true,
 })

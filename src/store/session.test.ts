@@ -6,6 +6,7 @@ import { dialogs, openApp, page, tap } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
 import { pageStack, push } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
+import { fetchNavigationConfig } from '@/utils/navigation'
 import { request } from '@/utils/request'
 import { store } from '.'
 
@@ -106,6 +107,16 @@ test('people are led to the login page and back to what they wanted', async () =
   code.dispatchEvent(new Event('input'))
   await waitFor(() => expect(pageStack.map(({ path }) => path)).toEqual(['pages/home/home', 'pagesSub/mime/setting']))
   expect(store.token).toBe(two)
+})
+
+test('what the app asks for by itself fails in silence; what the user asked for is told', async () => {
+  sandbox.get('/app/navigation/config', () => {
+    throw new Refusal('系统繁忙')
+  })
+  await fetchNavigationConfig()
+  expect(dialogs().queryByText('系统繁忙')).toBeNull()
+  await expect(request({ url: '/app/navigation/config' })).rejects.toMatchObject({ msg: '系统繁忙' })
+  expect(dialogs().getByText('系统繁忙')).toBeTruthy()
 })
 
 test('each user finds their own community again, also after a restart', async () => {

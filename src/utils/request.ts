@@ -18,6 +18,8 @@ export interface RequestOptions {
   timeout?: number
   /** False leaves telling the user of a refusal to the caller. */
   showErrorToast?: boolean
+  /** The app asks by itself, not for the user: a failure is only logged. */
+  quiet?: boolean
 }
 
 type RequestHeaders = Record<string, string | boolean>
@@ -55,6 +57,7 @@ export const requestPage = <Row>(options: RequestOptions) => request(options) as
 /** Rejects with an `ApiError`; by then the user has been told, so callers only end what they were doing. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const { token } = store
+  const tell = options.quiet ? () => {} : toast
   const { isToken, ...given } = { ...options.headers, ...options.header }
   const usesToken = isToken !== false && Boolean(token)
   const task = http({
@@ -72,36 +75,36 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   })
   running.add(task)
   try {
-    const reply = await task.reply.catch(failed)
-    const body = readBody(reply)
+    const reply = await task.reply.catch(error => failed(error, tell))
+    const body = readBody(reply, tell)
     if (body.code === 200) return body as ApiResult<Data>
     // An answer to a session that has ended meanwhile says nothing about the new one.
     const expired = body.code === 401 && token === store.token && options.url !== '/logout'
     if (expired) offerLogin(task)
     else if (String(body.code) === '2000') offerRegistration()
-    else if (body.code !== 401 && options.showErrorToast !== false) toast(body.msg)
+    else if (body.code !== 401 && options.showErrorToast !== false) tell(body.msg)
     throw String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body
   } finally {
     running.delete(task)
   }
 }
 
-function failed(error: HttpFailure): never {
+function failed(error: HttpFailure, tell: (text: string) => void): never {
   if (/abort/i.test(error.errMsg)) throw { code: 'REQUEST_ABORT', msg: '请求已取消', error } satisfies ApiError
   console.error('at utils/request:', error.errMsg)
-  toast('网络异常，请检查网络')
+  tell('网络异常，请检查网络')
   throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error } satisfies ApiError
 }
 
 /** Only the body's code counts, whatever the HTTP status. */
-function readBody(reply: HttpReply): ApiError {
+function readBody(reply: HttpReply, tell: (text: string) => void): ApiError {
   try {
     const body = JSON.parse(reply.text)
     if (body) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }
   } catch {
     // told below
   }
-  toast('网络请求失败')
+  tell('网络请求失败')
   throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error: reply } satisfies ApiError
 }
 
