@@ -8,4 +8,7 @@ export interface AppUpdate {
 /** A browser has the newest version whenever it loads the app. */
 const upToDate: AppUpdate = { check: async () => ({ code: 0, message: '当前已是最新版本' }) }
 
-export const appUpdate = defineService<AppUpdate>(() => nativePlugin<AppUpdate>('AppUpdate') ?? upToDate)
+export const appUpdate = defineService<AppUpdate>(() => {
+  const plugin = nativePlugin<AppUpdate>('AppUpdate')
+  return plugin ? { check: () => plugin.check() } : upToDate
+})
