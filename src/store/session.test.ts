@@ -1,9 +1,10 @@
-import { waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Refusal } from '../../sandbox/http.ts'
 import { tokenOf } from '../../sandbox/world.ts'
-import { dialogs, openApp, page, tap } from '../../test/app'
+import { dialogs, openApp, page, tap, type } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
+import { openModals } from '@/platform/dialogs'
 import { pageStack, push } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { fetchNavigationConfig } from '@/utils/navigation'
@@ -12,6 +13,14 @@ import { store } from '.'
 
 const [, two, one, pending, none] = ['', '13800000001', '13800000002', '13800000003', '13800000004'].map(phone => phone && tokenOf(phone))
 const top = () => `/${pageStack.at(-1)!.path}`
+
+async function signInBySms(phone: string) {
+  await type('请输入手机号', phone)
+  page().getByRole('checkbox').click()
+  await tap('发送验证码')
+  const code = await waitFor(() => page().getByLabelText<HTMLInputElement>('验证码'))
+  fireEvent.input(code, { target: { value: '1234' } })
+}
 
 beforeEach(async () => {
   await openApp('/pagesSub/login/login')
@@ -48,11 +57,12 @@ test('a user record that fails to load after the token leaves a session that men
   down = false
   // A page that needs the house loads it, and opens.
   await push('/pagesProperty/notice')
-  expect([store.userInfo.nickName, top()]).toEqual(['陈建国', '/pagesProperty/notice'])
+  expect([store.userInfo.nickName, store.communityName, top()]).toEqual(['陈建国', '江畔云庭', '/pagesProperty/notice'])
 })
 
 test('one dialog when the login has expired, whatever was running; a late answer to an old session says nothing', async () => {
   await store.StartLogin(one)
+  await openApp('/pagesSub/healthdiet/healthdiet')
   sandbox.get('/slow', () => new Promise(() => {}))
   sandbox.get('/expired', () => {
     throw new Refusal('登录状态已过期', 401)
@@ -97,16 +107,39 @@ test('people are led to the login page and back to what they wanted', async () =
   await push('/pagesSub/mime/setting').catch(() => {})
   await tap('去登录', dialogs)
   await waitFor(() => expect(top()).toBe('/pagesSub/login/login'))
-  const phone = await waitFor(() => page().getByPlaceholderText<HTMLInputElement>('请输入手机号'))
-  phone.value = '13800000001'
-  phone.dispatchEvent(new Event('input'))
-  page().getByRole('checkbox').click()
-  await tap('发送验证码')
-  const code = await waitFor(() => page().getByLabelText<HTMLInputElement>('验证码'))
-  code.value = '1234'
-  code.dispatchEvent(new Event('input'))
+  await signInBySms('13800000001')
   await waitFor(() => expect(pageStack.map(({ path }) => path)).toEqual(['pages/home/home', 'pagesSub/mime/setting']))
   expect(store.token).toBe(two)
+})
+
+test.each([
+  ['the same user goes on where the login had expired', '13800000002', '/pagesSub/healthdiet/healthdiet'],
+  ['another one begins at the home', '13800000001', '/pages/home/home'],
+])('%s', async (_who, phone, address) => {
+  await store.StartLogin(one)
+  await openApp('/pagesSub/healthdiet/healthdiet')
+  sandbox.get('/expired', () => {
+    throw new Refusal('登录状态已过期', 401)
+  })
+  await request({ url: '/expired' }).catch(() => {})
+  await tap('去登录', dialogs)
+  await waitFor(() => expect(top()).toBe('/pagesSub/login/login'))
+  // What still runs with the old session doesn't ask again.
+  await request({ url: '/expired' }).catch(() => {})
+  expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
+  await signInBySms(phone)
+  await waitFor(() => expect([top(), store.userInfo.phonenumber]).toEqual([address, phone]))
+})
+
+test('a page that needs a house asks for the login alone when that has expired, and opens after it', async () => {
+  const repair = '/pagespropertyServices/repairRequest/repairRequest'
+  await openApp('/pagesSub/agreement/privacy-policy')
+  store.SET_token('expired')
+  await expect(push(repair)).rejects.toMatchObject({ reason: 'refused' })
+  expect(openModals.map(({ options }) => options.text)).toEqual(['登录已失效，是否前往登录？'])
+  await tap('去登录', dialogs)
+  await signInBySms('13800000002')
+  await waitFor(() => expect(top()).toBe(repair))
 })
 
 test('what the app asks for by itself fails in silence; what the user asked for is told', async () => {

@@ -58,9 +58,11 @@ test('nobody signed in, nobody matched, also when they have left meanwhile', asy
   expect(locate).not.toHaveBeenCalled()
 
   store.SET_token(tokenOf('13800000004'))
-  const matched = match()
-  store.SET_token('')
-  await matched
+  locate.mockImplementation(async () => {
+    store.SET_token('')
+    return riverside
+  })
+  await match()
   expect(locate).toHaveBeenCalled()
   expect(store.currentCommunity).toEqual({})
 })

@@ -50,6 +50,8 @@ async function wantsToSwitch(name: string) {
 
 async function match() {
   const token = getLocalToken()
+  // Right after a start or a sign-in the user's own community is still to come.
+  await store.ensureAccount()
   const found = await findPosition()
   if (!found) return
   const [nearest] = await getCommunitiesByLatLng({

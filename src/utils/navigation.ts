@@ -1,13 +1,14 @@
 /** Which pages are open now: some need a signed-in user, a house or a chosen community. The server controls the lists. */
 import { getNavigationConfig, type NavigationConfig } from '@/api/navigation'
 import { envConfig } from '@/envConfig'
-import { hideLoading, modal, showLoading } from '@/platform/dialogs'
-import { addGuard, formatAddress, parseAddress, push } from '@/platform/pages'
+import { modal } from '@/platform/dialogs'
+import { addGuard, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { findRoute } from '@/routes'
 import { store } from '@/store'
 import { appConstants } from './appConstants'
 import { defaultNavigationConfig } from './navigationRules'
+import type { ApiError } from './request'
 import { rememberWanted } from './wantedPage'
 
 const configKey = 'nav_route_config'
@@ -199,19 +200,21 @@ export const loginInterceptor = () => ({
 })
 
 /** After a start or a sign-in houses and community come later: a page that needs them waits for them. */
-async function loadHouses(route: string) {
+async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
-  if (!lists.some(list => routeInList(list, route)) || !store.token || store.isAccountLoaded()) return
-  showLoading()
-  await store.ensureAccount().catch(() => {})
-  hideLoading()
+  if (!lists.some(list => routeInList(list, `/${target.path}`)) || !store.token) return true
+  try {
+    await store.ensureAccount()
+    return true
+  } catch (error) {
+    // The user has been told. Who signs in again gets to the page.
+    if ((error as ApiError).code === 401) rememberWanted(formatAddress(target))
+    return false
+  }
 }
 
 /** Every push, redirect and relaunch passes here; the tabs are open to everybody. */
 export function installNavigationGuard() {
-  return addGuard(async (target) => {
-    if (findRoute(target.path)?.tab) return true
-    await loadHouses(`/${target.path}`)
-    return checkRouteAccess({ url: formatAddress(target) })
-  })
+  return addGuard(async target =>
+    Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))
 }

@@ -2,9 +2,9 @@
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpReply, type HttpTask } from '@/platform/http'
-import { push, redirect } from '@/platform/pages'
+import { push, redirect, topPage } from '@/platform/pages'
 import { store } from '@/store'
-import { rememberWanted } from './wantedPage'
+import { forgetWanted, rememberWanted } from './wantedPage'
 
 export interface RequestOptions {
   url: string
@@ -109,16 +109,17 @@ function readBody(reply: HttpReply, tell: (text: string) => void): ApiError {
 }
 
 async function offerLogin(answered: HttpTask) {
-  if (askingForLogin) return
+  const isSigningIn = topPage()?.path.startsWith('pagesSub/login/')
+  if (askingForLogin || isSigningIn) return
   askingForLogin = true
+  rememberWanted()
   for (const task of running) if (task !== answered) task.abort()
   const { confirm } = await modal({
     title: '提示', text: '登录已失效，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
   })
   askingForLogin = false
-  if (!confirm) return
-  rememberWanted()
-  void push('/pagesSub/login/login')
+  if (confirm) void push('/pagesSub/login/login')
+  else forgetWanted()
 }
 
 async function offerRegistration() {

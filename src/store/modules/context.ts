@@ -156,11 +156,10 @@ export function createContext() {
 
   /** Forgets the user, and what the next one must not inherit. */
   function LOGOUT() {
-    token.value = ''
-    userInfo.value = {}
-    userVehicle.value = []
-    houseList.value = []
-    currentHouse.value = {}
+    SET_token('')
+    SET_userInfo({})
+    SET_userVehicle()
+    SET_HOUSE({})
     currentCommunity.value = {}
     menuList.value = []
     myMenuList.value = []

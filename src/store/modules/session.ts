@@ -64,30 +64,33 @@ export function createSession(context: Context) {
     await GetMyMenuList()
     dictUtil.getCommonlyUsedDict()
     if (token !== context.token.value) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
+    const isNewUser = token && !context.userInfo.value.userId
     context.SET_userInfo(account.user ?? {})
     context.SET_userVehicle(account.userVehicle)
-    context.SET_menuList(menuList)
     context.SET_HOUSE({ houseInfoList: withDefaultFlag(account.houseInfo) })
+    if (isNewUser) chooseCommunity()
     loadedToken.value = token
     return { userInfo: account, menuList }
+  }
+
+  /** Who has just signed in acts for their first house; without one they find the community that they chose last. */
+  function chooseCommunity() {
+    const [house] = context.houseList.value
+    if (house) context.SET_currentHouse(house)
+    else context.currentCommunity.value = getLocalCurrentCommunity()
   }
 
   /** The end of every way to sign in. The token counts at once; the user, houses and menus follow. */
   async function StartLogin(token: string) {
     console.info('at store/session: 开始登录>>>')
-    if (token !== context.token.value) {
-      // Until the new user is known, nobody acts with the data of the one before.
-      context.SET_userInfo({})
-      context.SET_userVehicle([])
-      context.SET_HOUSE({})
-    }
+    // Until the new user is known, nobody acts with the data of the one before.
+    context.LOGOUT()
+    loadedToken.value = ''
     context.SET_token(token)
     const loaded = await loadAccount()
-    const [firstHouse] = loaded.userInfo.houseInfo?.filter(house => context.houseList.value.some(({ id }) => id === house.id)) ?? []
-    const community = getLocalCurrentCommunity()
-    if (firstHouse) context.SET_currentHouse(firstHouse)
-    else if (Object.keys(community).length) context.currentCommunity.value = community
-    else void import('@/utils/communityDistance').then(({ matchNearestCommunity }) => matchNearestCommunity())
+    if (!context.communityId.value) {
+      void import('@/utils/communityDistance').then(({ matchNearestCommunity }) => matchNearestCommunity())
+    }
     return loaded
   }
 
