@@ -1,0 +1,71 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, shown, test } from './app.ts'
+
+test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
+
+const open = (page: Page, path: string) => expect(shown(page)).toHaveAttribute('data-page', path)
+
+async function fillCode(top: Locator, phone: string) {
+  await top.getByPlaceholder('请输入手机号').fill(phone)
+  await top.getByRole('button', { name: '获取验证码' }).click()
+  await top.getByPlaceholder(/验证码/).fill('123456')
+}
+
+const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => Promise<unknown>][] = [
+  ['account and password', '138****0002', async (top) => {
+    for (let tap = 0; tap < 15; tap++) await top.getByText('登录后更精彩').click()
+    await top.getByPlaceholder('请输入手机号/账号').fill('13800000002')
+    await top.getByPlaceholder('请输入密码').fill('Welmo123')
+    await top.getByPlaceholder('请输入验证码').fill('13')
+    await top.getByRole('button', { name: '登录', exact: true }).click()
+  }],
+  ['the phone\'s own number', '138****0001', async (top, page) => {
+    await top.getByRole('button', { name: '一键登录' }).click()
+    await page.locator('.dialog-host .van-checkbox__icon').click()
+    await page.getByRole('button', { name: '本机号码一键登录' }).click()
+  }],
+  ['Apple and a phone bound to it', '139****0001', async (top, page) => {
+    await top.getByRole('button', { name: 'Apple 登录' }).click()
+    await page.getByRole('button', { name: '继续' }).click()
+    await open(page, 'pagesSub/login/bindPhone')
+    await fillCode(top, '13900000001')
+    await top.getByRole('button', { name: '绑定' }).click()
+  }],
+  ['a new number', '139****0002', async (top, page) => {
+    await top.getByPlaceholder('请输入手机号').fill('13900000002')
+    await top.locator('.van-checkbox__icon').click()
+    await top.getByRole('button', { name: '发送验证码' }).click()
+    await page.getByRole('button', { name: '确定' }).click()
+    await open(page, 'pagesSub/login/register')
+    await fillCode(top, '13900000002')
+    await top.locator('.van-checkbox__icon').click()
+    await top.getByRole('button', { name: '注册' }).click()
+  }],
+  ['a new password', '138****0002', async (top, page) => {
+    await page.goto('/#/pagesSub/login/forgetPassword')
+    await fillCode(top, '13800000002')
+    await top.getByPlaceholder('请输入新密码').fill('Another1')
+    await top.getByRole('button', { name: '确认修改' }).click()
+  }],
+  ['the city\'s app', '138****0002', (_top, page) => page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')],
+]
+
+for (const [name, phone, signIn] of ways) {
+  test(`in by ${name}, still in after a restart, and out`, async ({ page }) => {
+    const top = shown(page)
+    await page.goto('/#/pagesSub/login/login')
+    await signIn(top, page)
+    await open(page, 'pages/home/home')
+    await page.reload()
+    await top.locator('.tab-bar').getByText('我的').click()
+    await expect(top.getByText(phone)).toBeVisible()
+
+    await top.getByRole('button', { name: '设置' }).click()
+    await top.getByRole('button', { name: '退出登录' }).click()
+    await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
+    await open(page, 'pagesSub/login/login')
+    await page.goBack()
+    await page.goto('/#/pagesSub/mime/setting')
+    await expect(page.getByText('当前未登录，是否前往登录？')).toBeVisible()
+  })
+}
