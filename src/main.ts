@@ -1,7 +1,7 @@
 import { createApp } from 'vue'
 import App from './App.vue'
 import { dismissTopDialog } from './platform/dialogs'
-import { addBackHandler, openFirstPage } from './platform/pages'
+import { addBackHandler, NavigationError, openFirstPage } from './platform/pages'
 import { pinia } from './store'
 import { installNavigationGuard } from './utils/navigation'
 import './styles/global.css'
@@ -9,9 +9,9 @@ import './styles/global.css'
 addBackHandler(dismissTopDialog)
 installNavigationGuard()
 const app = createApp(App).use(pinia)
-// A call to the service that failed has told the user itself, and so has a form.
+// What fails for good reason (a call to the service, a form, a page that isn't open to the user) has told them itself.
 app.config.errorHandler = (error) => {
-  if (error instanceof Error) console.error(error)
+  if (error instanceof Error && !(error instanceof NavigationError)) console.error(error)
 }
 app.mount('#app')
 /** Settles when the first page is open and the rest of the start-up has begun. */

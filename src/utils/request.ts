@@ -79,7 +79,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
     const body = readBody(reply, tell)
     if (body.code === 200) return body as ApiResult<Data>
     // An answer to a session that has ended meanwhile says nothing about the new one.
-    const expired = body.code === 401 && token === store.token && options.url !== '/logout'
+    const expired = body.code === 401 && token === store.token && !options.quiet && options.url !== '/logout'
     if (expired) offerLogin(task)
     else if (String(body.code) === '2000') offerRegistration()
     else if (body.code !== 401 && options.showErrorToast !== false) tell(body.msg)

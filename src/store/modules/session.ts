@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 import * as accountApi from '@/api/account'
 import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
@@ -38,21 +38,22 @@ export function createSession(context: Context) {
 
   /** The session whose user and houses are here; they aren't all kept on the phone. */
   const loadedToken = ref('')
-  let loading: Promise<unknown> | undefined
+  const loading = shallowRef<Promise<unknown>>()
   const isAccountLoaded = () => loadedToken.value === context.token.value
+  const isAccountLoading = () => Boolean(loading.value)
 
   /** Waits for the signed-in user's data, or asks for them when nobody does. */
   async function ensureAccount() {
-    if (!isAccountLoaded()) await (loading ?? RefreshUserInfo())
+    if (!isAccountLoaded()) await (loading.value ?? RefreshUserInfo())
   }
 
   async function loadAccount() {
     const run = loadOnce()
-    loading = run
+    loading.value = run
     try {
       return await run
     } finally {
-      if (loading === run) loading = undefined
+      if (loading.value === run) loading.value = undefined
     }
   }
 
@@ -158,6 +159,6 @@ export function createSession(context: Context) {
 
   return {
     Login, LoginBySms, Register, StartLogin, GetUserInfo, RefreshUserInfo, GetUserHouseInfo, GetMenuList, GetMyMenuList,
-    LogOut, getMyNeighborHood, getHomePageConfig, isAccountLoaded, ensureAccount,
+    LogOut, getMyNeighborHood, getHomePageConfig, isAccountLoaded, isAccountLoading, ensureAccount,
   }
 }
