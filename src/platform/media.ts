@@ -15,12 +15,18 @@ export const play = async (video: HTMLVideoElement) => Promise.resolve(video.pla
 /** An iPhone has its own player for this. */
 type FullScreenVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void }
 
-/** Shows a video full screen, with controls as long as it is. */
+/** Shows a video full screen, with controls, until the user leaves it. */
 export async function showFullScreen(video: FullScreenVideo) {
-  if (!video.requestFullscreen) return video.webkitEnterFullscreen?.()
-  await video.requestFullscreen()
+  if (video.requestFullscreen) await video.requestFullscreen()
+  else if (video.webkitEnterFullscreen) video.webkitEnterFullscreen()
+  else return
   video.controls = true
-  video.onfullscreenchange = () => (video.controls = document.fullscreenElement === video)
+  await new Promise<void>((resolve) => {
+    const changed = () => document.fullscreenElement !== video && resolve()
+    video.onfullscreenchange = changed
+    video.addEventListener('webkitendfullscreen', changed, { once: true })
+  })
+  video.controls = false
 }
 
 const ratios = new Map<string, number>()
