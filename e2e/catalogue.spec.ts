@@ -48,3 +48,19 @@ test('a clip in the waterfall plays where it is seen and stops where it is not',
   await top.locator('.carousel').scrollIntoViewIfNeeded()
   await expect.poll(isPaused).toBe(true)
 })
+
+test('a clip watched full screen plays on while the carousel would have turned', async ({ page }) => {
+  await page.clock.install()
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  const carousel = shown(page).locator('.carousel')
+  const clip = carousel.locator('video')
+  const isPlaying = () => clip.evaluate((video: HTMLVideoElement) => !video.paused)
+  await clip.click()
+  await expect.poll(() => clip.evaluate(video => document.fullscreenElement === video)).toBe(true)
+  await page.clock.runFor(8000)
+  expect(await isPlaying()).toBe(true)
+
+  await page.evaluate(() => document.exitFullscreen())
+  await page.clock.runFor(8000)
+  await expect.poll(isPlaying).toBe(false)
+})

@@ -1,9 +1,10 @@
-import { waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 import { back, push } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
+import { wait } from '@/utils/wait'
 import type { ServiceMenu } from '@/api/service'
 
 const own = () => store.commonlyUsedList.filter(entry => !entry.default).map(({ menuName }) => menuName)
@@ -13,7 +14,11 @@ test('entries that a resident adds and removes show on the home at once and stay
   await signIn()
   await waitFor(() => page().getByText('健康膳食'))
   await push('/pagesSub/home/service-edit-level2')
-  for (const name of ['空调清洗', '擦玻璃', '空调清洗', '一键呼叫', '空调清洗']) await tap(name)
+  for (const name of ['空调清洗', '擦玻璃', '空调清洗', '一键呼叫', '空调清洗']) {
+    await wait(300)
+    await tap(name)
+  }
+  fireEvent.click(page().getByText('深度保洁')) // a double tap meets what has moved to its place
   expect(own()).toEqual(['擦玻璃', '空调清洗'])
   expect(store.commonlyUsedList[0].menuName).toBe('一键呼叫')
   expect(getStorage<ServiceMenu[]>('commonlyUsedList')).toEqual(store.commonlyUsedList)
