@@ -136,6 +136,7 @@ test.each([
   service.charges = prices.map(([chargesKey, chargesValue], id) => ({ id: String(id), chargesKey, chargesValue }))
   await openDetail('磨刀磨剪')
   await tap(text)
+  expect(page().queryByText(/¥¥/)).toBeNull()
   if (prices.length) await waitFor(() => expect(topPage()?.path).toBe('pagesOrder/pay/index'))
   else await waitFor(() => dialogs().getByText('请选择服务'))
 })
