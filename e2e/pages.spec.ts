@@ -5,6 +5,9 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await signInAs(page, '13800000001')
   await page.goto('/')
   const top = shown(page)
+  // The day's reminder lies over the tabs.
+  await top.getByRole('button', { name: '立即签到' }).click()
+  await top.locator('.van-popup__close-icon').click()
   for (const { text, path } of [...tabBar.slice(1), tabBar[0]]) {
     await top.locator('.tab-bar').getByText(text).click()
     await expect(top).toHaveAttribute('data-page', path)

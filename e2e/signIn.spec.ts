@@ -51,20 +51,20 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
 ]
 
 for (const [name, phone, signIn] of ways) {
-  test(`in by ${name}, still in after a restart, and out`, async ({ page }) => {
-    const top = shown(page)
-    await page.goto('/#/pagesSub/login/login')
-    await signIn(top, page)
-    await open(page, 'pages/home/home')
-    await page.reload()
-    await top.locator('.tab-bar').getByText('我的').click()
-    await expect(top.getByText(phone)).toBeVisible()
+  test(`in by ${name}, still in after a restart, and out`, async ({ page: first, context }) => {
+    await first.goto('/#/pagesSub/login/login')
+    await signIn(shown(first), first)
+    await open(first, 'pages/home/home')
+    await first.close()
 
+    const page = await context.newPage()
+    const top = shown(page)
+    await page.goto('/#/pages/mime/mime')
+    await expect(top.getByText(phone)).toBeVisible()
     await top.getByRole('button', { name: '设置' }).click()
     await top.getByRole('button', { name: '退出登录' }).click()
     await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
     await open(page, 'pagesSub/login/login')
-    await page.goBack()
     await page.goto('/#/pagesSub/mime/setting')
     await expect(page.getByText('当前未登录，是否前往登录？')).toBeVisible()
   })
