@@ -4,7 +4,7 @@
  */
 import dayjs from 'dayjs'
 import type { ServiceOffering } from '../src/api/service.ts'
-import type { NewServiceOrder, PriceAdjustment, ServiceOrder, ServiceSpecification } from '../src/api/serviceOrder.ts'
+import type { NewServiceOrder, PriceAdjustment, ServiceOrder, ServiceOption } from '../src/api/serviceOrder.ts'
 import { slotsOf } from './catalogue.ts'
 import { judgeCoupon, openCoupons, type StoredCoupon } from './coupons.ts'
 import { Body, pageOf, Refusal, type Call, type Sandbox } from './http.ts'
@@ -43,7 +43,7 @@ export const visitAt = (time: string) => dayjs(time.slice(0, 16))
 const secondsLeft = ({ payBefore }: StoredServiceOrder) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 
 /** The service and the charge item that can be booked. */
-function findSpecification({ catalogue: { services } }: World, id: string) {
+function findOption({ catalogue: { services } }: World, id: string) {
   const service = services.find(({ charges }) => charges?.some(charge => charge.id === id))
   const charge = service?.charges?.find(charge => charge.id === id)
   if (!service || !charge) throw new Refusal('服务规格不存在')
@@ -78,7 +78,7 @@ type Booking = Pick<NewServiceOrder, 'addressId' | 'address' | 'addressLatitude'
 
 /** Enters an order of a charge item; its price is the catalogue's. */
 export function bookOrder(world: World, userId: string, specificationId: string, booking: Booking, coupon?: StoredCoupon) {
-  const { service, charge } = findSpecification(world, specificationId)
+  const { service, charge } = findOption(world, specificationId)
   const price = Number(charge.chargesValue)
   const discount = coupon && discountOf(world, coupon, service, price)
   if (discount && !discount.usable) throw new Refusal(discount.unusableReason!)
@@ -106,7 +106,7 @@ function createOrder(world: World, userId: string, sent: NewServiceOrder) {
   const { addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark } = sent
   const { appointmentTime = '', appointmentDate, slotConfigId } = sent
   if (!address || !contactPhone) throw new Refusal('请选择服务地址')
-  const { service } = findSpecification(world, String(sent.specificationId))
+  const { service } = findOption(world, String(sent.specificationId))
   if (service.enabled === 'N') throw new Refusal(offTheShelf)
   checkVisit(world, service.id, service.stockControlEnabled, sent)
   const coupon = openCoupons(world, userId).find(({ id }) => id === String(sent.userCouponId))
@@ -186,13 +186,13 @@ export function serviceOrders({ world, get, post }: Sandbox) {
     return new Body({ ...page.fields, rows: (page.fields.rows as StoredServiceOrder[]).map(order => show(world, order)) })
   })
   get(`${base}/:id`, call => show(world, ownOrder(world, call, call.params.id)))
-  get(`${base}/getSpecificationById`, ({ query }): ServiceSpecification => {
-    const { service, charge } = findSpecification(world, query.specificationId)
+  get(`${base}/getSpecificationById`, ({ query }): ServiceOption => {
+    const { service, charge } = findOption(world, query.specificationId)
     if (service.enabled === 'N') throw new Refusal(offTheShelf)
     return { chargesValue: charge.chargesValue, title: service.title, serviceId: service.id }
   })
   get(`${base}/availableCoupons`, ({ user, query }) => {
-    const { service, charge } = findSpecification(world, query.specificationId)
+    const { service, charge } = findOption(world, query.specificationId)
     return openCoupons(world, user.userId).map(coupon => discountOf(world, coupon, service, Number(charge.chargesValue)))
       .toSorted((a, b) => Number(b.usable) - Number(a.usable))
   })

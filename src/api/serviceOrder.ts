@@ -141,7 +141,7 @@ export type NewServiceOrder = Pick<ServiceOrder, 'addressLatitude' | 'addressLon
   | 'coverImageUrl' | 'orderMoney' | 'realMoney' | 'userCouponId'>
 
 /** What an order's charge item costs today. */
-export interface ServiceSpecification {
+export interface ServiceOption {
   chargesValue: string | number
   title: string
   serviceId?: string
@@ -178,7 +178,7 @@ export const getServiceAvailableSlots = (serviceId: string | number, appointment
 
 /** Refused when the item can't be booked any more. */
 export const getUserOrderSpecificationById = (specificationId: string) =>
-  requestData<ServiceSpecification>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
+  requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
 /** `cancelReason` is a value of the dictionary "service_order_cancel_reason"; "4" goes with a reason in words. */
 export const cancelUserOrder = (data: { id: string | number, cancelReason: string, otherReason: string }) =>

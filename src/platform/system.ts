@@ -18,6 +18,3 @@ export const isAndroid = host === 'app' && os === 'android'
 export const isIos = host === 'app' && os === 'ios'
 export const isHarmony = host === 'app' && os === 'harmonyos'
 export const isH5 = host === 'h5'
-
-/** The app's column; on a wide window it is narrower than the window. */
-export const windowSize = () => ({ width: Math.min(innerWidth, 430), height: innerHeight })

@@ -33,6 +33,22 @@ test('a visitor sees the built-in home and is asked to sign in; a resident sees 
   await waitFor(() => page().getByText('优惠卡券'))
 })
 
+test('who signs in again finds their own entries; the next user doesn\'t', async () => {
+  const shows = (phone: string) => signIn(phone).then(() => waitFor(() => page().getByText('健康膳食')))
+  await shows('13800000001')
+  await wait(100)
+  store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '我自己加的' } as ServiceMenu])
+  await store.LogOut()
+  await switchTab('/pages/home/home')
+  await shows('13800000001')
+  await wait(200)
+  expect(page().getByText('我自己加的')).toBeTruthy()
+  await store.LogOut()
+  await switchTab('/pages/home/home')
+  await shows('13800000002') // in the same community
+  await waitFor(() => expect(page().queryByText('我自己加的')).toBeNull())
+})
+
 test('everything follows a change of the community, and a slow answer for the former one changes nothing', async () => {
   await signIn()
   await waitFor(() => page().getByText('优惠卡券'))

@@ -1,6 +1,7 @@
 import { onMounted, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
 import { onAppEvent } from '@/platform/appEvents'
 import { onPageShow } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { isSignedIn } from '@/utils/isSignedIn'
 import { wait } from '@/utils/wait'
@@ -12,7 +13,6 @@ export interface TabsRefresh {
 interface RefreshOptions extends TabsRefresh {
   runSignInReminder?: boolean
   runPaymentPasswordReminder?: boolean
-  clearCommonlyUsedList?: boolean
   clearSearchHistory?: boolean
 }
 
@@ -25,6 +25,18 @@ interface HomeParts {
 
 /** Changes with every refresh. */
 export const refreshStamp: InjectionKey<Ref<number>> = Symbol('refresh')
+
+const ownerKey = 'commonlyUsedOwner'
+const currentOwner = () => `${store.userInfo.userId}:${store.communityId}`
+
+/** The user's own entries belong to them in one community: they go with a change of either, not with signing in again. */
+async function loadConfig() {
+  if (!isSignedIn()) return store.getHomePageConfig()
+  const owner = currentOwner()
+  const before = getStorage(ownerKey)
+  await store.getHomePageConfig({ clearCommonlyUsedList: Boolean(before) && before !== owner })
+  if (owner === currentOwner()) setStorage(ownerKey, owner)
+}
 
 /**
  * Loads the home anew: configuration and menus together, the tabs after them. Of overlapping runs only the latest one
@@ -47,7 +59,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     completeAccount()
     loadMessages()
     await Promise.allSettled([
-      store.getHomePageConfig({ clearCommonlyUsedList: options.clearCommonlyUsedList }),
+      loadConfig(),
       isSignedIn() && store.GetMenuList(),
     ])
     if (run !== latest) return
@@ -63,6 +75,6 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
   watch(() => store.communityId, (communityId) => {
     if (!communityId) return
-    void refresh({ clearCommonlyUsedList: true, clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
+    void refresh({ clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
   })
 }

@@ -24,7 +24,7 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   const earlier = await getUserOrder(given.ids ?? '')
   if (!earlier) return {}
   const { specificationName, coverImageUrl, specificationId = given.specificationId, serviceId = given.serviceId } = earlier
-  const today = await askSpecification(specificationId ?? '')
+  const today = await askOption(specificationId ?? '')
   return today && {
     earlier, id: specificationId, chargesKey: specificationName, chargesValue: String(today.chargesValue),
     title: today.title, imgUrl: coverImageUrl, serviceId: serviceId || today.serviceId,
@@ -34,7 +34,7 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
 /** ms in which the price has to be known, and in which a refusal can be read. */
 const patience = 1500
 
-async function askSpecification(id: string) {
+async function askOption(id: string) {
   const readable = wait(patience)
   try {
     return await within(patience, getUserOrderSpecificationById(id))
