@@ -1,6 +1,23 @@
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
+/** From the ground up: a room uses only those before it, and tells the others something as an event. */
+const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'packages']
+const arrowsPointDown = rooms.slice(0, -1).map((room, index) => ({
+  // The screens that stand for a phone's own apps are made of the app's parts.
+  files: [`src/${room}/**/*.ts`, ...(index ? [`src/${room}/**/*.vue`] : [])],
+  ignores: ['**/*.test.ts'],
+  rules: {
+    '@typescript-eslint/no-restricted-imports': ['error', {
+      patterns: [{
+        group: rooms.slice(index + 1).flatMap(above => [`@/${above}`, `@/${above}/**`]),
+        allowTypeImports: true,
+        message: `${room}/ lies below: say it as an event (appEvents), or move what both need down.`,
+      }],
+    }],
+  },
+}))
+
 export default tseslint.config(
   { ignores: ['dist', 'components.d.ts', 'test-results'] },
   ...tseslint.configs.recommended,
@@ -19,5 +36,7 @@ export default tseslint.config(
       'vue/v-on-event-hyphenation': ['error', 'always'],
     },
   },
+  ...arrowsPointDown,
+  { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140, ignorePattern: ' d="' }] } },
   { rules: { '@typescript-eslint/no-unused-expressions': 'off', '@typescript-eslint/only-throw-error': 'off', '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }] } },
 )

@@ -1,4 +1,4 @@
-import { nextStep } from '../sandbox/serviceOrders.ts'
+import { nextStep, serviceOrdersOf } from '../sandbox/families/serviceOrders.ts'
 import { expect, shown, test } from './app.ts'
 
 test('from a first visit to a refund: sign in, find a service, book and pay it, see the order, cancel it', async ({ page, sandbox }) => {
@@ -44,7 +44,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await expect(card).toContainText('云帆大厦')
   await expect(card).toContainText('待服务')
   await expect(card).toContainText('108.00')
-  expect(sandbox.world.serviceOrders.filter(({ realMoney }) => realMoney === 108)).toHaveLength(1)
+  expect(serviceOrdersOf(sandbox.world).filter(({ realMoney }) => realMoney === 108)).toHaveLength(1)
 
   await card.click()
   await top.getByRole('button', { name: '申请退款' }).click()
@@ -54,7 +54,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await page.getByRole('button', { name: '确定' }).click()
   await expect(top.getByRole('heading', { name: '退款中' })).toBeVisible()
   await expect(top.getByRole('strong').filter({ hasText: '¥108' })).toBeVisible()
-  nextStep(sandbox.world, sandbox.world.serviceOrders[0].id)
+  nextStep(sandbox.world, serviceOrdersOf(sandbox.world)[0].id)
   await page.goBack()
   await expect(card).toContainText('已退款')
 })

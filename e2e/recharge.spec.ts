@@ -1,4 +1,4 @@
-import { endTrade } from '../sandbox/payments.ts'
+import { endTrade, tradesOf } from '../sandbox/families/payments.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a recharge paid in WeChat while the app was closed is there when the app opens again', async ({ page, sandbox }) => {
@@ -13,7 +13,7 @@ test('a recharge paid in WeChat while the app was closed is there when the app o
   await page.getByRole('button', { name: '确认付款' }).waitFor()
 
   await page.goto('about:blank')
-  const [reqsn] = [...sandbox.world.trades.keys()]
+  const [reqsn] = [...tradesOf(sandbox.world).keys()]
   endTrade(sandbox.world, reqsn, true)
   await page.goBack()
 

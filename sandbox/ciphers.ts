@@ -1,5 +1,5 @@
 /** The server's side of the fields that travel encrypted. */
-import { decryptSm2, encryptSm2 } from '../src/utils/sm2.ts'
+import { decryptSm2, encryptSm2 } from '../src/utils/crypto/sm2.ts'
 import { Refusal } from './http.ts'
 import { settings } from './settings.ts'
 

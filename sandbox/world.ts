@@ -1,16 +1,8 @@
-/** The people and places that every part of the sandbox shares. */
+/** The people and places that every part of the sandbox shares. What else there is, each family keeps by itself. */
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
-import type { AppointmentForm } from '../src/api/service.ts'
-import { createCoupons } from './coupons.ts'
-import { createCatalogue } from './services.ts'
-import type { Trade } from './payments.ts'
 import { settings } from './settings.ts'
-import type { StoredMessage } from './messages.ts'
-import type { StoredFile } from './oss.ts'
-import type { StoredServiceOrder } from './serviceOrders.ts'
-import type { Wallet } from './wallet.ts'
 
 export type User = UserInfo & { userId: string }
 export type House = UserHouseInfo & { userId: string }
@@ -77,37 +69,19 @@ export function createWorld() {
     return phone && token === tokenOf(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
   }
 
-  /** By user. */
-  const wallets = new Map<string, Wallet>()
-  /** Payments begun at the provider, by its number. */
-  const trades = new Map<string, Trade>()
-  /** How the provider takes money online: in payment apps, or on a page of its own. */
-  const provider: { page: boolean } = { page: false }
-  /** By ossId. */
-  const files = new Map<string, StoredFile>()
-  /** The latest one first. */
-  const messages: StoredMessage[] = []
-  /** The points of each user, and the days on which they signed in for them. */
-  const points = new Map([['1', 1260]])
-  const signIns = new Map<string, Set<string>>()
-
-  const catalogue = createCatalogue()
-  /** The latest one first; a service or a card package each. */
-  const favorites: { userId: string, serviceId?: string, packageId?: string }[] = [
-    ...['1012', '1001', '1010', '1042'].map(serviceId => ({ userId: '1', serviceId })), { userId: '1', packageId: '4' },
-  ]
-  /** Visits asked for without paying, the latest one first. "1" is unpaid, "2" paid, "3" cancelled, "4" completed. */
-  const appointments: (AppointmentForm & { id: string, userId: string, appointmentStatus: string, coverImageUrl?: string })[] = []
-  /** How many visits are booked, by "day slotConfigId". */
-  const visits = new Map<string, number>()
-  /** Paid door-to-door services, the latest one first. */
-  const serviceOrders: StoredServiceOrder[] = []
-  const coupons = createCoupons()
-
-  return { catalogue, favorites, appointments, visits, serviceOrders, coupons, communities, users, houses, house, userOfPhone, addUser, userOfToken, wallets, files, messages, points, signIns, trades, provider }
+  return { communities, users, houses, house, userOfPhone, addUser, userOfToken }
 }
 
 export type World = ReturnType<typeof createWorld>
+
+/** Records that a family keeps in each world: made when first asked for, and open to the other families. */
+export function perWorld<Records>(create: (world: World) => Records) {
+  const kept = new WeakMap<World, Records>()
+  return (world: World) => {
+    if (!kept.has(world)) kept.set(world, create(world))
+    return kept.get(world)!
+  }
+}
 
 export function tokenOf(phone: string) {
   const name = Buffer.from(phone).toString('base64url')

@@ -1,15 +1,15 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
-import { tokenOf } from '../sandbox/world'
-import { openApp } from '../test/app'
-import { sandbox } from '../test/sandbox'
 import { createEvents } from '@/platform/events'
 import { pageStack } from '@/platform/pages'
 import { pushClient, type PushEvents } from '@/platform/push'
 import { speech } from '@/platform/speech'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
-import { pushService } from '@/utils/pushService'
+import { tokenOf } from '../sandbox/world'
+import { openApp } from '../test/app'
+import { sandbox } from '../test/sandbox'
+import { pushService } from './services/push/pushService'
 
 const events = createEvents<PushEvents>()
 const phone = {

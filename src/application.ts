@@ -5,11 +5,11 @@
 import { lifecycle } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
 import { permissionNotice } from '@/platform/permissions'
-import { fetchNavigationConfig, loadNavigationConfig } from '@/utils/navigation'
-import { pushService } from '@/utils/pushService'
-import { VerifyLogin } from '@/utils/verifyLogin'
-import { voiceAnnouncer } from '@/utils/voiceAnnouncement'
-import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from '@/utils/webviewBridge/securityConfig'
+import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './services/bridge/securityConfig'
+import { pushService } from './services/push/pushService'
+import { voiceAnnouncer } from './services/push/voiceAnnouncement'
+import { fetchNavigationConfig, loadNavigationConfig } from './services/session/navigation'
+import { VerifyLogin } from './services/session/verifyLogin'
 
 const logFailure = (what: string) => (error: { code?: unknown, message?: string }) =>
   console.warn(`at application: ${what}`, error.code ?? error.message)

@@ -2,12 +2,14 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { dismissTopDialog } from './platform/dialogs'
 import { addBackHandler, NavigationError, openFirstPage } from './platform/pages'
+import { installNavigationGuard } from './services/session/navigation'
+import { listenToSession } from './services/session/sessionEvents'
 import { pinia } from './store'
-import { installNavigationGuard } from './utils/navigation'
 import './styles/global.css'
 
 addBackHandler(dismissTopDialog)
 installNavigationGuard()
+listenToSession()
 const app = createApp(App).use(pinia)
 // What fails for good reason (a call to the service, a form, a page that isn't open to the user) has told them itself.
 app.config.errorHandler = (error) => {

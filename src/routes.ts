@@ -32,6 +32,7 @@ const packages: Record<string, { ownBar?: Titles, systemBar?: Titles }> = {
     ownBar: {
       'home/home': '首页',
       'home/service': '全部服务',
+      // The orders tab.
       'car/order': '新订单页面',
       'video/monitor': '监控',
       'mime/mime': '我的',
@@ -391,6 +392,7 @@ const packages: Record<string, { ownBar?: Titles, systemBar?: Titles }> = {
       'ropertyPayment/pay': '',
       'ropertyPayment/detail': '',
       'ropertyPayment/paymentrecord': '',
+      // The booking page of a door-to-door service; money is taken in pagesSub/pay.
       'pay/index': '',
       'pay/pay': '',
       'pay/result': '',

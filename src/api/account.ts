@@ -1,6 +1,6 @@
-import { encrypt } from '@/utils/encrypt'
-import { request, requestData } from '@/utils/request'
+import { encrypt } from '@/utils/crypto/encrypt'
 import type { UserHouseInfo } from './house'
+import { request, requestData } from './request'
 
 export interface UserInfo {
   userId: string | number

@@ -1,5 +1,5 @@
 import type { Position } from '@/platform/position'
-import { path, request, requestData } from '@/utils/request'
+import { path, request, requestData } from './request'
 
 /** Where a worker comes, and whom to ask for. */
 export interface UserAddress {

@@ -1,4 +1,4 @@
-import { path, request } from '@/utils/request'
+import { path, request } from './request'
 
 /** The text of an agreement, as HTML. */
 export const getAgreement = async (key: string) =>

@@ -1,4 +1,4 @@
-import { path, request, requestData } from '@/utils/request'
+import { path, request, requestData } from './request'
 import type { PayWay } from './serviceOrder'
 
 /** The purchase of a service card. */

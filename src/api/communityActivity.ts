@@ -1,5 +1,5 @@
-import { path, request, requestData, requestPage } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
+import { path, request, requestData, requestPage } from './request'
 
 export const activityTypes = { theme: 1, volunteer: 2 } as const
 type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]

@@ -1,5 +1,5 @@
-import { path, request, requestData, requestPage } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
+import { path, request, requestData, requestPage } from './request'
 
 /** An interest group of a community. */
 export interface CommunityGroup {

@@ -1,4 +1,4 @@
-import { path, request } from '@/utils/request'
+import { path, request } from './request'
 
 /** A value of the service's configuration; rejects when there is none. */
 export async function getConfigKey(key: string) {

@@ -1,5 +1,5 @@
-import { requestData } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
+import { requestData } from './request'
 
 export interface CornerShop {
   id: string

@@ -1,4 +1,4 @@
-import { requestData } from '@/utils/request'
+import { requestData } from './request'
 
 /** How many coupons the user can use now. */
 export const getMyCouponAvailableCount = () => requestData<number | undefined>({ url: '/app/coupon/my/availableCount' })

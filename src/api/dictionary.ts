@@ -1,4 +1,4 @@
-import { request } from '@/utils/request'
+import { request } from './request'
 
 /** An entry of a server dictionary. */
 export interface DictItem {

@@ -1,5 +1,5 @@
-import { path, requestData, requestPage } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
+import { path, requestData, requestPage } from './request'
 
 /** A diet recommendation: an article with pictures. */
 export interface HealthyDiet {

@@ -1,4 +1,4 @@
-import { request } from '@/utils/request'
+import { request } from './request'
 
 /** An entry of the home. */
 export interface HomeModule {

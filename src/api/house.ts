@@ -1,4 +1,4 @@
-import { path, request, requestData } from '@/utils/request'
+import { path, request, requestData } from './request'
 
 /** A house bound to the user. */
 export interface UserHouseInfo {

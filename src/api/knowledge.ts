@@ -1,4 +1,4 @@
-import { requestData } from '@/utils/request'
+import { requestData } from './request'
 
 /** A service that answers a question in plain words. */
 export interface KnowledgeMenuMatch {

@@ -1,4 +1,4 @@
-import { request } from '@/utils/request'
+import { request } from './request'
 
 /** Which pages are open to whom. Lists hold routes with their leading slash. */
 export interface NavigationConfig {

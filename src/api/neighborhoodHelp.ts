@@ -1,5 +1,5 @@
-import { path, request, requestData } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
+import { path, request, requestData } from './request'
 
 /** A neighbour's request for help. */
 export interface HelpRequest {

@@ -1,8 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { store } from '@/store'
-import { sandbox } from '../../test/sandbox'
 import { Body } from '../../sandbox/http'
 import { tokenOf } from '../../sandbox/world'
+import { sandbox } from '../../test/sandbox'
 import { deleteOss, listOssByIds, uploadToOss } from './oss'
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))

@@ -3,8 +3,8 @@ import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
-import { store } from '@/store'
-import { path, request } from '@/utils/request'
+import { path, request } from './request'
+import { token } from './token'
 
 export interface UploadResult {
   url: string
@@ -27,7 +27,7 @@ const uploadUrl = envConfig.UPLOAD_URL || `${envConfig.BASE_URL.replace(/\/+$/, 
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const data = new FormData()
   data.append('file', typeof file === 'string' ? await readFile(file) : file)
-  const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + store.token }
+  const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token.value }
   const reply = await http({ url: uploadUrl, method: 'POST', headers, data, onProgress }).reply
     .catch((failure: HttpFailure) => {
       console.error('at api/oss: 上传文件失败', failure.errMsg)

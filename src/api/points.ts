@@ -1,4 +1,4 @@
-import { requestData } from '@/utils/request'
+import { requestData } from './request'
 
 /** A user's points in one community. */
 export interface PointsAccount {

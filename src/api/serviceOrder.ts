@@ -1,6 +1,6 @@
-import { path, request, requestData, requestPage } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
 import type { AvailableCoupon } from './coupon'
+import { path, request, requestData, requestPage } from './request'
 
 /** A booked door-to-door service. Amounts are yuan. */
 export interface ServiceOrder {
@@ -205,7 +205,8 @@ export const confirmUserOrderRefundPay = (data: RefundApplication) =>
   requestData<ChangePayment | undefined>({ url: `${userOrder}/confirmRefundPay`, method: 'post', data })
 
 /** Sends the resident's review. */
-export const updateUserOrder = (data: Pick<ServiceOrder, 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'ratingStars' | 'commentTags' | 'commentContent'>) =>
+type ReviewFields = 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'ratingStars' | 'commentTags' | 'commentContent'
+export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
   request({ url: userOrder, method: 'put', data })
 
 /** Whoever takes money tells the user of a refusal, here and in the requests to pay for other orders. */

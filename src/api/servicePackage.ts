@@ -1,4 +1,4 @@
-import { path, request, requestData, requestPage } from '@/utils/request'
+import { path, request, requestData, requestPage } from './request'
 
 /** A prepaid card: services of the home that are bought once and booked later. */
 export interface ServicePackage {

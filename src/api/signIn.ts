@@ -1,5 +1,5 @@
 /** The daily sign-in that earns points. */
-import { path, request, requestData, requestPage } from '@/utils/request'
+import { path, request, requestData, requestPage } from './request'
 
 export interface SignInActivity {
   /** Points for one day. */

@@ -1,5 +1,5 @@
-import { request, requestData, requestPage } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
+import { request, requestData, requestPage } from './request'
 import { withCode, type PayWay } from './serviceOrder'
 
 /** A booked place, as the user's list of all kinds has it. */

@@ -1,5 +1,5 @@
-import { requestPage } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
+import { requestPage } from './request'
 
 export interface PublishedVideo {
   videoTitle: string

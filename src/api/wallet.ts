@@ -1,5 +1,5 @@
-import { request, requestData, type ApiError } from '@/utils/request'
-import type { PageRequest } from '@/utils/usePagedRows'
+import type { PageRequest } from '@/composables/usePagedRows'
+import { request, requestData, type ApiError } from './request'
 
 /** Amounts are yuan, as numbers or texts. */
 export interface WalletSummary {
@@ -87,7 +87,8 @@ const payPassword = <Data>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })
 
-export const getPayPasswordStatus = async (): Promise<PayPasswordStatus> => (await payPassword<PayPasswordStatus | undefined>('status')) ?? {}
+export const getPayPasswordStatus = async (): Promise<PayPasswordStatus> =>
+  (await payPassword<PayPasswordStatus | undefined>('status')) ?? {}
 export const verifyPayPassword = (data: { password: string }) => payPassword<Record<string, unknown> | undefined>('verify', data)
 export const initializePayPassword = (data: NewPayPassword) => payPassword('initialize', data)
 export const changePayPassword = (data: NewPayPassword & { oldPassword: string }) => payPassword('change', data)

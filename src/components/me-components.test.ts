@@ -1,6 +1,6 @@
 import { fireEvent } from '@testing-library/dom'
-import { defineComponent, h, nextTick, ref } from 'vue'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
 import { back, pageStack, pressBack, push, switchTab, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { showPromptModal } from '@/utils/showPromptModal'

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import type { UserAddress } from '@/api/address'
-import { createEvents } from './events'
 import type { PromptRequest } from '@/utils/showPromptModal'
+import { createEvents } from './events'
 
 /** Signals between pages that don't know each other. A feature adds its own here. */
 export interface AppEvents {
@@ -18,6 +18,12 @@ export interface AppEvents {
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
+  /** The service no longer knows the token. True answers that the user is being asked to sign in again. */
+  sessionExpired: () => boolean
+  /** Somebody wants to sign in who isn't registered. */
+  userUnknown: () => void
+  /** Somebody has signed in who has neither a house nor a community. */
+  communityMissing: () => void
   GLOBAL_PROMPT_MODAL_SHOW: (request: PromptRequest) => void
 }
 

@@ -1,5 +1,5 @@
-import { wait } from '@/utils/wait'
 import { toast } from './dialogs'
+import { wait } from './timers'
 
 /** Shows pictures full screen; empty addresses are left out. */
 export async function previewImages(images: string[], start = 0) {

@@ -1,15 +1,9 @@
 /** The queries of outside addresses: read, changed and written without touching the rest of the address. */
+import { decodeText } from '@/platform/pages/address'
 
 type Values = Record<string, unknown>
 
-/** A stray "%" leaves the text as it is. */
-export function decodeText(text: string) {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return text
-  }
-}
+export { decodeText }
 
 /** One value out of any text that holds a query, the empty text without it. */
 export function getQueryValue(text: string, key: string) {

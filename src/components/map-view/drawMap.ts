@@ -75,7 +75,8 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
     show(markers: MapMarker[], circles: MapCircle[], position?: Position) {
       things.clearLayers()
       circles.forEach(one => drawCircle(one).addTo(things))
-      if (position) marker(at(position), { icon: divIcon({ className: 'map-phone', iconSize: [20, 20] }), interactive: false }).addTo(things)
+      const phone = divIcon({ className: 'map-phone', iconSize: [20, 20] })
+      if (position) marker(at(position), { icon: phone, interactive: false }).addTo(things)
       markers.forEach(one => drawMarker(one).addTo(things))
     },
 

@@ -1,4 +1,4 @@
-import type { ChannelFlags } from '@/utils/paymentChannels'
+import type { ChannelFlags } from '@/services/payment/paymentChannels'
 
 /** A way to pay that the user can choose. */
 export interface ChannelRow {

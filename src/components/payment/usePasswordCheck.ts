@@ -1,9 +1,9 @@
 import { onScopeDispose, reactive, ref } from 'vue'
+import type { ApiError } from '@/api/request'
 import { getPayPasswordStatus, isPayPasswordRefusal, verifyPayPassword, type PayPasswordRefusal } from '@/api/wallet'
 import { modal } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
-import { encrypt } from '@/utils/encrypt'
-import type { ApiError } from '@/utils/request'
+import { encrypt } from '@/utils/crypto/encrypt'
 
 const settingPage = '/pagesSub/mime/paymentPasswordSetting'
 const smsPage = '/pagesSub/mime/paymentPasswordSmsVerify'

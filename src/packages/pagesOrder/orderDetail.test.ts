@@ -2,13 +2,14 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { back, pageStack, push } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
-import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/utils/payChannelLabel'
-import { wait } from '@/utils/wait'
-import { endTrade } from '../../../sandbox/payments'
+import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
+import { endTrade, providerOf, tradesOf } from '../../../sandbox/families/payments'
+import { serviceOrdersOf } from '../../../sandbox/families/serviceOrders'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
-import { refundOf } from './module/refundOf'
+import { refundOf } from './orderDetail/refundOf'
 
 const { world } = sandbox
 const payIt = (reqsn: string) => endTrade(world, reqsn, true)
@@ -22,7 +23,7 @@ const { now } = Date
 let ahead = 0
 Date.now = () => now() + ahead
 
-const orderOf = (name: string) => world.serviceOrders.find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
+const orderOf = (name: string) => serviceOrdersOf(world).find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
 const top = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(top()).toBe(path))
 const says = (text: string | RegExp) => waitFor(() => dialogs().getByText(text))
@@ -49,7 +50,7 @@ beforeAll(async () => {
 })
 beforeEach(() => {
   ahead = 0
-  world.provider.page = false
+  providerOf(world).page = false
 })
 
 test.each([
@@ -194,7 +195,7 @@ test('a card\'s visit is given back once the fee is paid', async () => {
 })
 
 test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']])('extra work is paid (on a page of the provider: %s)', async (onPage, method) => {
-  world.provider.page = onPage
+  providerOf(world).page = onPage
   const order = orderOf('双面擦玻璃')
   await open(order.id)
   await tap('补差价')
@@ -209,7 +210,7 @@ test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']]
   await tap('立即支付')
   if (onPage) {
     await shows('pagesSub/pay/paymentWebview')
-    payIt([...world.trades.keys()].at(-1)!)
+    payIt([...tradesOf(world).keys()].at(-1)!)
   }
   await shows('pagesSub/pay/paymentResult')
   page().getByText('¥ 35.00')

@@ -8,7 +8,7 @@ export interface Address {
   query: Query
 }
 
-export function decode(text: string) {
+export function decodeText(text: string) {
   try {
     return decodeURIComponent(text)
   } catch {
@@ -21,7 +21,7 @@ export function parseAddress(text: string, values: QueryValues = {}): Address {
   const [, path, search] = /^#?\/*([^?]*)\??(.*)$/s.exec(text)!
   const written = search.split('&').filter(Boolean).map((pair) => {
     const [, key, value] = /^([^=]*)=?(.*)$/s.exec(pair)!
-    return [decode(key), decode(value)]
+    return [decodeText(key), decodeText(value)]
   })
   const given = Object.entries(values)
     .filter(([, value]) => value !== undefined && value !== null)

@@ -1,12 +1,12 @@
-import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
+import { dialogs, openApp, page, signIn } from '../../../test/app'
+import { appEvents } from '../appEvents'
 import {
   addGuard, back, onBackPress, onPageHide, onPageShow, pageStack, pressBack, push, redirect, relaunch, switchTab, topPage,
   usePage, usePageQuery,
 } from '.'
 import { setScreen } from './screens'
-import { appEvents } from '../appEvents'
-import { dialogs, openApp, page, signIn } from '../../../test/app'
 
 const about = '/pagesSub/mime/about'
 const setting = '/pagesSub/mime/setting'

@@ -226,6 +226,11 @@ export function switchTab(address: string) {
   return inTurn(() => showTab(parseAddress(address).path))
 }
 
+/** Opens an address from outside the code as what it is: a tab page as a tab, any other on top. */
+export async function openAddress(address: string, open: (address: string) => Promise<unknown> = push) {
+  await (findRoute(parseAddress(address).path)?.tab ? switchTab(address) : open(address))
+}
+
 /** Goes back without asking the page. On a tab page this leaves the app; a page without one below leads home. */
 export function back(steps = 1) {
   const asked = topPage()

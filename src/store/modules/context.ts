@@ -3,9 +3,10 @@ import type { UserInfo } from '@/api/account'
 import type { HomeModule, HomePageConfig } from '@/api/homePage'
 import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
+import { setToken, token } from '@/api/token'
 import { getStorage, setStorage } from '@/platform/storage'
+import * as local from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
-import * as local from '@/utils/localSession'
 
 export interface Neighborhood {
   id: string | number
@@ -31,7 +32,6 @@ const toDefaultEntry = (module: HomeModule) => ({
 
 /** The session and the user's context: what they hold, and the changes that also keep them on the phone. */
 export function createContext() {
-  const token = ref(local.getLocalToken())
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
   const currentHouse = shallowRef<Partial<UserHouseInfo>>(local.getLocalCurrentHouse() || {})
@@ -65,11 +65,6 @@ export function createContext() {
   /** The chosen community first, else the house's. */
   const curSelectedCommunity = computed<CurrentCommunity>(() => ofCommunity() ?? ofHouse() ?? nowhere)
 
-  function SET_token(value: string) {
-    token.value = value
-    local.setLocalToken(value)
-  }
-
   function SET_userInfo(value: Partial<UserInfo>) {
     userInfo.value = value
     local.setLocalUserInfo(value)
@@ -85,7 +80,7 @@ export function createContext() {
   }
 
   /** Approved houses come first, pending ones after them, rejected ones are left out. */
-  function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[], isShowDialog?: boolean }) {
+  function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) => houseInfoList.filter(house => String(house.approvalStatus) === status)
     const houses = [...withStatus(houseApprovalStatus.APPROVED), ...withStatus(houseApprovalStatus.PENDING_APPROVAL)]
     const { houseId } = local.getLocalCurrentHouse() || {}
@@ -156,7 +151,7 @@ export function createContext() {
 
   /** Forgets the user, and what the next one must not inherit. */
   function LOGOUT() {
-    SET_token('')
+    setToken('')
     SET_userInfo({})
     SET_userVehicle()
     SET_HOUSE({})
@@ -172,7 +167,7 @@ export function createContext() {
     token, userInfo, houseList, currentHouse, currentCommunity, userVehicle, menuList, myMenuList, neighborhood,
     myNeighborhoodList, searchHistoryList, isOldMode, homePageConfig, commonlyUsedList,
     communityId, communityName, communityList, curCommunityDef, curSelectedCommunity,
-    SET_token, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, SET_currentHouse, SET_menuList,
+    SET_token: setToken, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, SET_currentHouse, SET_menuList,
     SET_myMenuList, saveCommonlyUsedList, SET_SEARCH_HISTORY_LIST, SET_NEIGHBORHOOD, SET_MY_NEIGHBORHOOD_LIST,
     SET_IS_OLD_MODE, SET_HOME_PAGE_CONFIG, LOGOUT,
   }

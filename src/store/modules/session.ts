@@ -1,13 +1,14 @@
 import { ref, shallowRef } from 'vue'
 import * as accountApi from '@/api/account'
+import { dictUtil } from '@/api/dictUtil'
 import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { getMyAppMenuList, queryServiceMenuList } from '@/api/service'
+import { appEvents } from '@/platform/appEvents'
 import { relaunch } from '@/platform/pages'
 import { removeStorage, storageKeys } from '@/platform/storage'
+import { clearLocalSession, getLocalCurrentCommunity } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
-import { dictUtil } from '@/utils/dictUtil'
-import { clearLocalSession, getLocalCurrentCommunity } from '@/utils/localSession'
 import type { Context } from './context'
 
 const { homePageDefaultConfig } = appConstants
@@ -89,9 +90,7 @@ export function createSession(context: Context) {
     loadedToken.value = ''
     context.SET_token(token)
     const loaded = await loadAccount()
-    if (!context.communityId.value) {
-      void import('@/utils/communityDistance').then(({ matchNearestCommunity }) => matchNearestCommunity())
-    }
+    if (!context.communityId.value) appEvents.emit('communityMissing')
     return loaded
   }
 

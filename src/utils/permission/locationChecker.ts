@@ -1,7 +1,7 @@
 import { modal, toast } from '@/platform/dialogs'
 import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
-import { within } from '@/utils/within'
+import { within } from '@/platform/timers'
 
 /** No screen waits longer, whether nobody answers the browser's question or the phone finds no satellite. */
 const patience = 20000
@@ -11,7 +11,7 @@ export async function locate(options: LocateOptions) {
   try {
     return await within(patience, (await position()).locate(options))
   } catch (error) {
-    console.warn('at utils/locationChecker: 定位失败:', (error as Error).message)
+    console.warn('at utils/permission/locationChecker: 定位失败:', (error as Error).message)
     return false
   }
 }
@@ -40,7 +40,7 @@ export async function checkLocationService() {
     if (!isOn) await (isAndroid ? offerSettings() : explainSettings())
     return isOn
   } catch (error) {
-    console.warn('at utils/locationChecker: 定位检测异常:', error)
+    console.warn('at utils/permission/locationChecker: 定位检测异常:', error)
     return false
   }
 }

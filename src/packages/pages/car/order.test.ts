@@ -1,12 +1,12 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, pageStack } from '@/platform/pages'
+import { nextStep, serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
-import { nextStep } from '../../../../sandbox/serviceOrders'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
-const { serviceOrders } = sandbox.world
+const serviceOrders = serviceOrdersOf(sandbox.world)
 const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
 const paths = () => pageStack.map(({ path }) => path)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'

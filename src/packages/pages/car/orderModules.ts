@@ -1,9 +1,9 @@
 import type { Component } from 'vue'
 import { listUserOrders, type ServiceOrder } from '@/api/serviceOrder'
+import type { PageAnswer, PageRequest } from '@/composables/usePagedRows'
+import { getUnionPayDiscountFlag, payServiceOrder, recoverServiceOrderPayment } from '@/services/payment/orderPayment'
+import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
 import { store } from '@/store'
-import { getUnionPayDiscountFlag, payServiceOrder, recoverServiceOrderPayment } from '@/utils/orderPayment'
-import type { PaymentOutcome, PaymentPopupRef } from '@/utils/unifiedPayment'
-import type { PageAnswer, PageRequest } from '@/utils/usePagedRows'
 import ServiceOrderItem from './module/ServiceOrderItem.vue'
 
 /** A kind of orders that the tab lists. */

@@ -1,12 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
+import type { ServiceMenu } from '@/api/service'
+import { switchTab, topPage } from '@/platform/pages'
+import { removeStorage, setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
+import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
-import { removeStorage, setStorage } from '@/platform/storage'
-import { switchTab, topPage } from '@/platform/pages'
-import { store } from '@/store'
-import { wait } from '@/utils/wait'
-import type { ServiceMenu } from '@/api/service'
 
 const communities = sandbox.world.communities
 const today = () => new Date().toLocaleDateString('sv')

@@ -1,12 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { dialogs, openApp, page, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
-import { tokenOf } from '../../../../sandbox/world'
 import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
+import { findExchangeCode } from '@/services/scan/exchangeCode'
 import { store } from '@/store'
-import { findExchangeCode } from '@/utils/exchangeCode'
+import { tokenOf } from '../../../../sandbox/world'
+import { dialogs, openApp, page, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
 
 beforeAll(() => store.StartLogin(tokenOf('13800000001')))
 

@@ -4,14 +4,19 @@ import { beforeAll, expect, test } from 'vitest'
 import type { UserAddress } from '@/api/address'
 import { back, pageStack, push } from '@/platform/pages'
 import { wechat, type Wechat } from '@/platform/wechat'
+import { visitsOf } from '../../../../sandbox/families/catalogue'
+import { couponsOf } from '../../../../sandbox/families/coupons'
+import { endTrade } from '../../../../sandbox/families/payments'
+import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
+import { catalogueOf } from '../../../../sandbox/families/services'
 import { Refusal } from '../../../../sandbox/http'
-import { endTrade } from '../../../../sandbox/payments'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { amountOf, findEarlierAddress } from './booking'
 
-const { catalogue, coupons, serviceOrders, visits } = sandbox.world
-const service = catalogue.services.find(({ title }) => title === '日常保洁')!
+const { world } = sandbox
+const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(world), visitsOf(world)]
+const service = catalogueOf(world).services.find(({ title }) => title === '日常保洁')!
 const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
 const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))

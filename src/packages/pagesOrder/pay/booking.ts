@@ -2,13 +2,12 @@ import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type Use
 import type { AvailableCoupon } from '@/api/coupon'
 import type { ServicePurchaseInfo } from '@/api/service'
 import { getUserOrder, getUserOrderSpecificationById, type NewServiceOrder, type ServiceOrder } from '@/api/serviceOrder'
-import type { AppointmentTimeChoice } from '@/components/appointmenttime/appointmenttime.vue'
+import type { AppointmentTimeChoice } from '@/components/service/appointmenttime/appointmenttime.vue'
 import { toast } from '@/platform/dialogs'
+import { wait, within } from '@/platform/timers'
+import type { ReorderInfo } from '@/services/serviceOrders'
 import { store } from '@/store'
 import { readJson } from '@/utils/readJson'
-import type { ReorderInfo } from '@/utils/serviceOrders'
-import { wait } from '@/utils/wait'
-import { within } from '@/utils/within'
 
 /** The service and its charge item, as the page was opened with them; each field may be missing. */
 export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> {
@@ -52,7 +51,8 @@ export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
   const isSamePlace = (entry: UserAddress) => place && [formatServiceAddress(entry), text(entry.address)].includes(place)
   const rules = [
-    (entry: UserAddress) => phone && phone === text(entry.contactPhone) && place && (isSamePlace(entry) || place.includes(text(entry.address))),
+    (entry: UserAddress) => phone && phone === text(entry.contactPhone)
+      && place && (isSamePlace(entry) || place.includes(text(entry.address))),
     (entry: UserAddress) => latitude && longitude && latitude === text(entry.addressLatitude) && longitude === text(entry.addressLongitude),
     isSamePlace,
   ]

@@ -1,13 +1,17 @@
-import { cancelUserOrder, cancelUserOrderByZero, createUserOrder, getUserOrder, type NewServiceOrder, type ServiceOrder } from '@/api/serviceOrder'
+import {
+  cancelUserOrder, cancelUserOrderByZero, createUserOrder, getUserOrder, type NewServiceOrder, type ServiceOrder,
+} from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
-import { buildServiceOrderResultUrl } from '@/utils/orderPayment'
-import { redirectPaymentSuccess, toServiceOrderPayState } from '@/utils/paymentFlow'
-import { isPayable, isUnpaid } from '@/utils/serviceOrders'
+import { buildServiceOrderResultUrl } from '@/services/payment/orderPayment'
+import { redirectPaymentSuccess, toServiceOrderPayState } from '@/services/payment/paymentFlow'
+import { isPayable, isUnpaid } from '@/services/serviceOrders'
 
 const isPaid = (order: ServiceOrder) => toServiceOrderPayState(order).paid
 
 const showPaid = ({ id, realMoney, channelCode, payTime }: ServiceOrder) =>
-  redirectPaymentSuccess(buildServiceOrderResultUrl, { outTradeNo: String(id), amount: realMoney, payChannel: channelCode, paidAt: payTime })
+  redirectPaymentSuccess(buildServiceOrderResultUrl, {
+    outTradeNo: String(id), amount: realMoney, payChannel: channelCode, paidAt: payTime,
+  })
 
 /** An order that nobody will pay any more would keep its coupon and its visit, and could still be paid by mistake. */
 const giveUp = (order: ServiceOrder) => isPayable(order)

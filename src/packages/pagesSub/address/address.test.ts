@@ -6,10 +6,10 @@ import { phoneMap } from '@/platform/map'
 import { push } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { store } from '@/store'
-import { dialogs, openApp, page, tap, type } from '../../../../test/app'
 import { Refusal } from '../../../../sandbox/http'
-import { sandbox } from '../../../../test/sandbox'
 import { tokenOf } from '../../../../sandbox/world'
+import { dialogs, openApp, page, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
 
 const list = '/pagesSub/address/address'
 

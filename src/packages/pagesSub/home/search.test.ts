@@ -1,10 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
 import { pageStack, push, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { wait } from '@/utils/wait'
+import { wait } from '@/platform/timers'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
 
 const ask = (text: string) => type('试试输入关键词搜一搜', text)
 const kept = () => getStorage('searchHistory')

@@ -1,11 +1,11 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { openApp, page, signIn, tap } from '../../../../test/app'
+import type { ServiceMenu } from '@/api/service'
 import { back, push } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { wait } from '@/utils/wait'
-import type { ServiceMenu } from '@/api/service'
+import { openApp, page, signIn, tap } from '../../../../test/app'
 
 const own = () => store.commonlyUsedList.filter(entry => !entry.default).map(({ menuName }) => menuName)
 

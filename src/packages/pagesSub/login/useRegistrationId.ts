@@ -4,7 +4,7 @@ import { onMounted, ref } from 'vue'
 export function useRegistrationId() {
   const cid = ref('')
   onMounted(async () => {
-    const { pushService } = await import('@/utils/pushService')
+    const { pushService } = await import('@/services/push/pushService')
     cid.value = await pushService.getRegistrationID().catch(() => '')
   })
   return cid

@@ -1,8 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { push, topPage } from '@/platform/pages'
+import { appointmentsOf } from '../../../../sandbox/families/appointments'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
-import { push, topPage } from '@/platform/pages'
 
 beforeAll(async () => {
   await openApp()
@@ -10,7 +11,7 @@ beforeAll(async () => {
 })
 
 test('an order is found under its status and opens whole', async () => {
-  const [order] = sandbox.world.appointments.filter(({ appointmentStatus }) => appointmentStatus === '3')
+  const [order] = appointmentsOf(sandbox.world).filter(({ appointmentStatus }) => appointmentStatus === '3')
   order.address = '100% 幸福里 #3 & 花园?a=1'
   await openApp('/pagesSub/order/serviceOrderList')
   await waitFor(() => page().getByText('全屋收纳'))

@@ -1,8 +1,8 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { pageStack, push, topPage } from '@/platform/pages'
-import { buildServiceOrderResultUrl } from '@/utils/orderPayment'
-import { buildPaymentResultUrl } from '@/utils/paymentFlow'
+import { buildServiceOrderResultUrl } from '@/services/payment/orderPayment'
+import { buildPaymentResultUrl } from '@/services/payment/paymentFlow'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 
 const paths = () => pageStack.map(({ path }) => path)

@@ -6,11 +6,13 @@ import { appEvents } from '@/platform/appEvents'
 import { back, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { store } from '@/store'
+import { favoritesOf } from '../../../../sandbox/families/catalogue'
+import { catalogueOf } from '../../../../sandbox/families/services'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import ServiceAppointment from './service-list/ServiceAppointment.vue'
 
-const { menus, services } = sandbox.world.catalogue
+const { menus, services } = catalogueOf(sandbox.world)
 const menuOf = (name: string) => menus.find(({ menuName }) => menuName === name)!
 const serviceOf = (name: string) => services.find(({ title }) => title === name)!
 /** jsdom plays nothing; it only tells that it would. */
@@ -110,7 +112,7 @@ test('many taps on the star count once; favourites hold what still can be opened
   const asked = vi.fn()
   sandbox.post('/app/userFavorite', ({ body, user }) => {
     asked()
-    sandbox.world.favorites.unshift({ userId: user.userId, ...body })
+    favoritesOf(sandbox.world).unshift({ userId: user.userId, ...body })
   })
   await openDetail('半天陪诊')
   for (let taps = 0; taps < 5; taps++) await tap('收藏')
@@ -143,7 +145,7 @@ test.each([
 
 test('a review is labelled in the order of the dictionary', async () => {
   const menu = menuOf('日常保洁')
-  Object.assign(sandbox.world.catalogue.reviews.find(({ menuId }) => menuId === menu.id)!, { commentTags: '2,1' })
+  Object.assign(catalogueOf(sandbox.world).reviews.find(({ menuId }) => menuId === menu.id)!, { commentTags: '2,1' })
   await openApp(`/pagesSub/service/service-list/detail?id=1001&menuId=${menu.id}`)
   const review = (await waitFor(() => page().getByText('用户评价'))).closest('section')!
   await waitFor(() => expect([...review.querySelectorAll('.me-tag')].map(tag => tag.textContent)).toEqual(['准时到达', '服务专业']))

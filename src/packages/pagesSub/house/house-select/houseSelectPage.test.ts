@@ -3,8 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { openModals } from '@/platform/dialogs'
 import { push, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
+import { matchNearestCommunity } from '@/services/session/communityDistance'
 import { store } from '@/store'
-import { matchNearestCommunity } from '@/utils/communityDistance'
 import { openApp, page, signIn, tap, type } from '../../../../../test/app'
 
 const riverside = { longitude: 120.2103, latitude: 30.2084 }

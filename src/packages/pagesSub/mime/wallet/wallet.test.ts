@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { BalanceRecord } from '@/api/wallet'
 import { openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
-import { matchRechargePackage } from './rechargePackages'
+import { matchRechargePackage } from './recharge/rechargePackages'
 
 const offers = [
   { id: 'small', rechargeAmount: 100, giftAmount: 10 },

@@ -1,0 +1,57 @@
+import dayjs from 'dayjs'
+import type { UserMessage } from '../../src/api/message.ts'
+import { pageOf, Refusal, type Sandbox } from '../http.ts'
+import { greeting, sendPage } from '../sites/webPage.ts'
+import { perWorld, type World } from '../world.ts'
+
+/** The latest one first. */
+export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
+
+/** Tells a user something; `path` is what the message opens. */
+export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time = dayjs()) {
+  const messages = messagesOf(world)
+  const id = String(messages.length + 1)
+  messages.unshift({ id, userId, readStatus: '0', createTime: time.format('YYYY-MM-DD HH:mm:ss'), ...message })
+}
+
+const welcome = { title: '欢迎加入 Welmo', content: '缴费、报修、访客、邻里活动，都在这里。', path: '/pages/home/service' }
+
+/** What 王晓梅 has got, so many hours ago. */
+const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
+  [9000, welcome],
+  [1500, { title: '报修已完成', content: '您报修的楼道灯已更换，欢迎评价。', path: '/pagespropertyServices/repairRequest/repairRecord' }],
+  [700, { title: '电梯维保完成', content: '3 幢 1 单元电梯已恢复运行，感谢您的理解。', path: '/pagesProperty/notice' }],
+  [300, { title: '积分到账', content: '连续签到 7 天，奖励 10 积分已到账。', path: '/pagesneighborhood/points/index' }],
+  [170, { title: '房屋认证已通过', content: '您已成为江畔云庭 3幢1单元1202室的业主，可以使用门禁、访客和缴费服务。', path: '/pagesSub/house/house' }],
+  [100, { content: '您的账号在新设备上登录。如非本人操作，请尽快修改密码。' }],
+  [75, { title: '宋韵特展开放预约', content: '滨江博物馆 12 月 20 日起开展，社区居民可免费预约。', path: 'sandbox:/partner/culture/pages/auth/sso-login', appId: 'culture' }],
+  [50, { title: '冬至包饺子，邀您参加', content: '周日下午两点在邻里中心一楼，面粉和馅料已备好，带上家人就行。', path: 'sandbox:/events/dumplings' }],
+  [20, { title: '停水通知', content: '二次供水水箱清洗，本周六 09:00 至 12:00 小区 1 至 6 幢停水，请提前储水。', path: '/pagesProperty/notice' }],
+  [3, { title: '物业费账单已出', content: '江畔云庭 3幢1单元1202室，本期应缴 286.40 元，请于月底前缴费。', path: '/pagesSub/pfp/index' }],
+  [0.2, { title: '服务订单已接单', content: '孙阿姨将于明天 09:00 上门为您做家庭保洁，请保持电话畅通。', path: 'pages/car/order?tab=1' }],
+]
+const unreadHours = 110
+
+export function messages({ world, get, post, site }: Sandbox) {
+  past.forEach(([hoursAgo, message]) => sendMessage(
+    world, '1', { ...message, readStatus: hoursAgo < unreadHours ? '0' : '1' }, dayjs().subtract(hoursAgo, 'hour'),
+  ))
+  world.users.slice(1).forEach(({ userId }) => sendMessage(world, userId, welcome))
+
+  const ofUser = (userId: string) => messagesOf(world).filter(message => message.userId === userId)
+  const unread = (userId: string) => ofUser(userId).filter(({ readStatus }) => readStatus === '0')
+
+  get('/app/userMessage/unreadCount', ({ user }) => ({ unreadCount: unread(user.userId).length }))
+  get('/app/userMessage/list', ({ user, query }) =>
+    pageOf(ofUser(user.userId).filter(({ readStatus }) => !query.readStatus || readStatus === query.readStatus), query))
+  post('/app/userMessage/read/:id', ({ user, params }) => {
+    const message = ofUser(user.userId).find(({ id }) => id === params.id)
+    if (!message) throw new Refusal('消息不存在')
+    message.readStatus = '1'
+  })
+  post('/app/userMessage/readAll', ({ user }) => unread(user.userId).forEach(message => (message.readStatus = '1')))
+
+  site('/events/dumplings', (_request, response) => sendPage(response, '冬至包饺子', `
+    ${greeting('冬至包饺子', '周日 14:00 · 邻里中心一楼')}
+    <section class="card">面粉、馅料和热汤都已备好，带上家人和围裙就行。<br><small>名额 40 位，先到先得；孩子请由家长陪同。</small></section>`))
+}

@@ -1,0 +1,55 @@
+import type { ServiceMenu } from '../../src/api/service.ts'
+import type { Sandbox } from '../http.ts'
+import { pointsOf } from './signIn.ts'
+
+type Entry = [menuName: string, icon: string, menuRoute: string, menuType?: string]
+
+const residentMenus: Record<string, Entry[]> = {
+  我的社区: [
+    ['物业报修', 'wrench', '/pagespropertyServices/repairRequest/repairRequest'],
+    ['来访邀请', 'love-letter', '/pagespropertyServices/visitorInvitation/visitorInvitation'],
+    ['随手拍', 'camera', '/pagesProperty/snap/snapReport'],
+    ['我的车辆', 'automobile', '/pagesSub/mime/vehicle'],
+  ],
+  更多服务: [
+    ['收货地址', 'round-pushpin', '/pagesSub/address/address'],
+    ['我的收藏', 'star', '/pagesSub/favorite/favorite'],
+    ['邀请好友', 'wrapped-gift', '/pagesSub/mime/invite/index'],
+    ['健康膳食', 'green-salad', '/pagesSub/healthdiet/healthdiet'],
+  ],
+}
+
+/** The workbench of those who serve. */
+const staffMenus: Record<string, Entry[]> = {
+  property: [
+    ['房屋审批', 'house', '/pagesSub/house/review/review'],
+    ['来访审批', 'bust-in-silhouette', '/pagespropertyServices/visitorRegister/review/review'],
+    ['物业维修', 'hammer-and-wrench', '/pagespropertyServices/repairRequest/repairRecordProperty'],
+  ],
+  housekeeping: [
+    ['我的订单', 'clipboard', '/pagesOrder/housekeeping-service/order'],
+    ['个人中心', 'identification-card', '/pagesOrder/housekeeping-service/mine'],
+  ],
+  cashier: [
+    ['餐饮扫一扫', 'pot-of-food', '/pagesCharge/servicePoint/cateringScan'],
+    ['订单管理', 'receipt', '/pagesOrder/chargeOrder/orderManage'],
+  ],
+}
+
+export function mine({ world, get }: Sandbox) {
+  get('/myAppMenuList', (call) => {
+    if (!call.headers.authorization) return []
+    const staff = staffMenus[String(call.user.role)]
+    return Object.entries({ ...(staff && { 工作台: staff }), ...residentMenus }).flatMap(([title, entries], section): ServiceMenu[] => {
+      const common = { enabled: 'Y', iconUrl: '', menuRoute: '', menuType: '1' }
+      return [
+        { ...common, id: `me${section}`, parentId: '0', menuName: title },
+        ...entries.map(([menuName, icon, menuRoute, menuType = '1'], place) => ({
+          ...common, id: `me${section}-${place}`, parentId: `me${section}`, menuName, menuRoute, menuType, iconUrl: `/cdn/icon/${icon}.png`,
+        })),
+      ]
+    })
+  })
+
+  get('/app/integral/getUserIntegral', ({ user, query }) => ({ communityId: query.communityId, totalIntegral: pointsOf(world).get(user.userId) ?? 0 }))
+}

@@ -1,0 +1,6 @@
+import { defaultNavigationConfig } from '../../src/services/session/navigationRules.ts'
+import type { Sandbox } from '../http.ts'
+
+export function navigation({ get }: Sandbox) {
+  get('/app/navigation/config', () => ({ ...defaultNavigationConfig, version: 1, enabledCount: 37 }))
+}

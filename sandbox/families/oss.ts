@@ -1,0 +1,49 @@
+import { randomUUID } from 'node:crypto'
+import type { OssFile } from '../../src/api/oss.ts'
+import { Refusal, type Sandbox } from '../http.ts'
+import { perWorld, type World } from '../world.ts'
+
+interface StoredFile extends OssFile {
+  userId?: string
+  type?: string
+  content?: Buffer
+}
+
+/** By ossId. */
+export const filesOf = perWorld(() => new Map<string, StoredFile>())
+
+/** Keeps a file that lies elsewhere, such as a picture of the CDN, and answers the id by which a record names it. */
+export function keepFile(world: World, url: string) {
+  const ossId = randomUUID()
+  filesOf(world).set(ossId, { ossId, url, originalName: url.split('/').at(-1) })
+  return ossId
+}
+
+export function oss({ world, get, post, delete: remove, site }: Sandbox) {
+  const files = filesOf(world)
+
+  post('/app/oss/upload', async ({ user, body, origin }) => {
+    const file: File | undefined = body.get?.('file')
+    if (!file?.size) throw new Refusal('上传文件不能为空')
+    const ending = /\.\w+$/.exec(file.name)?.[0] ?? `.${file.type.split(/[/;]/)[1] ?? 'bin'}`
+    const ossId = randomUUID()
+    const url = `${origin}/oss/${ossId}${ending}`
+    const content = Buffer.from(await file.arrayBuffer())
+    files.set(ossId, { ossId, url, originalName: file.name, userId: user.userId, type: file.type, content })
+    return { ossId, url, fileName: file.name }
+  })
+  get('/app/oss/listByIds/:ids', ({ params }) =>
+    params.ids.split(',').flatMap(id => files.get(id) ?? []).map(({ ossId, url, originalName }): OssFile => ({ ossId, url, originalName })))
+  remove('/app/oss/:id', ({ user, params }) => {
+    if (files.get(params.id)?.userId !== user.userId) throw new Refusal('文件不存在')
+    files.delete(params.id)
+  })
+
+  site('/oss/', (_request, response, url) => {
+    const file = files.get(url.pathname.slice('/oss/'.length).replace(/\..*/, ''))
+    if (!file?.content) return response.writeHead(404).end()
+    response.setHeader('Content-Type', file.type || 'application/octet-stream')
+    response.setHeader('Content-Security-Policy', 'sandbox')
+    response.end(file.content)
+  })
+}

@@ -1,6 +1,0 @@
-import { defaultNavigationConfig } from '../src/utils/navigationRules.ts'
-import type { Sandbox } from './http.ts'
-
-export function navigation({ get }: Sandbox) {
-  get('/app/navigation/config', () => ({ ...defaultNavigationConfig, version: 1, enabledCount: 37 }))
-}

@@ -1,0 +1,79 @@
+/** Partners' sites, which the app opens with its user signed in. */
+import { randomUUID } from 'node:crypto'
+import { Refusal, type Sandbox } from '../http.ts'
+import { settings } from '../settings.ts'
+import { tokenOf, type User } from '../world.ts'
+import { complaint, greeting, readToken, sendPage } from './webPage.ts'
+
+const item = ([title, text, icon]: string[]) => `<section class="card row">
+  <img src="/cdn/icon/${icon}.png" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></section>`
+
+/** Plain pages that know the user by the token in their address. */
+const pages: Record<string, { title: string, items: string[][] }> = {
+  classes: {
+    title: '社区课堂',
+    items: [
+      ['老年人智能手机班', '每周二 9:30 · 江畔云庭党群中心', 'mobile-phone'],
+      ['亲子烘焙：姜饼人', '周六 14:00 · 还剩 4 个名额', 'cookie'],
+      ['书法入门十讲', '每周四 19:00 · 自带毛笔', 'writing-hand'],
+      ['八段锦晨练', '每天 7:00 · 中心花园', 'person-in-lotus-position'],
+    ],
+  },
+  festival: {
+    title: '邻里好物节',
+    items: [
+      ['满 99 元包邮', '全场商品，活动期间不限次数', 'delivery-truck'],
+      ['邻居都在买', '土鸡蛋、脐橙、五常大米低至 7 折', 'shopping-bags'],
+      ['每晚八点抢券', '满 50 减 10，数量有限', 'admission-tickets'],
+    ],
+  },
+}
+
+/** Partners with single sign-on: their id, and where a ticket may be sent. */
+const clients: Record<string, { title: string, path: string }> = {
+  culture: { title: '滨江文化云', path: '/partner/culture/' },
+}
+
+export function partners({ world, get, site }: Sandbox) {
+  site('/outside/', (_request, response, { pathname, searchParams }) => {
+    const page = pages[pathname.split('/')[2]]
+    if (!page) return sendPage(response, '页面不存在', complaint('页面不存在'), 404)
+    const token = searchParams.get('token')
+    const phone = token && readToken(token, settings.VITE_PARTNER_KEY, settings.VITE_PARTNER_IV)?.phone
+    const user = world.userOfPhone(String(phone))
+    const problem = token ? '登录信息无效或已过期，请从 Welmo 重新进入' : '缺少登录信息，请从 Welmo 进入'
+    const head = user ? greeting(`${user.nickName}，您好`, '已通过 Welmo 登录') : complaint(problem)
+    sendPage(response, page.title, head + page.items.map(item).join(''))
+  })
+
+  const tickets = new Map<string, { client: string, user: User }>()
+
+  get('/app/sso/getRedirectUrl', ({ user, query: { appId, redirect }, origin }) => {
+    const client = clients[appId]
+    const target = URL.canParse(redirect) ? new URL(redirect) : undefined
+    if (!client || target?.origin !== origin || !target.pathname.startsWith(client.path)) throw new Refusal('未授权的第三方应用')
+    const ticket = randomUUID()
+    tickets.set(ticket, { client: appId, user })
+    target.searchParams.set('ticket', ticket)
+    return target.href
+  })
+
+  site('/partner/', ({ headers }, response, { pathname, searchParams }) => {
+    const [, , client] = pathname.split('/')
+    const ticket = searchParams.get('ticket') ?? ''
+    const signedIn = tickets.get(ticket)
+    // A ticket opens one door once; after that the site remembers its visitor by itself.
+    tickets.delete(ticket)
+    const [, remembered] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
+    const user = signedIn?.client === client ? signedIn.user : world.userOfToken(remembered)
+    const head = user
+      ? greeting(`${user.nickName}，您好`, '已通过 Welmo 单点登录')
+      : complaint(ticket ? '登录凭证已失效，请从 Welmo 重新进入' : '缺少登录凭证，请从 Welmo 进入')
+    if (user) response.setHeader('Set-Cookie', `partner=${tokenOf(user.phonenumber)}; Path=/partner/; HttpOnly`)
+    sendPage(response, clients[client]?.title ?? '合作站点', head + [
+      ['滨江博物馆 · 宋韵特展', '周二至周日 9:00-17:00，免费预约', 'classical-building'],
+      ['周末音乐会', '本周六 19:30 · 滨江文化中心', 'violin'],
+      ['图书馆新书速借', '凭市民卡借阅，送书到家', 'books'],
+    ].map(item).join(''))
+  })
+}

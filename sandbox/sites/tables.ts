@@ -1,0 +1,17 @@
+/** The catering platform's page that opens when a table's code is scanned. */
+import type { Sandbox } from '../http.ts'
+import { settings } from '../settings.ts'
+import { complaint, escapeHtml, greeting, readToken, sendPage } from './webPage.ts'
+
+const dishes = [['东坡肉套餐', 'pot-of-food', 32], ['虾仁炒面', 'spaghetti', 22], ['时蔬豆腐煲', 'shallow-pan-of-food', 18], ['手工小笼', 'dumpling', 15]]
+
+export function tables({ world, site }: Sandbox) {
+  site('/tables', (_request, response, { searchParams }) => {
+    const token = readToken(searchParams.get('token') ?? '', settings.VITE_PARTNER_KEY, settings.VITE_PARTNER_IV)
+    const user = world.userOfPhone(String(token?.phone))
+    const table = new URLSearchParams(searchParams.get('params') ?? '').get('tableNo')
+    const head = user ? greeting(`${table ?? '未选'}桌`, `${user.nickName}，请点餐`) : complaint('登录信息无效或已过期，请重新扫码')
+    sendPage(response, '扫码点餐', head + dishes.map(([name, icon, price]) =>
+      `<section class="card row"><img src="/cdn/icon/${icon}.png" alt=""><div><strong>${escapeHtml(name)}</strong><br><span class="price">¥${price}</span></div></section>`).join(''))
+  })
+}

@@ -1,0 +1,73 @@
+import { shallowReactive } from 'vue'
+import { fetchDictByType, type DictItem } from './dictionary'
+
+/** Kept for the app's run; a label on the screen follows when its dictionary arrives. */
+const cache = shallowReactive(new Map<string, DictItem[]>())
+
+async function load(dictType: string, keep: boolean) {
+  try {
+    const items = (await fetchDictByType({ dictType })).data ?? []
+    if (keep) cache.set(dictType, items)
+    return items
+  } catch (error) {
+    console.error(`at api/dictUtil: 获取字典类型 [${dictType}] 失败:`, error)
+    return []
+  }
+}
+
+/** Loads on their way: parts of a page that ask together share one. */
+const running = new Map<string, Promise<DictItem[]>>()
+
+async function getDictByType(type: string) {
+  const known = cache.get(type) ?? running.get(type)
+  if (known) return known
+  const loading = load(type, true).finally(() => running.delete(type))
+  running.set(type, loading)
+  return loading
+}
+
+const cached = (type: string) => () => getDictByType(type)
+
+export const dictUtil = {
+  getDictByType,
+  /** Always asks the server. */
+  getDictByType1: (type: string) => load(type, false),
+  clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
+  clearAllDictCache: () => cache.clear(),
+  hasDictCache: (type: string) => cache.has(type),
+  getCachedDictTypes: () => [...cache.keys()],
+
+  /** The label of a value, number or text, from what is loaded. */
+  dictTranslate(type: string, value: unknown) {
+    const list = cache.get(type)
+    if (!list?.length) return '未获取字典列表'
+    return list.find(({ dictValue }) => String(dictValue) === String(value))?.dictLabel ?? '未知'
+  },
+
+  getCommonlyUsedDict() {
+    const types = ['yes_no', 'identity_dict', 'approval_status', 'badge_type', 'snapshot_status', 'venue_type_vouchers', 'venue_type_hour']
+    types.forEach(getDictByType)
+  },
+
+  getRepairTypeDict: cached('repair_type'),
+  cardOrderCancel: cached('service_package_cancel_reason'),
+  serviceOrderCancel: cached('service_order_cancel_reason'),
+  appointmentOrder: cached('appointment_order_refund_reason'),
+  package_order: cached('package_order_refund_reason'),
+  priceDifference: cached('price_difference_reason'),
+  getFeedbackTypeRDict: cached('feedback_type'),
+  getFeedbackTypeDict: cached('feedback_show_type'),
+  getRentalTypeDict: cached('rental_category_type'),
+  getBadgeTypeDict: cached('badge_type'),
+  getRepairProgressDict: cached('repair_progress'),
+  getRepairMethodDict: cached('repair_method'),
+  getRentalBorrowStatusDict: cached('rental_borrow_status'),
+  getYesNoDict: cached('yes_no'),
+  getIdentityDict: cached('identity_dict'),
+  getApprovalStatusDict: cached('approval_status'),
+  getNeighborhoodFeedbackTypeDict: cached('neighborhood_feedback_type'),
+  commentTag: () => load('service_comment_tag', false),
+  getSnapshotStatusDict: cached('snapshot_status'),
+  getVenueVoucherTypeDict: cached('venue_type_vouchers'),
+  getVenueHourTypeDict: cached('venue_type_hour'),
+}

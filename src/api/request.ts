@@ -1,0 +1,113 @@
+/** The one way to the service API: adds what every call carries, and tells the user when one fails. */
+import { envConfig } from '@/envConfig'
+import { appEvents } from '@/platform/appEvents'
+import { toast } from '@/platform/dialogs'
+import { http, type HttpFailure, type HttpReply, type HttpTask } from '@/platform/http'
+import { token as currentToken } from './token'
+
+export interface RequestOptions {
+  url: string
+  method?: string
+  /** The body, or the query of a GET. */
+  data?: unknown
+  params?: unknown
+  /** `isToken: false` sends the call without the token. */
+  headers?: RequestHeaders
+  header?: RequestHeaders
+  timeout?: number
+  /** False leaves telling the user of a refusal to the caller. */
+  showErrorToast?: boolean
+  /** The app asks by itself, not for the user: a failure is only logged. */
+  quiet?: boolean
+}
+
+type RequestHeaders = Record<string, string | boolean>
+
+export interface ApiResult<Data = unknown> {
+  code: 200
+  msg: string
+  data: Data
+}
+
+export interface ApiPage<Row> {
+  code: 200
+  msg: string
+  rows: Row[]
+  total: number
+}
+
+export interface ApiError {
+  code: number | string
+  msg: string
+  data?: unknown
+  error?: HttpFailure | HttpReply
+}
+
+const running = new Set<HttpTask>()
+
+/** Writes values into a path, so that none of them can lead to another endpoint. */
+export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
+  texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])) + text)
+
+export const requestData = async <Data>(options: RequestOptions) => (await request<Data>(options)).data
+export const requestPage = <Row>(options: RequestOptions) => request(options) as unknown as Promise<ApiPage<Row>>
+
+/** Rejects with an `ApiError`; by then the user has been told, so callers only end what they were doing. */
+export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
+  const token = currentToken.value
+  const tell = options.quiet ? () => {} : toast
+  const { isToken, ...given } = { ...options.headers, ...options.header }
+  const usesToken = isToken !== false && Boolean(token)
+  const task = http({
+    url: envConfig.BASE_URL + options.url.replace(/^\/+/, ''),
+    method: (options.method ?? 'GET').toUpperCase(),
+    headers: {
+      'content-type': 'application/json',
+      ...(usesToken && { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token }),
+      ...(given as Record<string, string>),
+      'content-language': 'zh_CN',
+    },
+    data: options.data ?? options.params,
+    timeout: options.timeout || 20000,
+    withCredentials: true,
+  })
+  running.add(task)
+  try {
+    const reply = await task.reply.catch(error => failed(error, tell))
+    const body = readBody(reply, tell)
+    if (body.code === 200) return body as ApiResult<Data>
+    // An answer to a session that has ended meanwhile says nothing about the new one.
+    const expired = body.code === 401 && token === currentToken.value && !options.quiet && options.url !== '/logout'
+    if (expired) endOthers(task)
+    else if (String(body.code) === '2000') appEvents.emit('userUnknown')
+    else if (body.code !== 401 && options.showErrorToast !== false) tell(body.msg)
+    throw String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body
+  } finally {
+    running.delete(task)
+  }
+}
+
+function failed(error: HttpFailure, tell: (text: string) => void): never {
+  if (/abort/i.test(error.errMsg)) throw { code: 'REQUEST_ABORT', msg: '请求已取消', error } satisfies ApiError
+  console.error('at api/request:', error.errMsg)
+  tell('网络异常，请检查网络')
+  throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error } satisfies ApiError
+}
+
+/** Only the body's code counts, whatever the HTTP status. */
+function readBody(reply: HttpReply, tell: (text: string) => void): ApiError {
+  try {
+    const body = JSON.parse(reply.text)
+    if (body) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }
+  } catch {
+    // told below
+  }
+  tell('网络请求失败')
+  throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error: reply } satisfies ApiError
+}
+
+/** Without a session the other calls would only fail too, and tell the user each by itself. */
+function endOthers(answered: HttpTask) {
+  if (!appEvents.isTaken('sessionExpired')) return
+  for (const task of running) if (task !== answered) task.abort()
+}

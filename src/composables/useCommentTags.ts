@@ -1,0 +1,16 @@
+import { shallowRef } from 'vue'
+import type { DictItem } from '@/api/dictionary'
+import { dictUtil } from '@/api/dictUtil'
+import type { ServiceReview } from '@/api/service'
+import { onPageShow } from '@/platform/pages'
+
+/** Labels the tags of reviews, in the order of their dictionary, which is asked for anew whenever the page is shown. */
+export function useCommentTags() {
+  const dictionary = shallowRef<DictItem[]>([])
+  onPageShow(async () => (dictionary.value = await dictUtil.commentTag()))
+
+  return ({ commentTags }: ServiceReview) => {
+    const chosen = commentTags?.split(',') ?? []
+    return dictionary.value.filter(({ dictValue }) => chosen.includes(String(dictValue))).map(({ dictLabel }) => dictLabel)
+  }
+}

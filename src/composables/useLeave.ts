@@ -1,0 +1,12 @@
+import { back } from '@/platform/pages'
+import { wait } from '@/platform/timers'
+import { useIsOnTop } from './useIsOnTop'
+
+/** Goes back once the user has read why, unless they have moved on by themselves. */
+export function useLeave() {
+  const isOnTop = useIsOnTop()
+  return async (ms: number) => {
+    await wait(ms)
+    if (isOnTop()) await back()
+  }
+}

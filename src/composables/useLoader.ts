@@ -1,0 +1,27 @@
+import { ref, shallowRef } from 'vue'
+
+export type LoadStatus = 'loading' | 'ready' | 'failed'
+
+/** Loads what a screen shows. Of several runs the latest one counts, whatever the order of their answers. */
+export function useLoader<Args extends unknown[], Data>(ask: (...args: Args) => Promise<Data>) {
+  const data = shallowRef<Data>()
+  const status = ref<LoadStatus>('loading')
+  let latest = 0
+
+  async function load(...args: Args) {
+    const run = ++latest
+    status.value = 'loading'
+    try {
+      const answer = await ask(...args)
+      if (run !== latest) return
+      data.value = answer
+      status.value = 'ready'
+    } catch (error) {
+      if (run !== latest) return
+      console.warn('at composables/useLoader: load failed', error)
+      status.value = 'failed'
+    }
+  }
+
+  return { data, status, load }
+}

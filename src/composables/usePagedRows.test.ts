@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { wait } from '@/platform/timers'
+import { usePagedRows, type PageRequest } from './usePagedRows'
+
+/** A list of five rows, two a page, that fails or waits when told to. */
+function openList() {
+  const mood = { name: 'a', failing: false, delay: 0 }
+  const list = usePagedRows(async ({ pageNum, pageSize }: PageRequest) => {
+    const { name, failing, delay } = mood
+    await wait(delay)
+    if (failing) throw new Error('down')
+    return [1, 2, 3, 4, 5].map(row => name + row).slice((pageNum - 1) * pageSize, pageNum * pageSize)
+  }, 2)
+  return { mood, list }
+}
+
+test('what failed is tried again: the next page after the rows shown, a new list from its first page', async () => {
+  const { mood, list } = openList()
+  await list.reload()
+  mood.failing = true
+  await list.loadMore()
+  expect(list.status.value).toBe('failed')
+  mood.failing = false
+  await list.retry()
+  expect(list.rows.value).toEqual(['a1', 'a2', 'a3', 'a4'])
+
+  Object.assign(mood, { name: 'b', failing: true })
+  await list.reload()
+  mood.failing = false
+  await list.retry()
+  expect(list.rows.value).toEqual(['b1', 'b2'])
+})
+
+test('a page of the list before that answers late is dropped', async () => {
+  const { mood, list } = openList()
+  await list.reload()
+  mood.delay = 30
+  const late = list.loadMore()
+  Object.assign(mood, { name: 'b', delay: 0 })
+  await list.reload()
+  await late
+  expect(list.rows.value).toEqual(['b1', 'b2'])
+})

@@ -1,0 +1,54 @@
+import { ref, shallowRef } from 'vue'
+
+export interface PageRequest {
+  pageNum: number
+  pageSize: number
+}
+
+/** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
+export type PageAnswer<Row> = Row[] | { rows?: Row[] } | 'refused'
+export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
+
+/** The rows of a list that grows page by page. A rejected load is a failed one. */
+export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
+  const rows = shallowRef<Row[]>([])
+  const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
+  let pages = 0
+  let latest = 0
+  let retry = () => run([1], [])
+
+  /** Loads these pages; rows of an earlier run that answers late are dropped. */
+  async function run(pageNums: number[], before: Row[]): Promise<void> {
+    const own = ++latest
+    retry = () => run(pageNums, before)
+    status.value = 'loading'
+    try {
+      const answers = await Promise.all(pageNums.map(pageNum => load({ pageNum, pageSize })))
+      if (own !== latest) return
+      if (answers.includes('refused')) return void (status.value = 'refused')
+      const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
+      rows.value = [...before, ...lists.flat()]
+      pages = pageNums.at(-1)!
+      status.value = lists.at(-1)!.length < pageSize ? 'end' : 'more'
+    } catch (error) {
+      if (own !== latest) return
+      console.warn('at composables/usePagedRows: load failed', error)
+      status.value = 'failed'
+    }
+  }
+
+  return {
+    rows,
+    status,
+    loadMore: () => run([pages + 1], rows.value),
+    /** Does again what failed. */
+    retry: () => retry(),
+    /** Starts again from the first page. */
+    reload: () => {
+      pages = 0
+      return run([1], [])
+    },
+    /** Loads the pages already shown again and leaves the reader where they are. */
+    refresh: () => run(Array.from({ length: Math.max(1, pages) }, (_, index) => index + 1), []),
+  }
+}

@@ -1,0 +1,51 @@
+import dayjs from 'dayjs'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { pressBack } from '@/platform/pages'
+import { setScreen } from '@/platform/pages/screens'
+import { dialogs, openApp, page } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+import PersonalQrCodePopup from './PersonalQrCodePopup.vue'
+
+const popup = ref<InstanceType<typeof PersonalQrCodePopup>>()
+setScreen('pages/home/home', defineComponent(() => () => h(PersonalQrCodePopup, { ref: popup })))
+
+/** The service answers a call when the test says so, with a code that is valid for so many seconds. */
+const calls: ((seconds?: number) => void)[] = []
+sandbox.get('/app/user/personalQrCode', () => new Promise((resolve) => {
+  calls.push(seconds => resolve(seconds && JSON.stringify({ endTime: dayjs().add(seconds, 'second').format('YYYY-MM-DD HH:mm:ss') })))
+}))
+
+const countdown = () => page().getByText(/秒后自动刷新/).textContent
+const called = (count: number) => vi.waitFor(() => expect(calls).toHaveLength(count), { interval: 0 })
+
+test('renews the code when it runs out, with one call at a time, and a pause after a failure', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: new Date(2026, 11, 22, 10) })
+  onTestFinished(() => void vi.useRealTimers())
+  await openApp()
+  void popup.value!.open()
+  await called(1)
+  calls[0](45)
+  await vi.waitFor(() => expect(countdown()).toBe('45 秒后自动刷新'), { interval: 0 })
+  const picture = () => page().getByAltText<HTMLImageElement>('二维码').src
+  await vi.waitFor(picture)
+  const first = picture()
+
+  vi.advanceTimersByTime(50_000)
+  await called(2)
+  expect(countdown()).toBe('1 秒后自动刷新')
+  calls[1]()
+  await vi.waitFor(() => dialogs().getByText('获取个人码失败'), { interval: 0 })
+  expect(picture()).toBe(first)
+  vi.advanceTimersByTime(9000)
+  expect(calls).toHaveLength(2)
+  vi.advanceTimersByTime(1000)
+  await called(3)
+
+  void pressBack()
+  calls[2](60)
+  await new Promise(resolve => setTimeout(resolve, 100))
+  vi.advanceTimersByTime(120_000)
+  expect(page().queryByAltText('二维码')).toBeNull()
+  expect(calls).toHaveLength(3)
+})

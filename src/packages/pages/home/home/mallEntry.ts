@@ -1,0 +1,74 @@
+/** The home's ways into the mall, an outside site that shows several merchants' goods. */
+import { envConfig } from '@/envConfig'
+import { toast } from '@/platform/dialogs'
+import { push } from '@/platform/pages'
+import { wait } from '@/platform/timers'
+import { openInWebview } from '@/services/links/service-navigate'
+import { scanQrCode, type MallShareLink } from '@/services/scan/scan'
+import { store } from '@/store'
+import { appendUrlQuery, buildQueryString } from '@/utils/urlQuery'
+
+const { MALL_URL, MALL_MERCHANT_CODE } = envConfig
+const title = 'Corvi商城'
+
+async function orTell(open: () => Promise<unknown>) {
+  try {
+    await open()
+  } catch (error) {
+    console.error('at pages/home/mallEntry: [多租户商城] 处理失败:', error)
+    toast((error as Error).message || '操作失败')
+  }
+}
+
+/** Opens the mall signed in, at one of its goods when an id is given. */
+export const openMall = (detailId?: string | number) => orTell(async () => {
+  const { phonenumber: uid } = store.userInfo
+  if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
+  const { buildMerchantMallUrl } = await import('@/services/links/thirdPartyAuth')
+  await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, merchantCode: MALL_MERCHANT_CODE, detailId }), title)
+})
+
+/** Everybody may look around in the mall. */
+export const openMallEntry = () =>
+  store.token ? openMall() : openInWebview(appendUrlQuery(MALL_URL, { merId: MALL_MERCHANT_CODE }), title)
+
+function openScannedProduct({ detailId, code }: { detailId?: string | number, code?: string | number }) {
+  if (!detailId || !code) return toast('二维码无效')
+  if (!store.token) return openMallEntry()
+  return String(code) === String(MALL_MERCHANT_CODE) ? openMall(detailId) : toast('二维码无效！')
+}
+
+const sharedPages = {
+  groupBuy: { path: '/pages/activity/status/index', keys: ['gt', 'pt', 'rd', 'sd', 'orderNo'] },
+  statusPage: { path: '/pages/activity/status/index', keys: ['gt', 'pt', 'rd', 'sd', 'orderNo'] },
+  productShare: { path: '/pages/goods/goods_details/index', keys: ['id', 'sd', 'mt', 'gd'] },
+}
+
+/** The user's token goes to no other site than the mall, whatever a code says; only the port may differ. */
+function mallOrigin(origin: string) {
+  const mall = new URL(MALL_URL)
+  if (!origin) return mall.origin
+  const named = URL.canParse(origin) ? new URL(origin) : undefined
+  return named?.hostname === mall.hostname && named.protocol === mall.protocol ? named.origin : ''
+}
+
+/** Opens what somebody shared from the mall. */
+export const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(async () => {
+  if (!store.token) {
+    toast('请先登录')
+    await wait(1500)
+    return push('/pagesSub/login/login')
+  }
+  const { phonenumber: uid } = store.userInfo
+  if (!uid) return toast('无法获取用户信息')
+  const site = mallOrigin(origin)
+  if (!site) return toast('二维码无效')
+  const { generateMerchantToken } = await import('@/services/links/thirdPartyAuth')
+  const token = generateMerchantToken({ uid, merchantCode: MALL_MERCHANT_CODE })
+  const { path, keys } = sharedPages[type]
+  const query = buildQueryString([['token', token], ...keys.map((key): [string, unknown] => [key, params[key]])])
+  console.info('at pages/home/mallEntry: [多租户商城-拼团] 打开:', site + path)
+  await openInWebview(`${site}${path}?${query}`, title)
+})
+
+export const scanFromHome = () => scanQrCode({ scanDetailResult: openScannedProduct, scanGroupBuyResult: openMallShareLink })

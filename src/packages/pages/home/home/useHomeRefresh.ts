@@ -1,0 +1,80 @@
+import { onMounted, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
+import { onAppEvent } from '@/platform/appEvents'
+import { onPageShow } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
+import { store } from '@/store'
+import { isSignedIn } from '@/store/isSignedIn'
+
+export interface TabsRefresh {
+  resetToDefaultTab?: boolean
+}
+
+interface RefreshOptions extends TabsRefresh {
+  runSignInReminder?: boolean
+  runPaymentPasswordReminder?: boolean
+  clearSearchHistory?: boolean
+}
+
+interface HomeParts {
+  loadMessages: () => void
+  remindSignIn: () => void
+  remindPaymentPassword: () => void
+  refreshTabs: (options: TabsRefresh) => void
+}
+
+/** Changes with every refresh. */
+export const refreshStamp: InjectionKey<Ref<number>> = Symbol('refresh')
+
+const ownerKey = 'commonlyUsedOwner'
+const currentOwner = () => `${store.userInfo.userId}:${store.communityId}`
+
+/** The user's own entries belong to them in one community: they go with a change of either, not with signing in again. */
+async function loadConfig() {
+  if (!isSignedIn()) return store.getHomePageConfig()
+  const owner = currentOwner()
+  const before = getStorage(ownerKey)
+  await store.getHomePageConfig({ clearCommonlyUsedList: Boolean(before) && before !== owner })
+  if (owner === currentOwner()) setStorage(ownerKey, owner)
+}
+
+/**
+ * Loads the home anew: configuration and menus together, the tabs after them. Of overlapping runs only the latest one
+ * goes on to the reminders and the tabs; what the others loaded still lands in the store.
+ */
+export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPassword, refreshTabs }: HomeParts) {
+  let latest = 0
+  const stamp = ref(0)
+  provide(refreshStamp, stamp)
+
+  /** After a start or a sign-in without network, the user is still to come. */
+  function completeAccount() {
+    if (store.token) store.ensureAccount().catch(error => console.warn('at pages/home: 获取用户信息失败', error.code))
+  }
+  onPageShow(completeAccount)
+
+  async function refresh(options: RefreshOptions = {}) {
+    const run = ++latest
+    stamp.value = run
+    completeAccount()
+    loadMessages()
+    await Promise.allSettled([
+      loadConfig(),
+      isSignedIn() && store.GetMenuList(),
+    ])
+    if (run !== latest) return
+    if (isSignedIn() && options.clearSearchHistory) store.SET_SEARCH_HISTORY_LIST([])
+    if (options.runSignInReminder) remindSignIn()
+    if (options.runPaymentPasswordReminder) remindPaymentPassword()
+    await wait(50)
+    if (run === latest) refreshTabs({ resetToDefaultTab: options.resetToDefaultTab })
+  }
+
+  onMounted(() => refresh({ runSignInReminder: true, runPaymentPasswordReminder: true }))
+  onAppEvent('onShowEmit', () => refresh())
+  onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
+  watch(() => store.communityId, (communityId) => {
+    if (!communityId) return
+    void refresh({ clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
+  })
+}

@@ -1,0 +1,31 @@
+import { dictUtil } from '@/api/dictUtil'
+import { appEvents } from '@/platform/appEvents'
+import { toast } from '@/platform/dialogs'
+import { isConnected, onNetworkChange } from '@/platform/network'
+import { store } from '@/store'
+import { isSignedIn } from '@/store/isSignedIn'
+
+/** Loads the home again once the network is back: one run at a time, and none within 1500 ms of the last. */
+export function useNetworkReturn() {
+  let wasOffline = !isConnected()
+  let reloading = false
+  let lastReloadAt = 0
+
+  async function reload() {
+    if (reloading || Date.now() - lastReloadAt < 1500) return
+    reloading = true
+    lastReloadAt = Date.now()
+    if (store.token && !store.communityId) await store.GetUserHouseInfo().catch(() => {})
+    await store.getHomePageConfig().catch(() => {})
+    if (isSignedIn()) await Promise.allSettled([store.GetMenuList(), dictUtil.getBadgeTypeDict()])
+    appEvents.emit('onShowEmit')
+    toast('网络已恢复，首页已刷新')
+    reloading = false
+  }
+
+  onNetworkChange((connected) => {
+    const isBack = connected && wasOffline
+    wasOffline = !connected
+    if (isBack) void reload()
+  })
+}

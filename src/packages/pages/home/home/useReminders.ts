@@ -1,0 +1,45 @@
+import dayjs from 'dayjs'
+import { listSignInActivity, listSignInRecords } from '@/api/signIn'
+import { getPayPasswordStatus } from '@/api/wallet'
+import { getStorage, setStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { isSignedIn } from '@/store/isSignedIn'
+
+/** Invites to the day's sign-in; the server is asked once a day. */
+export function useSignInReminder(open: (activityId: string) => void) {
+  return async () => {
+    const { communityId } = store
+    const today = dayjs().format('YYYY-MM-DD')
+    if (!isSignedIn() || !communityId || getStorage('signInDate') === today) return
+    try {
+      const [activity] = (await listSignInActivity({ communityId })).rows ?? []
+      if (!activity) return
+      const records = (await listSignInRecords({ communityId, yearMonth: today.slice(0, 7) })).rows ?? []
+      setStorage('signInDate', today)
+      if (!records.some(({ signDate }) => signDate === today)) open(activity.id)
+    } catch {
+      // `request` has told; the next refresh asks again.
+    }
+  }
+}
+
+/** Reminds a user without a payment password to set one, once on a phone. */
+export function usePaymentPasswordReminder(open: () => void) {
+  let checking = false
+
+  return async () => {
+    const userId = store.userInfo.userId ?? store.userInfo.id
+    const key = `paymentPasswordReminderShown:${userId}`
+    if (!isSignedIn() || !userId || checking || getStorage(key)) return
+    checking = true
+    try {
+      if ((await getPayPasswordStatus())?.configured === false) {
+        setStorage(key, true)
+        open()
+      }
+    } catch (error) {
+      console.warn('at pages/home: 查询支付密码状态失败', (error as { code?: unknown }).code)
+    }
+    checking = false
+  }
+}

@@ -1,0 +1,41 @@
+import type { ChangePayment } from '@/api/serviceOrder'
+import { useIsOnTop } from '@/composables/useIsOnTop'
+import { modal, toast } from '@/platform/dialogs'
+import { payPriceAdjustment, serviceOrderResultActions } from '@/services/payment/orderPayment'
+import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import { toMoney } from '@/utils/tool'
+
+interface PricedChange {
+  orderId: string | number
+  /** Yuan, as first named by the service. */
+  fee?: number
+  title: string
+  text: (fee: string) => string
+  webviewTitle: string
+  /** Has the service make the payment. */
+  confirm: () => Promise<ChangePayment | undefined>
+}
+
+/**
+ * The service makes a change that costs something once it is paid for. Answers whether it is; the page stays. Who has left
+ * it meanwhile isn't asked to pay.
+ */
+export function usePayForChange() {
+  const isOnTop = useIsOnTop()
+
+  return async (popup: PaymentPopupRef, { orderId, fee = 0, title, text, webviewTitle, confirm }: PricedChange) => {
+    if (!isOnTop()) return false
+    const agreed = await modal({ title, text: text(`¥${toMoney(fee)}`), confirmText: '确认支付', cancelText: '取消' })
+    if (!agreed.confirm) return false
+    const { priceAdjustmentsId, adjustmentAmount = fee } = await confirm() ?? {}
+    if (!priceAdjustmentsId) toast('创建支付订单失败')
+    if (!priceAdjustmentsId || !isOnTop()) return false
+    const { status } = await payPriceAdjustment(popup, {
+      priceAdjustmentsId, amount: adjustmentAmount, webviewTitle, successRedirect: () => {},
+      resultActions: serviceOrderResultActions(orderId),
+    })
+    if (status === 'cancel') toast('已取消支付')
+    if (status === 'success') toast({ text: '支付成功', icon: 'success' })
+    return status === 'success'
+  }
+}

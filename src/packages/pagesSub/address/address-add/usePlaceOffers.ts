@@ -1,0 +1,49 @@
+import { computed, shallowRef, watch } from 'vue'
+import { getAddressByLocation, searchAddress } from '@/api/address'
+import { useLoader } from '@/composables/useLoader'
+import type { Position } from '@/platform/position'
+import { distanceBetween, distanceText } from '@/utils/distance'
+import { startLocation } from '@/utils/permissionUtil'
+
+function awayText(from: Position | undefined, to: Position, text: string) {
+  const km = from ? distanceBetween(from, to) : NaN
+  return Number.isNaN(km) ? text : `距您${distanceText(km)}|${text}`
+}
+
+/** Places to take with one tap: the one where the phone is, and those that a search finds. */
+export function usePlaceOffers() {
+  const phone = shallowRef<Position>()
+  const { data: here, load: askHere } = useLoader(getAddressByLocation)
+  const { data: found, load: search } = useLoader(searchAddress)
+  // A search takes the place of the suggestion.
+  watch(found, list => list && (here.value = undefined))
+
+  const suggestion = computed(() => {
+    if (!here.value) return
+    const { address, recommendAddress = '', ...area } = here.value
+    const position = { longitude: Number(area.longitude), latitude: Number(area.latitude) }
+    return { ...position, address, detail: awayText(phone.value, position, recommendAddress), area: here.value }
+  })
+
+  const candidates = computed(() => found.value?.map(({ title, address, location }) => {
+    const position = { longitude: Number(location.lng), latitude: Number(location.lat) }
+    return { ...position, address: title, detail: awayText(phone.value, position, address) }
+  }))
+
+  return {
+    phone, suggestion, candidates,
+    closeSuggestion: () => void (here.value = undefined),
+    closeCandidates: () => void (found.value = undefined),
+    search: (keyword: string, region?: string) => search({ keyword, pageIndex: 1, pageSize: 3, ...(region && { region }) }),
+
+    /** Looks where the phone is and suggests its address. */
+    async locate() {
+      const position = await startLocation() || undefined
+      if (position) {
+        phone.value = position
+        askHere(position)
+      }
+      return position
+    },
+  }
+}

@@ -1,0 +1,28 @@
+import { back, pageStack, parseAddress, relaunch } from '@/platform/pages'
+import { homeAddress, openInstead } from '@/services/payment/paymentFlow/results'
+
+/** Pages on which a payment starts: what is bought there is done, so the way on leads past them. */
+export const PAYMENT_ENTRY_ROUTES = [
+  'card/purchaseCard',
+  'pagesOrder/pay/index',
+  'venueRent/activityVenue/activityVenueApply',
+  'venueRent/cateringVenue/cateringVenueApply',
+  'venueRent/fitnessVenue/fitnessVenueApply',
+  'venueRent/venueRentApply',
+]
+
+/** The page below that already shows this address, as the wallet from which a recharge began. */
+function findOpen(address: string) {
+  const { path, query } = parseAddress(address)
+  return pageStack.findLastIndex(page =>
+    page.path === path && Object.entries(query).every(([key, value]) => page.query[key] === value))
+}
+
+export function goToResultAction(address?: string) {
+  if (!address) return relaunch(homeAddress)
+  const open = findOpen(address)
+  if (open >= 0) return back(pageStack.length - 1 - open)
+  const entry = pageStack.findIndex(({ path }) => PAYMENT_ENTRY_ROUTES.some(route => path.includes(route)))
+  if (entry > 0) void back(pageStack.length - entry)
+  return openInstead(address, entry <= 0)
+}

@@ -1,0 +1,62 @@
+/** Signs the user in at outside sites. Each token is written with the key of the site that it is for. */
+import { cbc } from '@noble/ciphers/aes.js'
+import { utf8ToBytes } from '@noble/hashes/utils.js'
+import { request } from '@/api/request'
+import { cipherKeys } from '@/envConfig'
+import { toBase64 } from '@/utils/crypto/base64'
+import { buildQueryString } from '@/utils/urlQuery'
+
+export function aesCbcEncrypt(text: string, key: string, iv: string) {
+  try {
+    if (key.length !== 32) throw new Error(`密钥长度必须为32字节，当前为${key.length}字节`)
+    if (iv.length !== 16) throw new Error(`IV长度必须为16字节，当前为${iv.length}字节`)
+    return toBase64(cbc(utf8ToBytes(key), utf8ToBytes(iv)).encrypt(utf8ToBytes(text)))
+  } catch (error) {
+    const { message } = error as Error
+    console.error('at services/links/thirdPartyAuth: AES加密失败:', message)
+    throw new Error(`加密失败：${message}`)
+  }
+}
+
+/** No two tokens are the same, and a site can refuse an old one. */
+const freshness = () => ({ timestamp: Date.now(), nonce: Math.random().toString(36).slice(2, 11) })
+
+/** Tells partner sites and the catering platform who the user is. */
+export function encryptPhoneToken(phone: string) {
+  const { key, iv } = cipherKeys.partner
+  return aesCbcEncrypt(JSON.stringify({ phone, ...freshness() }), key, iv)
+}
+
+/** Answers the address of a partner's page at which the user is already signed in. */
+export const requestSsoAddress = (target: { appId: string, redirect: string }) =>
+  request<string | undefined>({ url: '/app/sso/getRedirectUrl', params: target })
+
+interface MerchantUser {
+  /** The user's phone number. */
+  uid?: string
+  merchantCode?: string | number
+  extras?: Record<string, unknown>
+  /** Whatever else the mall should know, such as the goods to show. */
+  [field: string]: unknown
+}
+
+export function generateMerchantToken({ uid, merchantCode, extras, ...others }: MerchantUser) {
+  const { appId, key, iv } = cipherKeys.merchant
+  const { timestamp, nonce } = freshness()
+  return aesCbcEncrypt(JSON.stringify({ uid, timestamp, appId, nonce, merchantCode, ...extras, ...others }), key, iv)
+}
+
+interface MallPage extends MerchantUser {
+  baseUrl: string
+  orderNo?: string
+  payPrice?: string | number
+}
+
+/** A page of the mall, signed in. Only the order is written in its address; the rest travels inside the token. */
+export function buildMerchantMallUrl({ baseUrl, orderNo, payPrice, ...user }: MallPage) {
+  if (!user.uid) throw new Error('用户未登录，无法获取用户标识')
+  if (!baseUrl) throw new Error('商城平台URL未配置')
+  if (!user.merchantCode) throw new Error('商户代码未配置，无法跳转多租户商城')
+  const query = buildQueryString([['orderNo', orderNo], ['payPrice', payPrice], ['token', generateMerchantToken(user)]])
+  return `${baseUrl}${baseUrl.includes('?') ? '&' : '?'}${query}`
+}

@@ -1,0 +1,42 @@
+import dayjs from 'dayjs'
+import type { UserMessage } from '@/api/message'
+import { toast } from '@/platform/dialogs'
+import { setTabBadge } from '@/platform/pages'
+import { decodeText } from '@/utils/urlQuery'
+import { openInWebview, openRoute, openSsoPage } from './service-navigate'
+
+/** How long ago, as a summary says it; a list says when. */
+export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview') {
+  const at = dayjs(time || null)
+  if (!at.isValid()) return ''
+  const now = dayjs()
+  const minutes = now.diff(at, 'minute')
+  const hours = Math.floor(minutes / 60)
+  const days = Math.floor(hours / 24)
+  if (mode === 'preview' && days < 7) {
+    if (minutes < 1) return '刚刚'
+    return minutes < 60 ? `${minutes}分钟前` : hours < 24 ? `${hours}小时前` : `${days}天前`
+  }
+  if (at.isSame(now, 'day')) return at.format('HH:mm')
+  return at.format(at.isSame(now, 'year') ? 'MM-DD HH:mm' : 'YYYY-MM-DD HH:mm')
+}
+
+/** The red dots of the home tab and the me tab. */
+export const updateHomeMessageBadge = (count: unknown) => setTabBadge(0, Number(count) > 0)
+export const updateMineMessageBadge = (count: unknown) => setTabBadge(3, Number(count) > 0)
+
+/** A web address may come percent-encoded as a whole. */
+const readTarget = (path = '') => /%3A%2F%2F|^https?%3A/i.test(path.trim()) ? decodeText(path.trim()) : path.trim()
+
+type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
+
+/** Opens what a message, or an address written by the server, leads to. Whatever fails is told here. */
+export async function openMessageLink(message: Target | string, appId = '') {
+  const target: Target = typeof message === 'string' ? { path: message } : message
+  const path = readTarget(target.path)
+  const client = target.appId || appId
+  if (!path) toast('该消息暂不支持跳转')
+  else if (!path.includes('sso-login')) await (/^https?:\/\//i.test(path) ? openInWebview(path, target.title) : openRoute(path))
+  else if (client) await openSsoPage({ appId: client, redirect: path, title: target.title })
+  else toast('缺少 APP ID，无法 SSO 跳转')
+}

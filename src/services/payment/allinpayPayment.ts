@@ -1,0 +1,85 @@
+/**
+ * Hands payments to the apps of their provider. None of the launchers knows whether the user then pays: only the
+ * order's own state tells.
+ */
+import { envConfig } from '@/envConfig'
+import { appLinks } from '@/platform/appLinks'
+import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
+import { wechat } from '@/platform/wechat'
+import { failureText, firstText, readAnswer } from './paymentFlow/answers'
+import { parsePaymentPayload } from './paymentFlow/createAnswer'
+
+type Params = Record<string, unknown>
+
+function read(params: unknown, otherwise: string): Params {
+  const record = parsePaymentPayload(params)
+  if (!record) throw new Error(otherwise)
+  return record
+}
+
+/** The provider's mini-program reads its path as it stands: the values aren't encoded. */
+function miniProgramPath(params: Params) {
+  const pairs = Object.entries(params).filter(([, value]) => firstText(value)).map(([key, value]) => `${key}=${value}`)
+  return `pages/orderDetail/orderDetail?${pairs.join('&')}`
+}
+
+export async function launchAllinpayWechatPay(params: unknown) {
+  const path = miniProgramPath(read(params, '通联微信支付参数无效'))
+  const app = await wechat()
+  if (!await app.installed()) throw new Error('当前环境不支持微信支付')
+  await app.launchMiniProgram({ id: envConfig.ALLINPAY_WX_MINI_PROGRAM_ID, path, type: 0 })
+    .catch((error) => { throw new Error(failureText(error, '拉起微信支付失败')) })
+}
+
+export async function launchAllinpayAlipay(params: unknown) {
+  const payinfo = encodeURIComponent(JSON.stringify(read(params, '通联支付宝支付参数无效')))
+  await (await appLinks()).open(
+    `alipays://platformapi/startapp?appId=${envConfig.ALLINPAY_ALIPAY_APP_ID}&page=pages/orderDetail/orderDetail`
+    + `&thirdPartSchema=${encodeURIComponent('wlmapp://')}&query=${encodeURIComponent(`payinfo=${payinfo}`)}`,
+  )
+}
+
+export async function launchAllinpayUnionPay(params: unknown) {
+  const answer = await (await cloudPay()).pay({ ...read(params, '通联支付参数必须是对象或合法JSON字符串'), paytype: 'unionpay' })
+  if (answer?.success !== true) throw answer ?? { success: false, retErrmsg: '支付失败' } satisfies CloudPayAnswer
+}
+
+/** Fields of a created payment that are meant for the app, not for the provider. */
+const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 'message', 'success']
+export const providerParams = (created: object): Params =>
+  Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
+
+const launchers: Record<string, (params: unknown) => Promise<void>> = {
+  wechat: launchAllinpayWechatPay, alipay: launchAllinpayAlipay, unionpay: launchAllinpayUnionPay,
+}
+
+/** Opens the app for a method of the cashier. */
+export const launchAllinpay = (method: string, params: unknown) => (launchers[method] ?? launchAllinpayUnionPay)(params)
+
+/** The provider's words for how a payment stands. */
+const stateOf = ({ trxStatus, payStatus, status }: Params) => firstText(trxStatus, payStatus, status).toUpperCase()
+
+export function isAllinpayPaid(answer: unknown) {
+  const fields = readAnswer(answer)
+  const state = stateOf(fields) || firstText(fields.payRoute).toUpperCase()
+  if (['SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00'].includes(state)) return true
+  // "success" may only mean that the question was answered: a field that tells the payment's own state counts for more.
+  return (fields.paid ?? (fields.success === true && !state)) === true
+}
+
+/** Asked after `isAllinpayPaid`. */
+export function isAllinpayFailed(answer: unknown) {
+  const fields = readAnswer(answer)
+  return fields.success === false || ['FAIL', 'FAILED', 'CANCEL', 'CANCELLED', '2', '0'].includes(stateOf(fields))
+}
+
+/** What an answer or a failure says went wrong. */
+export function allinpayMessage(answer: unknown) {
+  const texts = [readAnswer(answer), (answer ?? {}) as Params]
+    .flatMap(({ retErrmsg, trxErrmsg, message, msg }) => [retErrmsg, trxErrmsg, message, msg])
+  return firstText(...texts).trim()
+}
+
+/** The plug-in also rejects payments that it has begun. */
+export const isAllinpayLaunched = (answer: unknown) =>
+  firstText(readAnswer(answer).retCode).trim() === '10000' || allinpayMessage(answer) === '操作成功'

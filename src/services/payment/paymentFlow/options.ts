@@ -1,0 +1,52 @@
+import type { ApiResult } from '@/api/request'
+import type { PaymentAnswer } from './answers'
+import type { ResultActions, SuccessTarget } from './results'
+
+/** Asks the server to begin a payment. */
+export interface CreatePayment {
+  platform: 'app' | 'mp-weixin'
+  /** How the user pays: "WECHAT", "ALIPAY", … */
+  payChannelCode: string
+  /** WeChat's login code, in the mini-program only. */
+  code?: string
+}
+
+/** An order whose payment is asked for or given up, with what else was kept of it. */
+export interface AskedPayment {
+  outTradeNo: string
+  [field: string]: unknown
+}
+
+/** How an order is paid online, and where that leads. */
+export interface OnlinePaymentOptions {
+  /** Begins the payment; its whole answer is needed. */
+  createOrder: (request: CreatePayment) => Promise<ApiResult>
+  /** Tells whether an order is paid. A rejection says nothing about it. */
+  queryOrder: (payment: AskedPayment) => Promise<PaymentAnswer>
+  /** Gives up an order that isn't paid; the whole answer is needed. */
+  onCancelOrder?: (payment: AskedPayment) => Promise<Partial<ApiResult> | void>
+  /**
+   * The order, when it exists before its payment. The payment goes by this number, whatever number the provider gives
+   * it, and what an earlier try left open is taken up again only for the same order.
+   */
+  orderId?: string | number
+  /** Where a payment is kept that may finish outside the app. */
+  pendingKey?: string
+  /** Where a paid order leads. Without it: the result page, or nowhere when the cashier took the money. */
+  successRedirect?: SuccessTarget
+  /** The buttons of the result page. */
+  resultActions?: ResultActions
+  /** Comes back to `successRedirect` unchanged, on every road and after a restart. */
+  extra?: Record<string, unknown>
+  /** The scene of the result page. */
+  scene?: 'order' | 'recharge' | 'generic'
+  /** Yuan. */
+  amount?: number
+  /** The channel code with which the payment begins. */
+  payChannel?: string
+  /** Whether the page of a success takes the place of the one shown. */
+  replaceCurrentPage?: boolean
+  webviewTitle?: string
+  pollInterval?: number
+  pollTimeout?: number
+}

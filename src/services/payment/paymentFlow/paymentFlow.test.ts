@@ -1,0 +1,108 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { endTrade, providerOf, startPayment, tradesOf } from '../../../../sandbox/families/payments'
+import { openApp, page, signIn } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+// The app inside WeChat, where it pays by the popup and WeChat's own payment.
+vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
+const { pageStack } = await import('@/platform/pages')
+const { weixinPay } = await import('@/platform/weixinPay')
+const { getUserOrder, payUserOrder } = await import('@/api/serviceOrder')
+const { markBalancePayRoute } = await import('@/services/payment/orderPayment')
+const { unifiedPay } = await import('@/services/payment/unifiedPayment')
+const { buildPaymentResultUrl, getPendingPayment, isPaymentFailed, isPaymentSuccess, toServiceOrderPayState } = await import('.')
+
+const { world } = sandbox
+let order = { id: '1', payStatus: '1' }
+let cancelled = 0
+let refusals = 0
+sandbox.get('/app/biz/benefit/userOrder/:id', () => {
+  if (refusals-- > 0) throw new Error('down')
+  return order
+})
+sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => startPayment(world, {
+  orderNo: order.id, userId: '1', subject: '保洁', amount: 88,
+  isPaid: () => order.payStatus === '3', paid: () => void (order.payStatus = '3'),
+}, query, origin))
+
+let inWechat: (reqsn: string) => unknown
+weixinPay.replace({
+  login: async () => ({ code: 'a code' }),
+  requestPayment: async params => inWechat(params.package.replace('prepay_id=', '')) as undefined,
+})
+
+const popup = { open: async () => ({ payChannel: 1 as const, channelCode: 'WECHAT', name: '', passwordVerified: false }) }
+const pay = () => unifiedPay(popup, {
+  scene: 'order',
+  amount: 88,
+  payOnline: {
+    scene: 'order',
+    orderId: order.id,
+    pollInterval: 50,
+    createOrder: ({ payChannelCode, code }) => payUserOrder({ orderId: order.id, channelCode: payChannelCode }, code),
+    queryOrder: async () => toServiceOrderPayState((await getUserOrder(order.id))!),
+    onCancelOrder: async () => {
+      cancelled++
+      return { code: 200 }
+    },
+  },
+})
+const shown = () => pageStack.filter(({ path }) => path === 'pagesSub/pay/paymentResult').length
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(async () => {
+  order = { id: String(Number(order.id) + 1), payStatus: '1' }
+  await openApp('/pagesSub/healthdiet/healthdiet')
+})
+
+test('paid in WeChat, and the first question about it fails: it is paid all the same', async () => {
+  inWechat = reqsn => endTrade(world, reqsn, true)
+  refusals = 1
+  expect(await pay()).toEqual({ status: 'success', payChannel: 1, channelCode: 'WECHAT', mode: 'wx-native', outTradeNo: order.id })
+  await waitFor(() => page().getByText('支付成功'))
+})
+
+test('a payment cancelled in WeChat gives the order up', async () => {
+  inWechat = () => Promise.reject({ errMsg: 'requestPayment:fail cancel' })
+  expect(await pay()).toMatchObject({ status: 'pending', mode: 'wx-native' })
+  expect(cancelled).toBe(1)
+  await waitFor(() => page().getByText('支付已取消'))
+})
+
+test('paid on the provider\'s own page: the page closes and the result opens once', async () => {
+  providerOf(world).page = true
+  expect(await pay()).toMatchObject({ status: 'pending', mode: 'webview', outTradeNo: order.id })
+  expect(pageStack.at(-1)!.path).toBe('pagesSub/pay/paymentWebview')
+  endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+  await waitFor(() => page().getByText('支付成功'))
+  expect(pageStack.map(({ path }) => path)).toEqual(['pagesSub/healthdiet/healthdiet', 'pagesSub/pay/paymentResult'])
+  expect(getPendingPayment()).toBeNull()
+  expect(shown()).toBe(1)
+})
+
+test.each([
+  [{ payRoute: 'ZERO' }, 'paid'],
+  [{ data: { payStatus: 3 } }, 'paid'],
+  [{ success: true }, 'paid'],
+  [{ success: true, payStatus: '2' }, 'failed'],
+  [{ success: true, payStatus: '1' }, 'open'],
+  [{ code: 200, data: null }, 'open'],
+  [{ paid: false }, 'open'],
+  [{ code: 200, success: true, data: '{"reqsn":"T1"}' }, 'open'],
+  [markBalancePayRoute({ code: 200, msg: '', data: { payRoute: null } }), 'paid'],
+  [{ status: 'waiting', success: false }, 'open'],
+  [toServiceOrderPayState({ id: 1, payStatus: '4' }), 'paid'],
+  [toServiceOrderPayState({ id: 1, appointmentStatus: '0' }), 'failed'],
+  [undefined, 'open'],
+])('%j says: %s', (answer, state) => {
+  expect(isPaymentSuccess(answer) ? 'paid' : isPaymentFailed(answer) ? 'failed' : 'open').toBe(state)
+})
+
+test('the result page\'s address has every key in its place', () => {
+  expect(buildPaymentResultUrl()).toBe('/pagesSub/pay/paymentResult?status=pending&scene=generic&amount=&outTradeNo=&payChannel=WECHAT'
+    + '&failReason=&paidAt=&primaryAction=&secondaryAction=%2Fpages%2Fhome%2Fhome&retryAction=&extra=%7B%7D')
+})

@@ -1,0 +1,119 @@
+/**
+ * The one entry through which features take money: `unifiedPay` runs a payment to its end and answers how it ended.
+ * The order exists on the server before; the request's callbacks pay it and ask for it.
+ */
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { isWeixinMiniProgram } from '@/platform/system'
+import { PAYMENT_SCENES, resolveOnlineChannelCode, type PaymentScenePreset } from '@/services/payment/paymentChannels'
+import {
+  describePayment, failureText, getPayFailReason, isPaymentSuccess, redirectPaymentSuccess, startOnlinePayment,
+} from '@/services/payment/paymentFlow'
+import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
+import { payWithAllinpayCashier, unlessPaid } from './payWithCashier'
+import type { PaymentOutcome, PaymentPopup, PaymentPopupRef, PaymentRequest, PaymentSelection } from './types'
+
+export { openAllinpayCashier, type CashierOptions } from './cashier'
+export { fetchWalletBalance } from './walletBalance'
+export type * from './types'
+
+export function resolvePaymentPopup(popup: PaymentPopupRef): PaymentPopup | undefined {
+  if (!popup) return undefined
+  return 'value' in popup ? popup.value ?? undefined : popup as PaymentPopup
+}
+
+function openPopup(popup: PaymentPopupRef, options: Parameters<PaymentPopup['open']>[0]) {
+  const mounted = resolvePaymentPopup(popup)
+  if (!mounted) throw new Error('统一支付弹窗未挂载，请添加 <unified-payment-popup ref="unifiedPaymentPopupRef" />')
+  return mounted.open(options)
+}
+
+function withPreset(request: PaymentRequest): PaymentRequest {
+  const preset: Partial<PaymentScenePreset> = request.scene ? PAYMENT_SCENES[request.scene] : {}
+  return { ...preset, ...request, channels: { ...preset.channels, ...request.channels } }
+}
+
+/** Runs a payment, or tells the user why it failed; answers its outcome in both cases. */
+async function attempt(pay: () => Promise<PaymentOutcome>, failed: Partial<PaymentOutcome>): Promise<PaymentOutcome> {
+  try {
+    return await pay()
+  } catch (error) {
+    if ((error as { cancelled?: boolean }).cancelled) return { ...failed, status: 'cancel' }
+    toast(failureText(error))
+    return { ...failed, status: 'fail' }
+  }
+}
+
+export async function unifiedPay(popup: PaymentPopupRef, given: PaymentRequest): Promise<PaymentOutcome> {
+  const request = withPreset(given)
+  const amount = Number(request.amount) || 0
+  const { onZeroAmount, payOnline } = request
+
+  if (amount <= 0 && onZeroAmount) {
+    if (!request.skipChannelSelect) {
+      const proof = await openPopup(popup, {
+        ...request, amount, passwordOnly: true, subtitle: given.subtitle || '请输入支付密码完成验证',
+      })
+      if (!proof?.passwordVerified) return { status: 'cancel' }
+    }
+    return attempt(async () => {
+      await onZeroAmount()
+      return { status: 'success', payChannel: 2, mode: 'instant' }
+    }, { payChannel: 2 })
+  }
+
+  if (request.chosenChannelCode) return payOnlineAs(request.chosenChannelCode, request, amount)
+
+  if (!isWeixinMiniProgram && payOnline && payOnline.useAllinpayCashier !== false) {
+    return attempt(() => payWithAllinpayCashier({ ...request, payOnline }, amount), { payChannel: 1 })
+  }
+
+  const onlineChannelCode = resolveOnlineChannelCode(request)
+  const selection = await openPopup(popup, { ...request, amount, onlineChannelCode })
+  if (!selection) return { status: 'cancel' }
+  return selection.payChannel === 1
+    ? payOnlineAs(selection.channelCode || onlineChannelCode, request, amount)
+    : payAtOnce(selection, request)
+}
+
+/** From the balance or with points. */
+async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentSelection, { payBalance, payOnline }: PaymentRequest) {
+  if (!passwordVerified) return { status: 'cancel' } as const
+  if (!payBalance) throw new Error('缺少 payBalance 回调')
+  return attempt(async () => {
+    showLoading('支付中...')
+    const answer = await payBalance({ payChannel, channelCode })
+      .catch(error => unlessPaid(error, payOnline))
+      .finally(hideLoading)
+    if (!isPaymentSuccess(answer)) throw { msg: getPayFailReason(answer) }
+    const { outTradeNo, orderCode, orderNo } = readAnswer(answer)
+    return { status: 'success', payChannel, channelCode, mode: 'instant', outTradeNo: firstText(outTradeNo, orderCode, orderNo) }
+  }, { payChannel, channelCode })
+}
+
+async function payOnlineAs(channelCode: string, { payOnline }: PaymentRequest, amount: number) {
+  if (!payOnline) throw new Error('缺少 payOnline 配置')
+  return attempt(async () => {
+    const { status, mode, outTradeNo } = await startOnlinePayment({ ...payOnline, amount, payChannel: channelCode })
+    return { status, payChannel: 1, channelCode, mode, outTradeNo }
+  }, { payChannel: 1, channelCode })
+}
+
+export interface RedirectOptions {
+  /** False: the caller opens the success page of a payment from the balance itself. */
+  balanceSuccessRedirect?: boolean
+  replaceCurrentPage?: boolean
+}
+
+/** `unifiedPay` that also leads on after a payment from the balance. */
+export async function unifiedPayWithRedirect(popup: PaymentPopupRef, options: RedirectOptions, request: PaymentRequest) {
+  const outcome = await unifiedPay(popup, request)
+  const { payOnline } = request
+  const leadsOn = outcome.status === 'success' && outcome.payChannel !== 1 && options.balanceSuccessRedirect !== false
+  if (leadsOn && payOnline?.successRedirect) {
+    const payment = describePayment(
+      { ...payOnline, amount: request.amount }, firstText(outcome.outTradeNo, payOnline.orderId), outcome.channelCode || 'BALANCE',
+    )
+    void redirectPaymentSuccess(payOnline.successRedirect, payment, options.replaceCurrentPage)
+  }
+  return outcome
+}

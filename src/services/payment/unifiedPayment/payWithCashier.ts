@@ -1,0 +1,117 @@
+/** Pays a request in the cashier, which is where the app takes every amount above zero. */
+import { toast } from '@/platform/dialogs'
+import { ALLINPAY_METHODS, RECHARGE_ALLINPAY_METHODS, toAllinpayChannelCode } from '@/services/payment/paymentChannels'
+import {
+  describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess, parsePaymentPayload,
+  paymentStatus, payState, recoverPendingPayment, redirectPaymentSuccess, type OnlinePaymentOptions,
+} from '@/services/payment/paymentFlow'
+import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
+import { verifyPaymentPassword } from '@/services/payment/paymentPassword'
+import { openAllinpayCashier, type CashierPendingRecord, type CashierSuccess } from './cashier'
+import type { PaymentOutcome, PaymentRequest } from './types'
+
+type CashierRequest = PaymentRequest & { payOnline: OnlinePaymentOptions }
+
+export async function payWithAllinpayCashier(request: CashierRequest, amount: number): Promise<PaymentOutcome> {
+  const online = { ...request.payOnline, amount }
+  const scene = request.scene ?? online.scene
+  const { pendingKey = `allinpay-cashier:${scene ?? 'order'}:${Date.now()}` } = online
+  const end = await openAllinpayCashier({
+    amount,
+    title: request.title || online.webviewTitle,
+    subtitle: request.subtitle,
+    entryChannel: scene,
+    paymentMethods: methodsOf(request),
+    selectedMethod: request.onlineChannelCode?.toLowerCase(),
+    outTradeNo: firstText(online.orderId),
+    pendingStorageKey: pendingKey,
+    pending: leftOpen(pendingKey, online),
+    context: { ...describePayment(online, ''), replaceCurrentPage: online.replaceCurrentPage },
+    createPayment: ({ method }) => method === 'balance' ? payFromBalance(request, amount) : createPayment(online, method, pendingKey),
+    // Judged as everywhere on the road of an order, so that the cashier and a recovery can't disagree.
+    queryPaymentResult: async (payment) => {
+      const answer = await online.queryOrder(payment)
+      return { ...payState(paymentStatus(answer), payment.outTradeNo), paidAt: getPaidAt(answer) }
+    },
+    timeLeft: request.timeLeft,
+  })
+
+  if (end.type === 'paymentSuccess') return succeed(online, end.payload)
+  if (end.type === 'navigateFail') {
+    toast('支付页面打开失败，请重试')
+    return { status: 'fail', payChannel: 1, mode: 'allinpay' }
+  }
+  if (!end.payload.pending) return { status: 'cancel', payChannel: 1, mode: 'allinpay' }
+  // The user left while a provider had the payment: it ends like one found when the paying page is shown again.
+  const { status = 'pending' } = await recoverPendingPayment({ ...online, pendingKey })
+  return { status, payChannel: 1, mode: 'allinpay', outTradeNo: firstText(online.orderId) }
+}
+
+function methodsOf({ payOnline, paymentMethods, scene, channels, payBalance }: CashierRequest) {
+  const isRecharge = (scene ?? payOnline.scene) === 'recharge'
+  const methods = [payOnline.paymentMethods, paymentMethods].find(list => list?.length)
+    ?? (isRecharge ? RECHARGE_ALLINPAY_METHODS : ALLINPAY_METHODS)
+  return channels?.balance && payBalance ? [...new Set([...methods, 'balance'])] : methods
+}
+
+/** Several orders share a key, so a payment is taken up again only for the very order. */
+function leftOpen(key: string, { orderId }: OnlinePaymentOptions) {
+  const record = getPendingPayment(key)
+  return record && record.outTradeNo === firstText(orderId) ? record as CashierPendingRecord : null
+}
+
+/** A password just set or reset proves nothing yet, so the keypad comes again. */
+async function provePassword(amount: number) {
+  let proof
+  do proof = await verifyPaymentPassword({ amount })
+  while (proof.passwordChanged)
+  return proof.verified
+}
+
+async function payFromBalance({ payBalance, payOnline }: CashierRequest, amount: number) {
+  if (!payBalance) throw new Error('缺少 payBalance 回调')
+  if (!await provePassword(amount)) throw { cancelled: true, msg: '已取消支付' }
+  const answer = await payBalance({ payChannel: 2, channelCode: 'BALANCE' }).catch(error => unlessPaid(error, payOnline))
+  if (!isPaymentSuccess(answer)) throw { msg: getPayFailReason(answer, '余额支付失败') }
+  return paidOrder(payOnline, answer, 'BALANCE')
+}
+
+async function createPayment(online: OnlinePaymentOptions, method: string, pendingKey: string) {
+  const payChannelCode = toAllinpayChannelCode(method)
+  if (!payChannelCode) throw { msg: '不支持的支付方式' }
+  // An order that comes with its payment could be paid beside the one of an earlier try.
+  const earlier = online.orderId === undefined && getPendingPayment(pendingKey)
+  if (earlier) await online.onCancelOrder?.({ ...earlier })
+  const answer = await online.createOrder({ platform: 'app', payChannelCode }).catch(error => unlessPaid(error, online))
+  if (isPaymentSuccess(answer)) return paidOrder(online, answer)
+  const params = parsePaymentPayload(extractPaymentPayload(answer))
+  if (!params) throw { msg: getPayFailReason(answer, '未获取到有效的通联支付参数') }
+  return { ...params, outTradeNo: orderNumber(online, answer) || firstText(params.reqsn, params.outTradeNo) }
+}
+
+/** The answer may be lost, or refuse because the order is paid: only the order itself tells. */
+export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
+  const order = online?.orderId && await online.queryOrder({ outTradeNo: String(online.orderId) }).catch(() => undefined)
+  if (!order || !isPaymentSuccess(order)) throw error
+  return order
+}
+
+function orderNumber({ orderId }: OnlinePaymentOptions, answer: object) {
+  const { outTradeNo, tradeNo, orderNo, orderCode } = readAnswer(answer)
+  return firstText(orderId, outTradeNo, tradeNo, orderNo, orderCode)
+}
+
+const paidOrder = (online: OnlinePaymentOptions, answer: object, payRoute?: string) =>
+  ({ ...readAnswer(answer), ...(payRoute && { payRoute }), outTradeNo: orderNumber(online, answer), paid: true })
+
+/** An online payment leads on from here. One from the balance is left to the caller, as on every other road. */
+function succeed(online: OnlinePaymentOptions, paid: CashierSuccess): PaymentOutcome {
+  const { outTradeNo, channelCode } = paid
+  const settledAtOnce = ['BALANCE', 'ZERO'].includes(firstText(paid.payRoute).toUpperCase()) || paid.paymentMethod === 'balance'
+  if (settledAtOnce) return { status: 'success', payChannel: 2, channelCode, mode: 'instant', outTradeNo }
+  if (online.successRedirect) {
+    const payment = { ...describePayment(online, outTradeNo, channelCode), paidAt: getPaidAt(paid) }
+    void redirectPaymentSuccess(online.successRedirect, payment, online.replaceCurrentPage)
+  }
+  return { status: 'success', payChannel: 1, channelCode, mode: 'allinpay', outTradeNo }
+}

@@ -1,0 +1,279 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { back, pageStack, push } from '@/platform/pages'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { buildServiceOrderResultUrl, payServiceOrder, queryServiceOrderPayState } from '@/services/payment/orderPayment'
+import { recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, type SettledPayment, type SuccessTarget } from '@/services/payment/paymentFlow'
+import { endTrade, startPayment } from '../../../../sandbox/families/payments'
+import { Refusal } from '../../../../sandbox/http'
+import { openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import { unifiedPay } from '.'
+
+const { world } = sandbox
+const payingPage = '/pagesSub/healthdiet/healthdiet'
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const resultPage = 'pagesSub/pay/paymentResult'
+
+/** Service orders, with what the server takes for them. */
+const orders = new Map<string, { id: string, payStatus: string, times: number }>()
+let lastOrder = 0
+function book() {
+  const id = `SO${++lastOrder}`
+  orders.set(id, { id, payStatus: '1', times: 0 })
+  return id
+}
+sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
+  await slow
+  if (broken) {
+    unanswered++
+    throw new Refusal('系统繁忙')
+  }
+  return orders.get(params.id)
+})
+sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => {
+  if (broken) throw new Refusal('系统繁忙')
+  const order = orders.get(query.orderId)!
+  const answer = startPayment(world, {
+    orderNo: order.id, userId: '1', subject: '家庭保洁', amount: 88,
+    isPaid: () => order.payStatus === '3',
+    paid: () => {
+      order.payStatus = '3'
+      order.times++
+    },
+  }, query, origin)
+  if (answerLost) throw new Refusal('网络异常')
+  return answer
+})
+
+/** Troubles on the way to the server. */
+let slow: Promise<void> | undefined
+let broken = false
+let unanswered = 0
+let answerLost = false
+
+/** What WeChat does with the payment handed to it. */
+let inWechat: (reqsn: string) => unknown
+const handed: string[] = []
+wechat.replace({
+  installed: async () => true,
+  launchMiniProgram: async ({ path }) => {
+    const [, reqsn] = /^pages\/orderDetail\/orderDetail\?reqsn=(\w+)&merchant=江畔生活服务&body=家庭保洁&trxamt=8800&sign=\w+$/.exec(path!)!
+    handed.push(reqsn)
+    return inWechat(reqsn)
+  },
+} as Wechat)
+const payIt = (reqsn: string) => endTrade(world, reqsn, true)
+
+const onTop = () => pageStack.at(-1)!.path
+const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
+const pay = (orderId: string) => payServiceOrder(undefined, { orderId, amount: 88 })
+/** The cashier's button, once its opener has spoken. */
+async function confirm() {
+  const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
+  await waitFor(() => expect(button).toHaveProperty('disabled', false))
+  fireEvent.click(button)
+}
+async function tapNotice(text: string, button: string) {
+  await page().findByText(text)
+  await tap(button)
+}
+/** On a keypad, once it takes them. */
+async function enter(digits: string) {
+  await waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
+  for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
+}
+const recover = (successRedirect?: SuccessTarget) =>
+  recoverPendingPayment({ pendingKey: SERVICE_ORDER_PENDING_KEY, queryOrder: queryServiceOrderPayState, successRedirect })
+const leftOpen = () => getStorage(SERVICE_ORDER_PENDING_KEY)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(async () => {
+  handed.length = 0
+  slow = undefined
+  broken = false
+  answerLost = false
+  removeStorage(SERVICE_ORDER_PENDING_KEY)
+  await openApp(payingPage)
+})
+
+test('one payment after the other, each with its own outcome and one success page', async () => {
+  inWechat = payIt
+  for (const order of [book(), book()]) {
+    const outcome = pay(order)
+    await confirm()
+    expect(await outcome).toMatchObject({ status: 'success', payChannel: 1, outTradeNo: order })
+    await shows(resultPage)
+    page().getByText(order)
+    page().getByText('微信支付')
+    expect(pageStack.map(({ path }) => path)).not.toContain(cashier)
+    expect(leftOpen()).toBe('')
+    expect(await recover()).toEqual({ handled: false })
+    await openApp(payingPage)
+  }
+})
+
+test('a payment left open isn\'t taken for that of another order or user', async () => {
+  const [first, second] = [book(), book()]
+  inWechat = () => {}
+  const left = pay(first)
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(1))
+  await back()
+  expect(await left).toMatchObject({ status: 'pending' })
+  payIt(handed[0])
+
+  const outcome = pay(second)
+  await shows(cashier)
+  await wait(300)
+  expect(onTop()).toBe(cashier)
+  await back()
+  expect(await outcome).toMatchObject({ status: 'cancel' })
+
+  await signIn('13800000002')
+  expect(await recover()).toEqual({ handled: false })
+  await signIn()
+  let extra: unknown
+  const successRedirect = (payment: SettledPayment) => {
+    extra = payment.extra
+    return buildServiceOrderResultUrl(payment)
+  }
+  expect(await recover(successRedirect)).toEqual({ handled: true, status: 'success' })
+  expect(extra).toEqual({ amount: 88 })
+  await shows(resultPage)
+  page().getByText(first)
+})
+
+test('paid, and the cashier left before it knew: the success page opens once', async () => {
+  const order = book()
+  let asked = () => {}
+  inWechat = (reqsn) => {
+    payIt(reqsn)
+    // The answers of the order's state hang.
+    slow = new Promise(resolve => (asked = resolve))
+  }
+  const outcome = pay(order)
+  await confirm()
+  await waitFor(() => expect(orders.get(order)!.times).toBe(1))
+  await back()
+  const shownAgain = recover()
+  asked()
+  expect(await outcome).toMatchObject({ status: 'success' })
+  expect(await shownAgain).toEqual({ handled: true, status: 'success' })
+  await shows(resultPage)
+  await wait(1200)
+  expect(pageStack.filter(({ path }) => path === resultPage)).toHaveLength(1)
+})
+
+test('who goes elsewhere from the open cashier isn\'t called away, and hears of the payment on the way back', async () => {
+  const order = book()
+  inWechat = () => {}
+  const outcome = pay(order)
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(1))
+  await push(payingPage)
+  payIt(handed[0])
+  expect(await recover()).toEqual({ handled: false, status: 'pending' })
+  await wait(1200)
+  expect(onTop()).toBe(payingPage.slice(1))
+  await back()
+  expect(await outcome).toMatchObject({ status: 'success' })
+  await shows(resultPage)
+  expect(pageStack).toHaveLength(1)
+})
+
+test('a second try gives up the order that came with the first', async () => {
+  const calls: string[] = []
+  setStorage('payment-flow:recharge', { outTradeNo: 'R1', createdAt: Date.now() })
+  const outcome = unifiedPay(undefined, {
+    scene: 'recharge',
+    amount: 88,
+    onlineChannelCode: 'ALIPAY',
+    payOnline: {
+      pendingKey: 'payment-flow:recharge',
+      createOrder: async ({ payChannelCode }) => {
+        calls.push(payChannelCode)
+        return { code: 200, msg: '', data: { outTradeNo: 'R2', paid: true } }
+      },
+      queryOrder: async () => undefined,
+      onCancelOrder: async ({ outTradeNo }) => void calls.push(outTradeNo),
+    },
+  })
+  await confirm()
+  await tapNotice('订单R2已完成支付', '返回')
+  expect(await outcome).toMatchObject({ status: 'success', outTradeNo: 'R2' })
+  expect(calls).toEqual(['R1', 'ALIPAY'])
+})
+
+test('after a restart the cashier has nobody to pay for, and leads back to the page that settles', async () => {
+  await push(`/${cashier}?amount=88&paymentMethods=wechat`)
+  expect(page().getByRole('button', { name: '确认支付 ¥88.00' })).toHaveProperty('disabled', true)
+  await shows(payingPage.slice(1))
+})
+
+test('the server fails, WeChat refuses, then nobody can be asked: nobody pays twice', async () => {
+  const order = book()
+  const outcome = pay(order)
+  broken = true
+  await confirm()
+  await tapNotice('系统繁忙', '重新支付')
+  broken = false
+
+  inWechat = () => Promise.reject({ errMsg: 'launch:fail' })
+  await confirm()
+  await tapNotice('拉起微信支付失败', '重新支付')
+
+  // WeChat takes the money, but the answer to every question is lost.
+  inWechat = (reqsn) => {
+    payIt(reqsn)
+    broken = true
+    unanswered = 0
+  }
+  await confirm()
+  await waitFor(() => expect([broken, unanswered]).toEqual([true, 1]))
+  expect(onTop()).toBe(cashier)
+  broken = false
+  expect(await outcome).toMatchObject({ status: 'success' })
+  expect(orders.get(order)!.times).toBe(1)
+}, 10000)
+
+test.each([false, true])('the balance pays after the password, and the success page opens once (answer lost: %s)', async (lost) => {
+  const order = book()
+  answerLost = lost
+  const outcome = pay(order)
+  await tap('余额支付')
+  await confirm()
+  await enter('135790')
+  await tapNotice(`订单${order}已完成支付`, '返回')
+  expect(await outcome).toMatchObject({ status: 'success', payChannel: 2, mode: 'instant' })
+  await shows(resultPage)
+  page().getByText('余额支付')
+  await wait(500)
+  expect(pageStack).toHaveLength(1)
+  expect(orders.get(order)!.times).toBe(1)
+})
+
+test('who closes the keypad may choose again; who resets the password while paying is asked for the new one', async () => {
+  const order = book()
+  const outcome = pay(order)
+  await tap('余额支付')
+  await confirm()
+  fireEvent.click(await page().findByRole('button', { name: '关闭' }))
+  await waitFor(() => expect(page().queryByRole('button', { name: '关闭' })).toBeNull())
+  expect(page().queryByText('支付失败')).toBeNull()
+  await confirm()
+  await tap('忘记密码?')
+  await type('请输入验证码', '1234')
+  await tap('下一步')
+  await enter('135790135790')
+  await tap('确认重置')
+  await shows(cashier)
+  await enter('135790')
+  await tapNotice(`订单${order}已完成支付`, '返回')
+  expect(await outcome).toMatchObject({ status: 'success', payChannel: 2 })
+}, 10000)

@@ -1,0 +1,71 @@
+import type { ApiResult } from '@/api/request'
+import type { ChannelFlags, PayChannel, PaymentScene } from '@/services/payment/paymentChannels'
+import type { OnlinePaymentOptions } from '@/services/payment/paymentFlow'
+
+/** What `unifiedPay` asks of the popup. */
+export interface PaymentPopupOptions {
+  amount?: number
+  title?: string
+  subtitle?: string
+  channels?: Partial<ChannelFlags>
+  balanceFirst?: boolean
+  defaultPayChannel?: PayChannel
+  fetchBalance?: () => Promise<{ balance?: number | string }>
+  /** The code of the online row. */
+  onlineChannelCode?: string
+  /** No list: the confirm button answers the online channel. */
+  skipChannelSelect?: boolean
+  /** Only the password, as for a payment from the balance. */
+  passwordOnly?: boolean
+  confirmButtonText?: string
+}
+
+/** How the user wants to pay. */
+export interface PaymentSelection {
+  payChannel: PayChannel
+  channelCode: string
+  name: string
+  /** The user has proved the payment password, which balance and points need. */
+  passwordVerified: boolean
+}
+
+/** The popup that every paying page holds. */
+export interface PaymentPopup {
+  /** Answers nothing when the user closes it or when it is opened anew. */
+  open: (options: PaymentPopupOptions) => Promise<PaymentSelection | null>
+}
+
+/** What a page passes: its template reference, or the popup itself. */
+export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | null | undefined
+
+/** One payment. What it leaves out comes from the preset of its scene. */
+export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'> {
+  scene?: PaymentScene
+  payChannelCode?: string
+  /** How to pay online, where the page itself lets the user choose: neither the cashier nor the popup asks again. */
+  chosenChannelCode?: string
+  /** Seconds until the order is given up, which the cashier counts down. */
+  timeLeft?: number
+  /** Completes an order that costs nothing. */
+  onZeroAmount?: () => Promise<unknown>
+  /** Pays from the balance (or with points); its whole answer is needed. */
+  payBalance?: (selection: { payChannel: number, channelCode: string }) => Promise<ApiResult>
+  payOnline?: OnlinePaymentOptions & {
+    /** The cashier's methods, in its order. */
+    paymentMethods?: string[]
+    /** False takes the popup instead of the cashier. */
+    useAllinpayCashier?: boolean
+  }
+  paymentMethods?: string[]
+}
+
+export interface PaymentOutcome {
+  /** "pending": the payment may still finish outside the app. */
+  status: 'success' | 'fail' | 'cancel' | 'pending'
+  /** 1 online, 2 balance. After an online success its page has been opened; after one from the balance the caller does it. */
+  payChannel?: number
+  channelCode?: string
+  /** "instant": the server settled it at once. */
+  mode?: 'instant' | 'wx-native' | 'webview' | 'allinpay'
+  outTradeNo?: string
+}

@@ -1,0 +1,139 @@
+/** Registers the phone for notifications, opens the page behind a tapped one and passes payments on to be announced. */
+import { appEvents } from '@/platform/appEvents'
+import { openAddress, parseAddress, push, redirect, topPage } from '@/platform/pages'
+import { pushClient } from '@/platform/push'
+import { getStorage, setStorage } from '@/platform/storage'
+import { isIos } from '@/platform/system'
+import { within } from '@/platform/timers'
+import { homePath } from '@/routes'
+import { decodeText } from '@/utils/urlQuery'
+
+type Fields = Record<string, unknown>
+
+const badgeKey = 'jpush_badge_count'
+const paymentTitle = '收费到账通知'
+const callbacks = new Set<(id: string) => void>()
+const logFailure = (error: unknown) => console.warn('at services/push/pushService:', error)
+
+/** The server sends records as they are, as JSON text or as encoded JSON text; anything else has no fields. */
+function readFields(value: unknown): Fields {
+  if (typeof value !== 'string') return value && typeof value === 'object' ? value as Fields : {}
+  try {
+    return readFields(JSON.parse(value.startsWith('%7B') ? decodeText(value) : value))
+  } catch {
+    return {}
+  }
+}
+
+/** The page that a message's extras name, if any. */
+function pathOf(extras: unknown) {
+  const { path, url, route } = readFields(extras)
+  const given = path || url || route
+  const text = typeof given === 'string' ? given.trim() : ''
+  if (text === '/') return ''
+  return !text.startsWith('/') && /%2F/i.test(text) ? decodeText(text) : text
+}
+
+/** A page that is shown already is shown anew. */
+const openPage = (address: string) =>
+  openAddress(address, parseAddress(address).path === topPage()?.path ? redirect : push)
+
+/** The phone may tell a tap twice, as an event and as launch message: its page opens once. */
+let opened = ''
+
+async function openMessage(id: string, path: string) {
+  if (id && id === opened) return
+  opened = path && id
+  await resetBadge()
+  await openPage(path || homePath)
+}
+
+function onTapped(text: string) {
+  const message = readFields(text)
+  const path = pathOf(message) || pathOf(message.notificationExtras || message.extras)
+  // Without a path the launch message may still bring it.
+  if (path) openMessage(String(message.msgId || message.msg_id || ''), path).catch(logFailure)
+}
+
+function onNotified(text: string) {
+  const { notificationTitle, notificationContent } = readFields(text)
+  if (!isIos) setBadge(Number(getStorage(badgeKey)) + 1).catch(logFailure)
+  if (notificationTitle === paymentTitle) announcePayment(notificationContent)
+}
+
+function onMessage(text: string) {
+  const message = readFields(text)
+  const content = readFields(message.message || message.msg_content || message)
+  announcePayment(content.text || content.content)
+}
+
+function onRegistered(id: string) {
+  for (const callback of callbacks) {
+    try {
+      callback(id)
+    } catch (error) {
+      logFailure(error)
+    }
+  }
+}
+
+function announcePayment(text: unknown) {
+  if (text) appEvents.emit('onPaymentReceived', { text: String(text) })
+}
+
+async function setBadge(count: number) {
+  // Kept at once: the next arrival counts on from here.
+  setStorage(badgeKey, String(count))
+  await (await pushClient()).setBadge(count)
+}
+
+const resetBadge = () => setBadge(0)
+
+/** Settles when the phone is registered, or after ten seconds without a word. */
+async function init() {
+  const client = await pushClient()
+  client.on('registered', onRegistered)
+  client.on('tapped', onTapped)
+  client.on('notified', onNotified)
+  client.on('message', onMessage)
+  const registered = new Promise<string>(resolve => callbacks.add(resolve))
+  await client.start()
+  await within(10000, registered).catch(() => {})
+}
+
+/** The id under which the phone gets its messages; empty when it stays unregistered. */
+async function getRegistrationID(retries = 10, interval = 1000): Promise<string> {
+  const id = await (await pushClient()).registrationId()
+  if (id) return id
+  if (retries > 0) {
+    await new Promise(resolve => setTimeout(resolve, interval))
+    return getRegistrationID(retries - 1, interval)
+  }
+  console.warn('at services/push/pushService: 获取 RegistrationID 超时，返回空值')
+  return ''
+}
+
+/** Opens the page of the notification that called the app up. */
+async function handleLaunchIntent() {
+  try {
+    const client = await pushClient()
+    const message = readFields(await client.takeLaunchMessage())
+    if (!Object.keys(message).length) return
+    const id = String(message.msg_id || message.msgId || '')
+    if (id) client.reportOpened(id).catch(logFailure)
+    await openMessage(id, pathOf(message.n_extras))
+  } catch (error) {
+    logFailure(error)
+  }
+}
+
+export const pushService = {
+  init,
+  getRegistrationID,
+  /** Hears of every later registration. */
+  onRegisterCallback: (callback: (id: string) => void) => void callbacks.add(callback),
+  handleLaunchIntent,
+  /** The new message takes a moment to arrive. */
+  handleNewIntent: () => void setTimeout(handleLaunchIntent, 100),
+  resetBadge,
+}

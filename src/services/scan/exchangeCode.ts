@@ -1,0 +1,27 @@
+/** Codes by which a service card is redeemed: ten capitals and digits, at least one of each. */
+import { getQueryValue } from '@/utils/urlQuery'
+
+export const isExchangeCode = (text: string) => /^(?=.*[A-Z])(?=.*\d)[A-Z0-9]{10}$/.test(text)
+
+export const toExchangeCode = (text: string) => text.replace(/[^a-z0-9]/gi, '').toUpperCase().slice(0, 10)
+
+const keys = ['exchangeCode', 'code', 'redeemCode']
+
+function readRecord(text: string) {
+  try {
+    const record = Object(JSON.parse(text))
+    return keys.map(key => record[key]).find(Boolean)
+  } catch {
+    return undefined
+  }
+}
+
+/** Looks for a code in a scanned text: in a record, in a link, else anywhere. */
+export function findExchangeCode(text: string) {
+  const lower = text.toLowerCase()
+  const found = readRecord(text)
+    ?? keys.map(key => getQueryValue(lower, key.toLowerCase())).find(Boolean)
+    ?? /[a-z0-9]{10}/.exec(lower)?.[0]
+    ?? text
+  return toExchangeCode(String(found))
+}

@@ -1,0 +1,145 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { envConfig } from '@/envConfig'
+import { topPage } from '@/platform/pages'
+import { scanner } from '@/platform/scanner'
+import { store } from '@/store'
+import { encryptRecord } from '@/utils/crypto/recordCipher'
+import { tokenOf } from '../../../sandbox/world'
+import { dialogs, openApp, tap, type } from '../../../test/app'
+import { origin, sandbox } from '../../../test/sandbox'
+import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
+
+const start = 'pagesSub/healthdiet/healthdiet'
+
+function show(code: unknown) {
+  const result = typeof code === 'string' ? code : JSON.stringify(code)
+  scanner.replace({ scan: async () => ({ result, scanType: 'QR_CODE' }) })
+}
+
+async function scan(code: unknown, options?: ScanQrCodeOptions) {
+  show(code)
+  void scanQrCode(options)
+}
+
+beforeAll(async () => {
+  await openApp(start)
+  await store.StartLogin(tokenOf('13800000001'))
+})
+beforeEach(() => openApp(start))
+
+const scene = (fields: object) => btoa(JSON.stringify(fields)).replace(/=+$/, '')
+const venueLink = `https://venue.example.com/book?scene=${scene({ biz: 'Fitness', cid: 101, vid: 7 })}&x=1`
+
+test.each<[string, unknown, string, object]>([
+  ['a venue', venueLink, 'pagesProperty/venueRent/scanBridge', { q: venueLink }],
+  ['a visitor pass with a house here', { type: 'visitor', id: 42, communityId: 101 }, 'pagespropertyServices/visitorRegister/verifyqrcode', { id: '42' }],
+  ['params, which win over the id', { type: 'washCar', id: 1, params: 'machineno=10%2B1' }, 'pagesSub/washCar/index', { machineno: '10+1' }],
+  ['an id that would be another address', { type: 'renovation', id: '../x?y=1&id=2#' }, 'pagesProperty/renovation/voucher', { id: '../x?y=1&id=2#' }],
+])('opens the page of %s', async (_name, code, path, query) => {
+  await scan(code)
+  await waitFor(() => expect(topPage()).toMatchObject({ path, query }))
+})
+
+const groupBuy = `${origin}/pages/activity/status/index?gt=a%26b&pt=2`
+
+test.each<[string, unknown, string]>([
+  ['a community without a house', { type: 'volunteer', id: 1, communityId: 104 }, '您还未绑定该小区，是否前往绑定？'],
+  ['an unknown type', { type: 'constructor', id: 1 }, '未知的二维码类型'],
+  ['a table without its number', { type: 'rms_table' }, '未知的二维码类型'],
+  ['a foreign table-ordering page', { type: 'rms_table', params: 'a=1', requestUrl: 'https://evil.example.com/' }, '二维码格式错误'],
+  ['a foreign one, encrypted', { type: 'rms_table', params: 'a=1', requestUrl: encryptRecord('https://evil.example.com/') }, '二维码格式错误'],
+  ['a product without its data', { type: 'scanDetail' }, '二维码无效'],
+  ['nothing at all', 'null', '二维码格式错误'],
+  ['a mall link where nobody wants it', groupBuy, '二维码格式错误'],
+])('opens nothing for %s', async (_name, code, text) => {
+  await scan(code)
+  await waitFor(() => dialogs().getByText(text))
+  expect(topPage()!.path).toBe(start)
+  const cancel = dialogs().queryByText('取消')
+  if (cancel) fireEvent.click(cancel)
+})
+
+test('a table opens its ordering page with the user\'s token, but only when one is configured', async () => {
+  const code = { type: 'rms_table', params: 'tableNo=A 1', requestUrl: encryptRecord(`${origin}/tables?shop=2`) }
+  await scan(code)
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/webview/commonwebview'))
+  expect(topPage()!.query.url).toMatch(`${origin}/tables?shop=2&type=rms_table&params=tableNo%3DA%201&token=`)
+
+  await openApp(start)
+  const configured = envConfig.RMS_TABLE_URL
+  envConfig.RMS_TABLE_URL = ''
+  await scan({ ...code, requestUrl: 'https://evil.example.com/' })
+  await waitFor(() => dialogs().getByText('扫码点餐暂未开放'))
+  envConfig.RMS_TABLE_URL = configured
+})
+
+test('hands products and shared pages of the mall to who asked for them', async () => {
+  const scanDetailResult = vi.fn()
+  const scanGroupBuyResult = vi.fn()
+  await scan({ type: 'scanDetail', params: { detailId: 3, code: 3 } }, { scanDetailResult })
+  await scan(groupBuy, { scanGroupBuyResult })
+  await waitFor(() => expect(scanDetailResult).toHaveBeenCalledWith({ detailId: 3, code: 3 }))
+  await waitFor(() => expect(scanGroupBuyResult)
+    .toHaveBeenCalledWith({ type: 'groupBuy', params: { gt: 'a&b', pt: '2', rd: '', sd: '' }, origin }))
+})
+
+test('signs participants in with a whole number of people', async () => {
+  const sent = vi.fn()
+  sandbox.post('/app/communityActivity/scanSignUp', ({ body }) => void sent(body))
+  await scan({ type: 'volunteer', id: '9' })
+  await type('请输入签到人数', '1.5')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('请输入正确的签到人数'))
+  await type('请输入签到人数', '0')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('签到成功'))
+  expect(sent.mock.calls).toEqual([[{ signupId: '9', signUpCount: 0 }]])
+})
+
+test('binds an inviter once, and tells what the service says', async () => {
+  const invitation = { type: 'invite', code: 'WM000002' }
+  await scan(invitation)
+  await waitFor(() => dialogs().getByText('绑定成功'))
+  await scan(invitation)
+  await waitFor(() => dialogs().getByText('您已绑定过邀请人'))
+})
+
+const time = (minutes: number) => dayjs().add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+const customer = { type: 'personalQRCode', phonenumber: '13800000002', startTime: time(-1), endTime: time(1) }
+
+test.each<[string, unknown, string]>([
+  ['another kind of code', { type: 'visitor', id: 1 }, '请扫描顾客个人码'],
+  ['no phone', { ...customer, phonenumber: '' }, '个人码信息不完整'],
+  ['no time', { ...customer, endTime: 'soon' }, '个人码时间无效'],
+  ['an early code', { ...customer, startTime: time(1) }, '个人码尚未生效'],
+  ['a late code', { ...customer, endTime: time(-0.5) }, '个人码已过期，请让顾客刷新'],
+  ['a forged cipher', 'AAAAAAAAAAAAAAAAAAAAAA', '个人码解密失败'],
+])('the cashier refuses %s', async (_name, code, text) => {
+  const onInvalid = vi.fn()
+  show(code)
+  await scanPersonalCode({ onInvalid })
+  await waitFor(() => dialogs().getByText(text))
+  expect(onInvalid).toHaveBeenCalledOnce()
+  expect(topPage()!.path).toBe(start)
+})
+
+test('a customer\'s code opens the cashier; leaving the scanner says nothing, a failure does', async () => {
+  show(customer)
+  await scanPersonalCode()
+  const { phonenumber, startTime, endTime } = customer
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesCharge/servicePoint/collect', query: { phonenumber, startTime, endTime } }))
+
+  await openApp(start)
+  scanner.replace({ scan: () => Promise.reject({ errMsg: 'scanCode:fail cancel' }) })
+  const onCancel = vi.fn()
+  await scanPersonalCode({ onCancel })
+  await scanQrCode()
+  expect(onCancel).toHaveBeenCalledOnce()
+  expect(dialogs().queryByText('扫码失败')).toBeNull()
+
+  scanner.replace({ scan: () => Promise.reject({ errMsg: 'scanCode:fail no camera' }) })
+  await scanQrCode()
+  await waitFor(() => dialogs().getByText('扫码失败'))
+})

@@ -1,0 +1,218 @@
+/** Reads the codes that the app knows and opens what they stand for. A code may come from anybody. */
+import dayjs from 'dayjs'
+import { scanSignUp } from '@/api/communityActivity'
+import { bindInviter } from '@/api/userInvite'
+import { envConfig } from '@/envConfig'
+import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
+import { toQuery } from '@/platform/http'
+import { push } from '@/platform/pages'
+import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '@/platform/scanner'
+import { handleMenuJump } from '@/services/links/service-navigate'
+import { parseVenueScene } from '@/services/links/wechatUtils'
+import { store } from '@/store'
+import { decryptRecord } from '@/utils/crypto/recordCipher'
+import type { PersonalQrCode } from '@/utils/crypto/smCrypto'
+import { showPromptModal } from '@/utils/showPromptModal'
+import { getQueryValue } from '@/utils/urlQuery'
+
+/** The app's own codes, as JSON. */
+interface ScanPayload {
+  type?: string
+  /** A query for the page that opens; other types need something else. */
+  params?: unknown
+  id?: string | number
+  /** The user must have a house there. */
+  communityId?: string | number
+  /** An invitation's. */
+  code?: string
+  /** A table-ordering page, plain or encrypted. */
+  requestUrl?: string
+}
+
+/** What a product code of the mall carries. */
+export interface ScannedProduct {
+  detailId?: string | number
+  /** The merchant's. */
+  code?: string | number
+}
+
+export interface MallShareLink {
+  type: 'groupBuy' | 'statusPage' | 'productShare'
+  params: Record<string, string>
+  /** Where the link leads, if it says so. */
+  origin: string
+}
+
+export interface ScanQrCodeOptions extends ScanOptions {
+  scanDetailResult?: (product: ScannedProduct) => void
+  scanGroupBuyResult?: (link: MallShareLink) => void
+  /** Stands in for a table's code without an address of its own. */
+  requestUrl?: string
+  /** With a handler of its own, a caller only borrows the scanner. */
+  success?: (code: ScannedCode) => unknown
+  fail?: (failure: ScanFailure) => unknown
+}
+
+async function hasHouseIn(communityId: unknown) {
+  // Right after the start, the houses may still be coming.
+  if (store.token) await store.ensureAccount().catch(() => {})
+  return store.houseList.some(house => String(house.communityId) === String(communityId))
+}
+
+async function offerHouseBinding() {
+  const { confirm } = await modal({ title: '温馨提示', text: '您还未绑定该小区，是否前往绑定？' })
+  if (confirm) void push('/pagesSub/house/addHouse')
+}
+
+/** Staff sign a participant in, with everybody who came along. */
+async function signInParticipant({ id }: ScanPayload) {
+  const { confirm, content } = await showPromptModal({
+    title: '提示',
+    placeholder: '请输入签到人数',
+    inputType: 'number',
+    validate: text => /^\d+$/.test(text) || '请输入正确的签到人数',
+  })
+  if (confirm) await scanSignUp({ signupId: id, signUpCount: Number(content) }).then(() => toast('签到成功'), () => {})
+}
+
+const openPage = (route: string) => async ({ params, id }: ScanPayload) =>
+  void (params ? push(`${route}?${params}`) : push(route, { id }))
+
+const scanRouteTable = new Map([
+  ['visitor', openPage('/pagespropertyServices/visitorRegister/verifyqrcode')],
+  ['invitation', openPage('/pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode')],
+  ['rentalBorrow', openPage('/pagespropertyServices/RentalBorrow/RentalBorrow')],
+  ['renovation', openPage('/pagesProperty/renovation/voucher')],
+  ['washCar', openPage('/pagesSub/washCar/index')],
+  ['chargeServicePointPay', openPage('/pagesCharge/servicePoint/pay')],
+  ['volunteer', signInParticipant],
+])
+
+async function bindInviteCode(inviteCode?: string) {
+  if (!inviteCode) return '二维码格式错误'
+  if (!store.token) {
+    const { confirm } = await modal({ title: '提示', text: '请先登录后再扫码绑定邀请关系', confirmText: '去登录' })
+    return void (confirm && push('/pagesSub/login/login'))
+  }
+  showLoading('绑定中')
+  const bound = await bindInviter({ inviteCode }).then(() => true, () => false).finally(hideLoading)
+  if (!bound) return
+  await store.RefreshUserInfo().catch(() => console.warn('at services/scan/scan: 刷新用户信息失败'))
+  toast({ text: '绑定成功', icon: 'success' })
+}
+
+/** The user's token goes with the address: whether plain or encrypted, it must lead to the configured site. */
+function resolveTableOrderingUrl(address?: string) {
+  const configured = envConfig.RMS_TABLE_URL
+  const text = typeof address === 'string' ? address.trim() : ''
+  if (!text) return configured
+  const url = /^https?:\/\//i.test(text) ? text : decryptRecord(text)
+  if (new URL(url).origin !== new URL(configured).origin) throw new Error('a table-ordering page of another site')
+  return url
+}
+
+function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
+  if (!envConfig.RMS_TABLE_URL) return '扫码点餐暂未开放'
+  const address = resolveTableOrderingUrl(requestUrl)
+  void handleMenuJump({ jumpType: 4, menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
+}
+
+/** Opens one of the app's own codes, or answers what is wrong with it. */
+async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: ScanQrCodeOptions): Promise<string | void> {
+  const { type = '', params, communityId } = code
+  if (type === 'rms_table' && params) return openTableOrdering({ ...code, requestUrl: code.requestUrl || requestUrl })
+  if (type === 'invite') return bindInviteCode(code.code)
+  if (type === 'scanDetail') return params && scanDetailResult ? void scanDetailResult(params) : '二维码无效'
+  const open = scanRouteTable.get(type)
+  if (!open) return '未知的二维码类型'
+  return communityId && !await hasHouseIn(communityId) ? offerHouseBinding() : open(code)
+}
+
+/** Finds a page that somebody shared from the mall in any text. */
+export function parseMallShareLink(text: string): MallShareLink | undefined {
+  const [origin = ''] = /^https?:\/\/[^/]+/i.exec(text) ?? []
+  const [gt, pt, rd, sd, orderNo, id, mt, gd] =
+    ['gt', 'pt', 'rd', 'sd', 'orderNo', 'id', 'mt', 'gd'].map(key => getQueryValue(text, key))
+  if (text.includes('/pages/activity/status/index')) {
+    if (gt && pt) return { type: 'groupBuy', params: { gt, pt, rd, sd }, origin }
+    if (rd || orderNo) return { type: 'statusPage', params: { orderNo, rd }, origin }
+  } else if (text.includes('/pages/goods/goods_details/index') && id && (mt === '2' || gd)) {
+    return { type: 'productShare', params: { id, sd, mt, gd }, origin }
+  }
+}
+
+async function openCode(text: string, options: ScanQrCodeOptions) {
+  if (parseVenueScene({ q: text }).ok) return void push('/pagesProperty/venueRent/scanBridge', { q: text })
+  const read = async () => openOwnCode(JSON.parse(text), options)
+  const problem = await read().catch(() => {
+    console.warn('at services/scan/scan: 解析二维码结果失败')
+    return '二维码格式错误'
+  })
+  if (!problem) return
+  const link = parseMallShareLink(text)
+  if (link && options.scanGroupBuyResult) options.scanGroupBuyResult(link)
+  else toast(problem)
+}
+
+/** Whether the user left the scanner; any other failure is told. */
+function wasCancelled(failure: unknown) {
+  const { errMsg, message } = Object(failure)
+  if (String(errMsg ?? message).includes('cancel')) return true
+  console.warn('at services/scan/scan: 扫码失败', errMsg ?? message)
+  toast('扫码失败')
+  return false
+}
+
+/** Scans a code and opens what it stands for. */
+export async function scanQrCode(
+  { scanType = ['qrCode'], onlyFromCamera = true, success, fail = wasCancelled, ...options }: ScanQrCodeOptions = {},
+) {
+  await scanCode({ scanType, onlyFromCamera }).then(success ?? (({ result }) => openCode(result, options)), fail)
+}
+
+export interface ScanPersonalCodeOptions extends ScanOptions {
+  /** Without it the code leads to the catering cashier. */
+  onPersonalQrCode?: (code: PersonalQrCode) => void
+  onCancel?: () => void
+  /** The user has been told what is wrong. */
+  onInvalid?: (problem: string) => void
+}
+
+function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) {
+  if (!['personalQrCode', 'personalQRCode'].includes(type)) return '请扫描顾客个人码'
+  if (!phonenumber || !startTime || !endTime) return '个人码信息不完整'
+  const [now, start, end] = [dayjs(), dayjs(startTime), dayjs(endTime)]
+  if (!start.isValid() || !end.isValid()) return '个人码时间无效'
+  if (now.isBefore(start)) return '个人码尚未生效'
+  if (now.isAfter(end)) return '个人码已过期，请让顾客刷新'
+}
+
+/** A customer's code, or what is wrong with it. */
+async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
+  try {
+    const { smCrypto } = await import('@/utils/crypto/smCrypto')
+    const code = smCrypto.parsePersonalQrCode(text)
+    return findProblem(code) ?? code
+  } catch (error) {
+    const { message } = error as Error
+    return message === '个人码解密失败' ? message : '二维码格式错误'
+  }
+}
+
+const openCashier = ({ phonenumber, startTime, endTime }: PersonalQrCode) =>
+  void push('/pagesCharge/servicePoint/collect', { phonenumber, startTime, endTime })
+
+/** Scans the code by which a customer is known. */
+export async function scanPersonalCode(
+  { scanType = ['qrCode'], onlyFromCamera = true, onPersonalQrCode = openCashier, onCancel, onInvalid }: ScanPersonalCodeOptions = {},
+) {
+  const scanned = await scanCode({ scanType, onlyFromCamera }).catch((failure) => {
+    if (wasCancelled(failure)) onCancel?.()
+    else onInvalid?.('扫码失败')
+  })
+  if (!scanned) return
+  const code = await readPersonalCode(scanned.result)
+  if (typeof code !== 'string') return onPersonalQrCode(code)
+  toast(code)
+  onInvalid?.(code)
+}

@@ -1,0 +1,46 @@
+/** What can be done with a booked service from wherever it is shown. */
+import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, type ServiceOrder } from '@/api/serviceOrder'
+import { toast } from '@/platform/dialogs'
+import { push, topPage } from '@/platform/pages'
+import { statusTable } from '@/utils/statusTable'
+
+export const serviceOrderStatus = statusTable({
+  0: ['已取消', 'text-grey'], 1: ['待支付', 'error'], 2: ['待服务', 'primary'], 3: ['待服务', 'primary'], 4: ['服务中', 'warning'],
+  5: ['已完成', 'success'], 6: ['待服务', 'primary'], 7: ['待评价', 'primary'], 8: ['已完成', 'success'], 9: ['退款中', 'primary'],
+  10: ['已退款', 'text-grey'],
+})
+
+type Unpaid = Pick<ServiceOrder, 'appointmentStatus' | 'payTimeOutCountDown'>
+
+export const isUnpaid = ({ appointmentStatus }: Unpaid) => String(appointmentStatus) === '1'
+/** A payment takes more than a few seconds. */
+export const isPayable = (order: Unpaid) => isUnpaid(order) && Number(order.payTimeOutCountDown) > 5
+
+/**
+ * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, and there is none to
+ * answer. Only the service decides that: when the question or the giving up fails, this rejects and nothing has changed.
+ */
+export async function askUnpaidOrder(id: string | number) {
+  const order = await getUserOrder(id)
+  if (!order || !isUnpaid(order) || isPayable(order)) return order
+  toast('订单已超时')
+  await cancelUserOrderByZero(id)
+}
+
+/** What the booking page needs to book an order once more. */
+export interface ReorderInfo {
+  /** The earlier order. */
+  ids: string | number
+  type: true
+  serviceId: string
+  specificationId: string
+}
+
+export async function orderAgain({ id, enabled, specificationId = '', serviceId = '', serviceMenuName, menuId }: ServiceOrder) {
+  if (enabled === 'N') return toast('商品已下架')
+  const page = topPage()
+  await getUserOrderSpecificationById(specificationId)
+  if (topPage() !== page) return
+  const info: ReorderInfo = { ids: id, type: true, serviceId, specificationId }
+  void push('/pagesOrder/pay/index', { info: JSON.stringify(info), menuName: serviceMenuName, menuId })
+}

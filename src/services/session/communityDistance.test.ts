@@ -1,0 +1,68 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { tokenOf } from '../../../sandbox/world'
+import './communityDistance' // loaded before the tests' time runs
+
+const riverside = { longitude: 120.2103, latitude: 30.2084 }
+const garden = { longitude: 120.2241, latitude: 30.2019 }
+
+/** The app after a start, on a phone of somebody without a house. */
+async function start() {
+  vi.resetModules()
+  const { matchNearestCommunity } = await import('./communityDistance')
+  const { store } = await import('@/store')
+  const { position } = await import('@/platform/position')
+  const { openModals } = await import('@/platform/dialogs')
+  const locate = vi.fn(async () => riverside)
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate })
+  store.SET_token(tokenOf('13800000004'))
+  return { match: matchNearestCommunity, store, locate, openModals }
+}
+
+beforeEach(() => localStorage.clear())
+
+test('the nearest community is taken without a question, a nearer one offered once a day', async () => {
+  const { match, store, locate, openModals } = await start()
+  await Promise.all([match(), match()])
+  expect(store.communityName).toBe('江畔云庭')
+  const looks = locate.mock.calls.length
+
+  store.SET_currentCommunity({ ...store.currentCommunity, id: 101 })
+  await match()
+  expect(locate).toHaveBeenCalledTimes(looks * 2)
+  expect(openModals).toEqual([])
+
+  locate.mockResolvedValue(garden)
+  const matched = match()
+  await vi.waitFor(() => expect(openModals[0]?.options.text).toBe('当前位置离 金桂花园 更近，是否切换到 金桂花园？'))
+  openModals[0].answer({ confirm: false, content: '' })
+  await matched
+  await match()
+  expect(openModals).toEqual([])
+  expect(store.communityName).toBe('江畔云庭')
+})
+
+test('without a position the user may choose, and is left alone until the next start', async () => {
+  const { match, locate, openModals } = await start()
+  locate.mockRejectedValue(new Error('denied'))
+  await match()
+  expect(openModals.map(({ options }) => options.text)).toEqual(['定位服务未开启，无法自动匹配附近小区，是否手动选择？'])
+  locate.mockResolvedValue(riverside)
+  await match()
+  expect(locate).toHaveBeenCalledOnce()
+})
+
+test('nobody signed in, nobody matched, also when they have left meanwhile', async () => {
+  const { match, store, locate } = await start()
+  store.SET_token('')
+  await match()
+  expect(locate).not.toHaveBeenCalled()
+
+  store.SET_token(tokenOf('13800000004'))
+  locate.mockImplementation(async () => {
+    store.SET_token('')
+    return riverside
+  })
+  await match()
+  expect(locate).toHaveBeenCalled()
+  expect(store.currentCommunity).toEqual({})
+})

@@ -1,0 +1,77 @@
+/** Gives the user a community from where they are, or offers a nearer one than theirs. */
+import { getCommunitiesByLatLng } from '@/api/house'
+import { modal } from '@/platform/dialogs'
+import { push } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { checkLocationService } from '@/utils/permission/locationChecker'
+import { startLocation } from '@/utils/permissionUtil'
+
+const askedOnKey = 'community_switch_prompt'
+
+let running = false
+/** Without a position nobody is asked again until the next start. */
+let givenUp = false
+let offering = false
+
+async function offerManualChoice(text: string) {
+  if (offering) return
+  offering = true
+  const { confirm } = await modal({ title: '定位提示', text, confirmText: '手动选择' })
+  offering = false
+  if (confirm) void push('/pagesSub/house/house-select/houseSelectPage')
+}
+
+async function findPosition() {
+  if (!await checkLocationService()) {
+    givenUp = true
+    if (!store.currentCommunity.communityId) void offerManualChoice('定位服务未开启，无法自动匹配附近小区，是否手动选择？')
+    return
+  }
+  const found = await startLocation({
+    title: '定位权限申请', content: '为了帮您选择最近的小区，我们需要获取您的定位权限',
+  })
+  if (found) return found
+  givenUp = true
+  void offerManualChoice('无法获取定位权限，无法自动匹配附近小区，是否手动选择？')
+}
+
+const today = () => new Date().toDateString()
+/** Who has answered, or has chosen a community by hand, isn't asked again on that day. */
+export const keepCommunityToday = () => setStorage(askedOnKey, today())
+
+async function wantsToSwitch(name: string) {
+  if (getStorage(askedOnKey) === today()) return false
+  const { confirm } = await modal({ title: '提示', text: `当前位置离 ${name} 更近，是否切换到 ${name}？` })
+  keepCommunityToday()
+  return confirm
+}
+
+async function match() {
+  const token = store.token
+  // Right after a start or a sign-in the user's own community is still to come.
+  await store.ensureAccount()
+  const found = await findPosition()
+  if (!found) return
+  const [nearest] = await getCommunitiesByLatLng({
+    addressLongitude: found.longitude, addressLatitude: found.latitude, communityName: '',
+  }) ?? []
+  // Who has signed out meanwhile leaves no community to the next user.
+  if (!nearest || token !== store.token) return
+  const { communityId } = store.currentCommunity
+  if (String(communityId) === String(nearest.id)) return
+  if (!communityId || await wantsToSwitch(nearest.communityName)) store.SET_currentCommunity(nearest)
+}
+
+/** For a signed-in user; calls that come while it runs do nothing. */
+export async function matchNearestCommunity() {
+  if (!store.token || givenUp || running) return
+  running = true
+  try {
+    await match()
+  } catch (error) {
+    console.error('at services/session/communityDistance: 查询附近小区失败', error)
+  } finally {
+    running = false
+  }
+}

@@ -1,0 +1,220 @@
+/** Which pages are open now: some need a signed-in user, a house or a chosen community. The server controls the lists. */
+import { getNavigationConfig, type NavigationConfig } from '@/api/navigation'
+import type { ApiError } from '@/api/request'
+import { envConfig } from '@/envConfig'
+import { modal } from '@/platform/dialogs'
+import { addGuard, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
+import { findRoute } from '@/routes'
+import { store } from '@/store'
+import { appConstants } from '@/utils/appConstants'
+import { defaultNavigationConfig } from './navigationRules'
+import { rememberWanted } from './wantedPage'
+
+const configKey = 'nav_route_config'
+const fetchedAtKey = 'nav_route_config_fetched_at'
+const halfAnHour = 1800000
+
+/** Open whatever the lists say; without them the ways to sign in would lock themselves out. */
+const alwaysAllowedRoutes = [
+  '/pages/home/home',
+  '/pages/update/update',
+  '/pagesSub/login/login',
+  '/pagesSub/login/register',
+  '/pagesSub/login/bindPhone',
+  '/pagesSub/login/forgetPassword',
+  '/pagesSub/login/harmonyPrivacy',
+  '/pagesSub/tvr/login',
+  '/pagesSub/agreement/children-privacy',
+  '/pagesSub/agreement/face-protection',
+  '/pagesSub/agreement/privacy-infomation',
+  '/pagesSub/agreement/privacy-policy',
+  '/pagesSub/agreement/software-agreement',
+  '/pagesSub/agreement/third-infomation',
+  '/pagesSub/agreement/user-agreement',
+]
+
+/** Routes by their names in older rules. */
+const legacyRouteAliases = new Map([
+  ['/pages/login/login', '/pagesSub/login/login'],
+  ['/pages/login/register', '/pagesSub/login/register'],
+  ['/pages/login/bindPhone', '/pagesSub/login/bindPhone'],
+  ['/pages/login/forgetPassword', '/pagesSub/login/forgetPassword'],
+  ['/pages/login/harmonyPrivacy', '/pagesSub/login/harmonyPrivacy'],
+])
+
+let config = defaultNavigationConfig
+let fetching: Promise<NavigationConfig> | undefined
+
+export const currentNavigationConfig = () => config
+export const stripRouteQuery = (url = '') => url.split('?')[0]
+export const isAlwaysAllowedRoute = (route: string) => alwaysAllowedRoutes.includes(route)
+
+export function routeInList(list: unknown, route: string) {
+  if (!Array.isArray(list)) return false
+  return list.includes(route) || [...legacyRouteAliases].some(([old, current]) => current === route && list.includes(old))
+}
+
+export function normalizeNavigationConfig(raw: unknown): NavigationConfig | undefined {
+  if (!raw || typeof raw !== 'object') return undefined
+  const given = raw as Partial<NavigationConfig>
+  const list = (value: unknown): string[] => Array.isArray(value) ? [...value] : []
+  return {
+    loginWhiteList: [...new Set(list(given.loginWhiteList).map(route => legacyRouteAliases.get(route) ?? route))],
+    needBindHouse: list(given.needBindHouse),
+    currentCommunityNeedBind: list(given.currentCommunityNeedBind),
+    chooseCommunityAccess: list(given.chooseCommunityAccess),
+    version: given.version || Date.now(),
+    enabledCount: given.enabledCount || 0,
+  }
+}
+
+const differs = (a: NavigationConfig, b: NavigationConfig) =>
+  (['version', 'enabledCount'] as const).some(key => (Number(a[key]) || 0) !== (Number(b[key]) || 0))
+
+function apply(candidate: NavigationConfig) {
+  config = candidate
+  try {
+    setStorage(configKey, candidate)
+    setStorage(fetchedAtKey, Date.now())
+  } catch (error) {
+    console.warn('at services/session/navigation: 保存导航拦截配置缓存失败:', error)
+  }
+}
+
+/** Asks the server; calls that come meanwhile share the answer. */
+export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
+  fetching ??= (async () => {
+    try {
+      const candidate = normalizeNavigationConfig((await getNavigationConfig()).data)
+      if (candidate && (!onlyIfChanged || differs(candidate, config))) apply(candidate)
+    } catch (error) {
+      console.warn('at services/session/navigation: 获取导航拦截配置失败，使用本地兜底配置:', error)
+    }
+    fetching = undefined
+    return config
+  })()
+  return fetching
+}
+
+export async function loadNavigationConfig(force = false) {
+  const fetchedAt = Number(getStorage(fetchedAtKey))
+  return force || !fetchedAt || Date.now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
+}
+
+/** One question of a kind on the screen at a time. */
+function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
+  let open = false
+  return (text = question.text) => {
+    if (open) return
+    open = true
+    void modal({ ...question, text }).then(({ confirm }) => {
+      open = false
+      onAnswer(confirm)
+    })
+  }
+}
+
+let wanted = ''
+const askForLogin = ask({
+  title: '提示', text: '当前未登录，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
+}, (confirm) => {
+  if (!confirm) return
+  rememberWanted(wanted)
+  void push('/pagesSub/login/login')
+})
+
+export function promptLogin(url = '') {
+  wanted = url
+  askForLogin()
+}
+
+export const promptChooseCommunity = ask({
+  title: '温馨提示', cancelText: '取消', confirmText: '去选择',
+}, confirm => void (confirm && push('/pagesSub/house/house-select/houseSelectPage')))
+
+export const promptHouseCertification = ask({
+  title: '房屋业主认证', text: '您当前未认证房屋，是否前往认证？', cancelText: '再想想', confirmText: '去认证',
+}, confirm => void (confirm && push('/pagesSub/house/addHouse')))
+
+export const promptHouseReviewPending = ask({
+  title: '温馨提示', text: '您的房屋绑定申请正在审核中，请稍后重试', cancelText: '查看记录', confirmText: '再等等',
+}, confirm => void (confirm || push('/pagesSub/house/apply')))
+
+/** A page of this app's merchant in the mall needs no session. */
+function isMerchantMall(url: string) {
+  const { path, query } = parseAddress(url)
+  if (path !== 'pagesSub/webview/commonwebview' || !URL.canParse(query.url)) return false
+  const target = new URL(query.url)
+  const { query: inHash } = parseAddress(target.hash)
+  const merchant = target.searchParams.get('merId') ?? inHash.merId
+  return target.origin === new URL(envConfig.MALL_URL).origin && merchant === String(envConfig.MALL_MERCHANT_CODE)
+}
+
+const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
+
+/** Whether the user may act for their current house; tells them what is missing. */
+function hasHouse() {
+  const { houseId, approvalStatus } = store.currentHouse
+  if (String(approvalStatus) === PENDING_APPROVAL && houseId) promptHouseReviewPending()
+  else if (!houseId || (approvalStatus && String(approvalStatus) !== APPROVED)) promptHouseCertification()
+  else return true
+  return false
+}
+
+const isSame = (a: unknown, b: unknown) => String(a) === String(b)
+
+function hasHouseInCommunity(communityId: unknown) {
+  if (!hasHouse()) return false
+  if (!communityId) promptChooseCommunity('请先选择小区后再访问该功能')
+  else if (store.houseList.some(house => isSame(house.communityId, communityId) && isSame(house.approvalStatus, APPROVED))) return true
+  else promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
+  return false
+}
+
+/** Answers whether a navigation may go on; when it may not, shows the way to what is missing. */
+export function checkRouteAccess({ url = '' }: { url?: string }) {
+  const route = stripRouteQuery(url)
+  if (routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || isMerchantMall(url)) return true
+  if (!store.token) {
+    promptLogin(url)
+    return false
+  }
+  const communityId = store.currentCommunity.communityId || store.currentCommunity.id
+  if (routeInList(config.chooseCommunityAccess, route)) {
+    if (!communityId) promptChooseCommunity('请先选择小区后再访问该功能')
+    return Boolean(communityId)
+  }
+  if (routeInList(config.currentCommunityNeedBind, route)) return hasHouseInCommunity(communityId)
+  return !routeInList(config.needBindHouse, route) || hasHouse()
+}
+
+/** Only the login rule, for navigation that a page from outside asks for. */
+export const loginInterceptor = () => ({
+  invoke({ url = '' }: { url?: string }) {
+    const route = stripRouteQuery(url)
+    if (routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || store.token) return true
+    promptLogin(url)
+    return false
+  },
+})
+
+/** After a start or a sign-in houses and community come later: a page that needs them waits for them. */
+async function hasAccount(target: Address) {
+  const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
+  if (!lists.some(list => routeInList(list, `/${target.path}`)) || !store.token) return true
+  try {
+    await store.ensureAccount()
+    return true
+  } catch (error) {
+    // The user has been told. Who signs in again gets to the page.
+    if ((error as ApiError).code === 401) rememberWanted(formatAddress(target))
+    return false
+  }
+}
+
+/** Every push, redirect and relaunch passes here; the tabs are open to everybody. */
+export function installNavigationGuard() {
+  return addGuard(async target =>
+    Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))
+}

@@ -1,0 +1,38 @@
+/** What the rooms below can't do by themselves: they say that something about the session is missing, here it is asked for. */
+import { appEvents } from '@/platform/appEvents'
+import { modal } from '@/platform/dialogs'
+import { push, redirect, topPage } from '@/platform/pages'
+import { forgetWanted, rememberWanted } from './wantedPage'
+
+let askingForLogin = false
+
+async function askForLogin() {
+  askingForLogin = true
+  rememberWanted()
+  const { confirm } = await modal({
+    title: '提示', text: '登录已失效，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
+  })
+  askingForLogin = false
+  if (confirm) void push('/pagesSub/login/login')
+  else forgetWanted()
+}
+
+function offerLogin() {
+  const isSigningIn = topPage()?.path.startsWith('pagesSub/login/')
+  if (askingForLogin || isSigningIn) return false
+  void askForLogin()
+  return true
+}
+
+async function offerRegistration() {
+  const { confirm } = await modal({ title: '温馨提示', text: '您还未注册，是否前往注册?' })
+  if (confirm) void redirect('/pagesSub/login/register')
+}
+
+const findCommunity = async () => (await import('./communityDistance')).matchNearestCommunity()
+
+export function listenToSession() {
+  appEvents.on('sessionExpired', offerLogin)
+  appEvents.on('userUnknown', offerRegistration)
+  appEvents.on('communityMissing', findCommunity)
+}

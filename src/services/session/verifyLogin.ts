@@ -1,0 +1,125 @@
+/** Signs in with the number of the SIM card: the carrier's page authorises it, a cloud function makes it a session. */
+import { envConfig } from '@/envConfig'
+import { carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
+import { toast } from '@/platform/dialogs'
+import { http } from '@/platform/http'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+
+/** Set while the phone is ready to log in without another pre-login. */
+const readyKey = 'preLogin'
+
+/** The user has chosen another way, or closed the page. */
+const silentCodes = [30002, 30003, 30008]
+const outdatedCodes = [30005, 30007]
+
+const texts: Record<number, string> = {
+  30001: '当前网络环境不适合一键登录，请开启移动数据后重试',
+  30005: '预登录失败，请确认已插入 SIM 卡并开启移动数据',
+  30006: '一键登录失败，请重试或使用其他方式登录',
+  30007: '登录授权已失效，请重试',
+  20202: '请开启 SIM 卡移动数据后重试',
+  5000: '取号失败，请检查 SIM 卡是否正常',
+  40101: '移动网络鉴权失败，请关闭飞行模式后重试',
+  40201: '联通网络鉴权失败，请关闭飞行模式后重试',
+  40301: '电信网络鉴权失败，请关闭飞行模式后重试',
+  40001: '请先勾选并同意隐私协议',
+  1000: '应用尚未开通一键登录服务',
+  1002: '一键登录服务余额不足，请联系管理员',
+}
+
+const page: AuthorisationPage = {
+  fullScreen: true,
+  checkbox: { ticked: false, size: 22 },
+  agreements: [{ title: '隐私协议', url: envConfig.PRIVACY_POLICY_URL }],
+}
+
+const closed: CarrierFailure = { code: 30003, msg: '授权页已关闭' }
+const codeOf = ({ code, errCode }: CarrierFailure) => Number(code ?? errCode)
+
+export const clearPreLoginFlag = () => removeStorage(readyKey)
+
+export const oneClickLoginMessage = (failure: CarrierFailure) =>
+  texts[codeOf(failure)] ?? (failure.msg || failure.errMsg || failure.message || texts[30006])
+
+export function showOneClickLoginError(failure: CarrierFailure) {
+  if (!silentCodes.includes(codeOf(failure))) toast({ text: oneClickLoginMessage(failure), duration: 2500 })
+}
+
+interface Session {
+  token: string
+}
+
+const noResult = { msg: '一键登录失败，请重试' }
+
+function readResult(text: string): CarrierFailure & { data?: Session } {
+  try {
+    return JSON.parse(text) ?? noResult
+  } catch {
+    return noResult
+  }
+}
+
+async function askForSession(data: object) {
+  const headers = { 'content-type': 'application/json' }
+  const reply = await http({ url: envConfig.ONE_CLICK_LOGIN_URL, method: 'POST', headers, data }).reply
+    .catch(({ code }: CarrierFailure) => Promise.reject({ code, msg: '一键登录失败，请重试或者尝试其他方式登录。' }))
+  const result = readResult(reply.text)
+  // Its data is the session's token: not for the log.
+  console.info('at services/session/verifyLogin: 云函数应答', result.code, result.msg)
+  if (Number(result.code) === 200 && result.data) return result.data
+  throw result
+}
+
+/** One attempt. */
+export class VerifyLogin {
+  private carrier = carrierLogin()
+
+  async preLogin() {
+    try {
+      const answer = await (await this.carrier).preLogin()
+      setStorage(readyKey, true)
+      return answer
+    } catch (error) {
+      clearPreLoginFlag()
+      throw error
+    }
+  }
+
+  /** Opens the carrier's page; what `extra` holds goes to the server too. */
+  async login(extra: object = {}) {
+    const authorisation = await (await this.carrier).login(page).catch((error: CarrierFailure) => {
+      if (outdatedCodes.includes(codeOf(error))) clearPreLoginFlag()
+      throw error
+    })
+    return askForSession({ ...extra, ...authorisation })
+  }
+
+  async close() {
+    await (await this.carrier).close()
+  }
+}
+
+export interface OneClickOptions {
+  forcePreLogin?: boolean
+  /** Nobody has asked for it: only a real phone opens its page then. */
+  automatic?: boolean
+  /** Ends the attempt and closes its page. */
+  signal?: AbortSignal
+  /** Everything else goes to the server. */
+  [extra: string]: unknown
+}
+
+/** Rejects with a `CarrierFailure`; telling the user is the caller's choice. */
+export async function startOneClickLogin({ forcePreLogin = false, automatic = false, signal, ...extra }: OneClickOptions = {}) {
+  const attempt = new VerifyLogin()
+  const close = () => void attempt.close().catch(error => console.warn('at services/session/verifyLogin: 授权页关闭失败', codeOf(error)))
+  signal?.addEventListener('abort', close)
+  try {
+    if (automatic && (await carrierLogin()).onRequestOnly) throw closed
+    if (forcePreLogin || getStorage(readyKey) !== true) await attempt.preLogin()
+    if (signal?.aborted) throw closed
+    return await attempt.login(extra)
+  } finally {
+    close()
+  }
+}

@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest'
+import { decryptField } from '../../../sandbox/ciphers'
+import vectors from './cipherVectors.json'
+import { sm2Encrypt, smCrypto } from './smCrypto'
+
+const { text, sm2, sm2WithPointThatBeginsWith04, sm4, personalCodes, notAPersonalCode } = vectors
+
+test('fields that another implementation encrypted are read, with and without the mark of the first point', () => {
+  for (const cipher of [sm2, `04${sm2}`, sm2WithPointThatBeginsWith04, `04${sm2WithPointThatBeginsWith04}`]) {
+    expect(smCrypto.doSm2Decrypt(cipher)).toBe(text)
+  }
+  expect(smCrypto.doDecrypt(sm4)).toBe(text)
+})
+
+test('a field that was never encrypted comes back as it is, with a warning unless it is empty', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  for (const decrypt of [smCrypto.doSm2Decrypt, smCrypto.doDecrypt]) {
+    expect(decrypt('')).toBe('')
+    expect(warn).not.toHaveBeenCalled()
+    expect(decrypt('0571-86660110')).toBe('0571-86660110')
+    expect(warn).toHaveBeenCalledOnce()
+    warn.mockClear()
+  }
+})
+
+test('the server reads what the app encrypts, which is never the same twice', () => {
+  const [once, again] = [sm2Encrypt(text), sm2Encrypt(text)]
+  expect(once).not.toBe(again)
+  expect([once, again].map(decryptField)).toEqual([text, text])
+})
+
+test('a personal code is read in both of its forms, and nothing else passes for one', () => {
+  const inUrl = (code: string) => code.replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '')
+  for (const code of [...personalCodes, ...personalCodes.map(inUrl), '  {"phonenumber":"13800000001"} ']) {
+    expect(smCrypto.parsePersonalQrCode(code).phonenumber).toBe('13800000001')
+  }
+  const messages = [
+    [' ', '个人码内容为空'],
+    [notAPersonalCode, '个人码解密失败'],
+    [personalCodes[0].slice(0, -24), '个人码解密失败'],
+    ['{"phonenumber":', /JSON/],
+  ] as const
+  for (const [code, message] of messages) expect(() => smCrypto.parsePersonalQrCode(code)).toThrow(message)
+  expect(() => smCrypto.doAesQrDecrypt('')).toThrow('个人码密文为空')
+})

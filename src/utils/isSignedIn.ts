@@ -1,4 +1,0 @@
-import { store } from '@/store'
-
-/** Whether there is a session and its user is known; right after a sign-in only the token is. */
-export const isSignedIn = () => Boolean(store.token) && Object.keys(store.userInfo).length > 0
