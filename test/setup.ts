@@ -14,7 +14,7 @@ class NeverVisible {
   disconnect() {}
 }
 Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible })
-Element.prototype.scrollTo = () => {}
+Element.prototype.scrollTo = Element.prototype.scrollIntoView = () => {}
 // Nor is anything hidden by that.
 Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })
 

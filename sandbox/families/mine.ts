@@ -1,15 +1,17 @@
 import type { ServiceMenu } from '../../src/api/service.ts'
 import type { Sandbox } from '../http.ts'
+import { perWorld, type World } from '../world.ts'
 import { pointsOf } from './signIn.ts'
 
 type Entry = [menuName: string, icon: string, menuRoute: string, menuType?: string]
+type Sections = Record<string, Entry[]>
 
-const residentMenus: Record<string, Entry[]> = {
+const residentMenus: Sections = {
   我的社区: [
     ['物业报修', 'wrench', '/pagespropertyServices/repairRequest/repairRequest'],
     ['来访邀请', 'love-letter', '/pagespropertyServices/visitorInvitation/visitorInvitation'],
     ['随手拍', 'camera', '/pagesProperty/snap/snapReport'],
-    ['我的车辆', 'automobile', '/pagesSub/mime/vehicle'],
+    ['我的车辆', 'automobile', '/pagesProperty/carmanage/carmanage'],
   ],
   更多服务: [
     ['收货地址', 'round-pushpin', '/pagesSub/address/address'],
@@ -20,7 +22,7 @@ const residentMenus: Record<string, Entry[]> = {
 }
 
 /** The workbench of those who serve. */
-const staffMenus: Record<string, Entry[]> = {
+const staffMenus: Sections = {
   property: [
     ['房屋审批', 'house', '/pagesSub/house/review/review'],
     ['来访审批', 'bust-in-silhouette', '/pagespropertyServices/visitorRegister/review/review'],
@@ -36,11 +38,24 @@ const staffMenus: Record<string, Entry[]> = {
   ],
 }
 
+/** What the me tab offers. A family adds the entries of its own pages, for residents by section or for staff by role. */
+const menusOf = perWorld(() => ({ resident: structuredClone(residentMenus), staff: structuredClone(staffMenus) }))
+
+function addEntries(sections: Sections, name: string, entries: Entry[]) {
+  const known = (sections[name] ??= [])
+  known.push(...entries.filter(([, , route]) => !known.some(([, , other]) => other === route)))
+}
+export const addResidentMenus = (world: World, section: string, entries: Entry[]) =>
+  addEntries(menusOf(world).resident, section, entries)
+export const addStaffMenus = (world: World, role: 'property' | 'housekeeping' | 'cashier', entries: Entry[]) =>
+  addEntries(menusOf(world).staff, role, entries)
+
 export function mine({ world, get }: Sandbox) {
   get('/myAppMenuList', (call) => {
     if (!call.headers.authorization) return []
-    const staff = staffMenus[String(call.user.role)]
-    return Object.entries({ ...(staff && { 工作台: staff }), ...residentMenus }).flatMap(([title, entries], section): ServiceMenu[] => {
+    const { resident, staff } = menusOf(world)
+    const workbench = staff[String(call.user.role)]
+    return Object.entries({ ...(workbench && { 工作台: workbench }), ...resident }).flatMap(([title, entries], section): ServiceMenu[] => {
       const common = { enabled: 'Y', iconUrl: '', menuRoute: '', menuType: '1' }
       return [
         { ...common, id: `me${section}`, parentId: '0', menuName: title },

@@ -28,6 +28,8 @@ export interface Community {
   longitude: number
   latitude: number
   emergencyPhone: string
+  /** Whether visitors may park for a while. */
+  isTemporaryParking?: string | number
   /** Metres from the position that was asked about. */
   distance?: number
 }
@@ -54,12 +56,15 @@ export const getUserCommunityList = (params?: object) =>
 export const getHouseList = (params?: object) => request<UserHouseInfo[]>({ url: `${house}/houseList`, params })
 export const getOwnerCheckList = (params?: object) => request<UserHouseInfo[]>({ url: `${house}/queryCheckListForOwner`, params })
 
-/** Communities near a position, nearest first. */
-export const getCommunitiesByLatLng = (params: {
+export interface CommunityQuery {
+  communityName?: string
   addressLongitude?: number | ''
   addressLatitude?: number | ''
-  communityName?: string
-}) => requestData<Community[]>({ url: `${house}/selectCommunityListsByLatLng`, params })
+}
+
+/** Communities near a position, nearest first. */
+export const getCommunitiesByLatLng = (params: CommunityQuery) =>
+  requestData<Community[]>({ url: `${house}/selectCommunityListsByLatLng`, params })
 
 export const getJoinedNeighborhoods = () =>
   request<{ rows?: JoinedNeighborhood[] } | undefined>({ url: '/app/userNeighborhood/list' })

@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import type { UserAddress } from '@/api/address'
+import type { Community } from '@/api/house'
 import type { PromptRequest } from '@/utils/showPromptModal'
 import { createEvents } from './events'
 
@@ -16,6 +17,10 @@ export interface AppEvents {
   openPersonalQrCode: () => void
   /** A payment has come in, told by a push; the text is for the ear. */
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
+  /** The community that the user picked on the search page. */
+  selectCommunity: (community: Community) => void
+  /** The room that the user picked in the tree of a community's buildings. */
+  selectHouse: (doorText: string, houseId: string | number) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
   /** The service no longer knows the token. True answers that the user is being asked to sign in again. */

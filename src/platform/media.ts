@@ -45,3 +45,23 @@ export async function pictureRatio(address: string, patience = 1500) {
 
 /** The file behind an address on this phone, such as a recording's. */
 export const readFile = async (address: string) => (await fetch(address)).blob()
+
+const longestSide = 1920
+
+/** A photo as it is sent: small enough for a mobile network, upright, and clear enough to read a label on it. */
+export async function compressImage(file: File) {
+  if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || file.size < 500_000) return file
+  try {
+    const picture = await createImageBitmap(file)
+    const scale = Math.min(1, longestSide / Math.max(picture.width, picture.height))
+    const canvas = document.createElement('canvas')
+    canvas.width = Math.round(picture.width * scale)
+    canvas.height = Math.round(picture.height * scale)
+    canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
+    picture.close()
+    const smaller = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', 0.82))
+    return smaller && smaller.size < file.size ? new File([smaller], file.name.replace(/\.\w+$/, '.jpg'), { type: smaller.type }) : file
+  } catch {
+    return file // a kind of picture that this browser can't draw
+  }
+}

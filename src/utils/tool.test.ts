@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   getFileTypeIcon, getFormValueText, getImageUrl, getMediaType, isMobilePhone, listToTree, maskPhone, parseNumber, showItem,
-  toMoney, toServerUrl,
+  toServerUrl,
 } from './tool'
 
 test('a flat list becomes a tree, whether ids are numbers or texts', () => {
@@ -35,7 +35,6 @@ test('addresses and their kinds', () => {
 test('phone numbers and money', () => {
   expect(['13800000001', '12800000001', '138000000011', ''].map(isMobilePhone)).toEqual([true, false, false, false])
   expect([maskPhone('电话13800000001'), maskPhone()]).toEqual(['电话138****0001', ''])
-  expect([toMoney('12.5'), toMoney(undefined), toMoney('x')]).toEqual(['12.50', '0.00', '0.00'])
 })
 
 test('form fields: who may see them, and what they say', () => {

@@ -3,7 +3,7 @@ import { useIsOnTop } from '@/composables/useIsOnTop'
 import { modal, toast } from '@/platform/dialogs'
 import { payPriceAdjustment, serviceOrderResultActions } from '@/services/payment/orderPayment'
 import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
-import { toMoney } from '@/utils/tool'
+import { toMoney } from '@/utils/money'
 
 interface PricedChange {
   orderId: string | number

@@ -1,0 +1,133 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, reactive, type Component } from 'vue'
+import { relaunch } from '@/platform/pages'
+import { setScreen } from '@/platform/pages/screens'
+import { recorder } from '@/platform/recorder'
+import { required } from '@/utils/rules'
+import { Field } from 'vant/es'
+import { Refusal } from '../../../sandbox/http'
+import { sandbox } from '../../../test/sandbox'
+import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
+import FormPage from './form-page.vue'
+import MeCheckboxGroup from './me-checkbox-group.vue'
+import MeCheckboxItem from './me-checkbox-item.vue'
+import MePicker from './me-picker.vue'
+import MeRadioGroup from './me-radio-group.vue'
+import MeRadioItem from './me-radio-item.vue'
+import MeRecord from './me-record.vue'
+import MeUpload from './me-upload.vue'
+
+const path = 'pagesSub/healthdiet/healthdiet'
+const empty = { kind: '', days: [] as string[], level: '', photos: '', voice: '', dicts: [] as { dictLabel: string, dictValue: string }[] }
+const form = reactive({ ...empty })
+const sent = vi.fn()
+
+/** A field with something else than text in it. */
+const field = (label: string, name: keyof typeof form, part: Component, props: object, slot?: () => unknown) =>
+  h(Field, { label, name, rules: name === 'photos' ? [required('请上传照片')] : [] }, {
+    input: () => h(part, { 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props }, slot),
+  })
+
+const Screen = defineComponent(() => () => h(FormPage, { onSubmit: () => sent({ ...form }) }, () => [
+  field('类型', 'kind', MeRadioGroup, {}, () => ['水电', '门窗'].map((label, index) => h(MeRadioItem, { label, name: String(index) }))),
+  field('日子', 'days', MeCheckboxGroup, {}, () => ['A', 'B'].map(name => h(MeCheckboxItem, { label: name, name }))),
+  field('等级', 'level', MePicker as Component, { dicts: form.dicts }),
+  field('照片', 'photos', MeUpload, { multiple: true, maxCount: 3 }),
+  field('语音', 'voice', MeRecord, {}),
+]))
+
+beforeAll(async () => {
+  setScreen(path, Screen)
+  await openApp()
+  await signIn()
+})
+beforeEach(async () => {
+  Object.assign(form, structuredClone(empty))
+  await relaunch(`/${path}`)
+})
+
+const photo = (name: string) => new File([name], `${name}.png`, { type: 'image/png' })
+const choose = (...files: File[]) =>
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
+const ids = () => form.photos.split(',').filter(Boolean)
+
+test('chips give texts, several in the order in which they were tapped; a picker knows its label whenever its list comes', async () => {
+  form.level = '2'
+  for (const text of ['门窗', 'B', 'A', 'B']) await tap(text)
+  expect([form.kind, form.days]).toEqual(['1', ['A']])
+  expect(page().getByText('请选择')).toBeTruthy()
+  form.dicts = [{ dictLabel: '紧急', dictValue: '2' }]
+  await waitFor(() => page().getByText('紧急'))
+})
+
+test('of three pictures the one that failed stays, is sent again by a tap, and the form waits for it', async () => {
+  let broken = true
+  let release = () => {}
+  const released = new Promise<void>(resolve => (release = resolve))
+  sandbox.post('/app/oss/upload', async ({ body }) => {
+    const { name } = body.get('file')
+    if (name === 'b.png' && broken) throw new Refusal('文件过大')
+    if (name === 'c.png') await released
+    return { ossId: name, url: `/${name}` }
+  })
+  await tap('提交')
+  await waitFor(() => page().getByText('请上传照片'))
+
+  choose(photo('a'), photo('b'), photo('c'))
+  await waitFor(() => expect(ids()).toEqual(['a.png']))
+  await waitFor(() => page().getByText(/上传失败/))
+  await tap('提交')
+  await waitFor(() => dialogs().getByText('文件正在上传，请稍候'))
+  expect(sent).not.toHaveBeenCalled()
+  release()
+  await waitFor(() => dialogs().getByText('1个文件上传失败'))
+  expect(ids()).toEqual(['a.png', 'c.png'])
+
+  broken = false
+  await tap(/上传失败/)
+  await waitFor(() => expect(ids()).toEqual(['a.png', 'b.png', 'c.png']))
+  await tap('提交')
+  await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
+})
+
+test('a picture that came with the record is only taken out of it; one chosen here is deleted', async () => {
+  const deleted: string[] = []
+  sandbox.post('/app/oss/upload', () => ({ ossId: 'new', url: '/new.png' }))
+  sandbox.get('/app/oss/listByIds/:ids', ({ params }) => params.ids.split(',').map(ossId => ({ ossId, url: `/${ossId}.png` })))
+  sandbox.delete('/app/oss/:id', ({ params }) => void deleted.push(params.id))
+  form.photos = 'old'
+  const marks = () => document.querySelectorAll('.page.top .van-uploader__preview-delete')
+  await waitFor(() => expect(marks()).toHaveLength(1))
+  choose(photo('x'))
+  await waitFor(() => expect(form.photos).toBe('old,new'))
+  fireEvent.click(marks()[1])
+  await waitFor(() => expect(form.photos).toBe('old'))
+  fireEvent.click(marks()[0])
+  await waitFor(() => expect(form.photos).toBe(''))
+  expect(deleted).toEqual(['new'])
+})
+
+test('a voice message is stored once it has ended; one that can\'t be sent is offered again', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  recorder.replace({ start: async () => ({ stop: async () => new Blob(['voice'], { type: 'audio/webm' }), cancel: () => {} }) })
+  URL.createObjectURL = () => 'blob:voice'
+  URL.revokeObjectURL = () => {}
+  let broken = true
+  sandbox.post('/app/oss/upload', () => {
+    if (broken) throw new Refusal('繁忙')
+    return { ossId: 'voice', url: '/voice' }
+  })
+  fireEvent.click(page().getByLabelText('录音'))
+  await waitFor(() => page().getByText('结束录音'))
+  vi.advanceTimersByTime(3000)
+  await tap('结束录音')
+  await waitFor(() => dialogs().getByText('上传录音失败'))
+  expect(form.voice).toBe('')
+  broken = false
+  await tap('重新上传', dialogs)
+  await waitFor(() => expect(form.voice).toBe('voice'))
+  expect(document.querySelector('.page.top .voice')!.textContent).toBe('00:00:03')
+  vi.useRealTimers()
+})
+

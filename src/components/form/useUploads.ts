@@ -1,0 +1,82 @@
+import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
+import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
+import { toast } from '@/platform/dialogs'
+import { compressImage } from '@/platform/media'
+
+/** A cell of the grid: a file that is stored, or one that the user has chosen. */
+export interface Upload {
+  url?: string
+  thumb?: string
+  ossId?: string | number
+  status?: 'uploading' | 'failed' | 'done'
+  message?: string
+  file?: File
+  /** Chosen here: nobody else refers to it yet, so its deletion may delete the file. */
+  own?: boolean
+  isImage?: boolean
+}
+
+interface Chosen { file?: File, objectUrl?: string }
+
+const failureText = (error: unknown) => {
+  const { errMsg, msg, message } = (error ?? {}) as Record<string, string | undefined>
+  return errMsg || msg || message || ''
+}
+
+/** The files of one field. `changed` hears the ids of those that are stored, joined by commas. */
+export function useUploads(changed: (ids: string) => void) {
+  const uploads = shallowRef<Upload[]>([])
+  const running = ref(0)
+  let latest = 0
+
+  const tell = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
+
+  /** Shows the stored files of a value; of several lookups the latest one counts. */
+  async function show(value: unknown) {
+    const own = ++latest
+    if (typeof value !== 'string' || !value) return void (uploads.value = [])
+    const answer = await listOssByIds(value).catch(() => undefined)
+    if (answer && own === latest) uploads.value = (answer.data ?? []).map(file => ({ ...file, isImage: true }))
+  }
+
+  /** One after another, so that a weak network finishes at least some of them. */
+  async function send(files: Upload[]) {
+    const failures: string[] = []
+    running.value++
+    for (const upload of files) {
+      Object.assign(upload, { status: 'uploading', message: '上传中' })
+      triggerRef(uploads)
+      try {
+        if (!upload.file) throw new Error()
+        const { ossId, url } = await uploadToOss(await compressImage(upload.file), { showFailToast: false })
+        Object.assign(upload, { ossId, url, status: 'done', message: '' })
+        // Another value has taken the grid meanwhile: the new file comes behind it.
+        if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
+        tell()
+      } catch (error) {
+        failures.push(failureText(error))
+        Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试' })
+      }
+      triggerRef(uploads)
+    }
+    running.value--
+    if (failures.length) toast(files.length > 1 ? `${failures.length}个文件上传失败` : failures[0] || '上传文件失败')
+  }
+
+  function add(chosen: Chosen | Chosen[]) {
+    const files = [chosen].flat().map(({ file, objectUrl }): Upload =>
+      shallowReactive({ file, url: objectUrl, own: true, isImage: !file || file.type.startsWith('image/') }))
+    uploads.value = [...uploads.value, ...files]
+    return send(files)
+  }
+
+  /** A file that came with the record is only taken out of it: the stored record still shows it until it is saved. */
+  async function remove(upload: Upload) {
+    if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, () => false)) return false
+    uploads.value = uploads.value.filter(other => other !== upload)
+    tell()
+    return false
+  }
+
+  return { uploads, uploading: computed(() => running.value > 0), show, add, retry: (upload: Upload) => send([upload]), remove }
+}

@@ -1,0 +1,27 @@
+import { watch } from 'vue'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { debounce } from '@/platform/timers'
+import { store } from '@/store'
+
+/**
+ * Keeps what somebody types into a long form until it has been sent: over a failed send, an expired session, a restart.
+ * Everybody who uses the phone has drafts of their own. Fields that the form no longer knows stay away.
+ */
+export function useDraft<Form extends object>(name: string, form: Form) {
+  const key = `draft:${store.userInfo.userId ?? ''}:${name}`
+  const kept = getStorage<Partial<Form>>(key) || {}
+  const known = Object.entries(kept).filter(([field]) => field in form)
+  Object.assign(form, Object.fromEntries(known))
+
+  let sent = false
+  watch(() => form, debounce(() => void (sent || setStorage(key, form)), 300), { deep: true })
+
+  return {
+    restored: known.length > 0,
+    /** Once the form has been sent. */
+    forget() {
+      sent = true
+      removeStorage(key)
+    },
+  }
+}

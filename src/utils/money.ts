@@ -1,0 +1,11 @@
+/** Amounts in yuan. They are counted in cents: decimals don't add up. */
+
+export const toCents = (amount: unknown) => Math.round((Number(amount) || 0) * 100)
+
+/** To the cent: "12.50". */
+export const toMoney = (amount: unknown) => (toCents(amount) / 100).toFixed(2)
+
+/** For texts: "¥12.50"; a template uses `money-text`. */
+export const toYuan = (amount: unknown) => `¥${toMoney(amount)}`
+
+export const sumMoney = (amounts: unknown[]) => amounts.reduce((sum: number, amount) => sum + toCents(amount), 0) / 100
