@@ -1,6 +1,8 @@
 /** Toasts, dialogs, the loading indicator and action sheets. They lie over all pages and outlive them. */
 import { markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
 
+export { askInTurn, isNext, lineUp } from './queue'
+
 export interface ToastOptions {
   text: string
   icon?: 'none' | 'success' | 'fail'
