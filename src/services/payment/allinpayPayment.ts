@@ -56,23 +56,6 @@ const launchers: Record<string, (params: unknown) => Promise<void>> = {
 /** Opens the app for a method of the cashier. */
 export const launchAllinpay = (method: string, params: unknown) => (launchers[method] ?? launchAllinpayUnionPay)(params)
 
-/** The provider's words for how a payment stands. */
-const stateOf = ({ trxStatus, payStatus, status }: Params) => firstText(trxStatus, payStatus, status).toUpperCase()
-
-export function isAllinpayPaid(answer: unknown) {
-  const fields = readAnswer(answer)
-  const state = stateOf(fields) || firstText(fields.payRoute).toUpperCase()
-  if (['SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00'].includes(state)) return true
-  // "success" may only mean that the question was answered: a field that tells the payment's own state counts for more.
-  return (fields.paid ?? (fields.success === true && !state)) === true
-}
-
-/** Asked after `isAllinpayPaid`. */
-export function isAllinpayFailed(answer: unknown) {
-  const fields = readAnswer(answer)
-  return fields.success === false || ['FAIL', 'FAILED', 'CANCEL', 'CANCELLED', '2', '0'].includes(stateOf(fields))
-}
-
 /** What an answer or a failure says went wrong. */
 export function allinpayMessage(answer: unknown) {
   const texts = [readAnswer(answer), (answer ?? {}) as Params]

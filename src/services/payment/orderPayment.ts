@@ -10,15 +10,13 @@ import {
   recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, toCardOrderPayState, toServiceOrderPayState,
   type AskedPayment, type OnlinePaymentOptions, type PaymentResult, type RecoveryOptions,
 } from './paymentFlow'
-import {
-  fetchWalletBalance, unifiedPayWithRedirect, type PaymentPopupRef, type PaymentRequest, type RedirectOptions,
-} from './unifiedPayment'
+import { fetchWalletBalance, unifiedPay, type PaymentPopupRef, type PaymentRequest } from './unifiedPayment'
 
 type Id = string | number
 
-export interface OrderPaymentOptions extends RedirectOptions,
+export interface OrderPaymentOptions extends
   Pick<PaymentRequest, 'title' | 'subtitle' | 'fetchBalance' | 'timeLeft' | 'chosenChannelCode'>,
-  Partial<Pick<OnlinePaymentOptions, 'pendingKey' | 'webviewTitle' | 'successRedirect' | 'resultActions'>> {
+  Partial<Pick<OnlinePaymentOptions, 'pendingKey' | 'webviewTitle' | 'successRedirect' | 'resultActions' | 'replaceCurrentPage'>> {
   /** Yuan. */
   amount: number | string
 }
@@ -42,7 +40,7 @@ export function markBalancePayRoute(answer: ApiResult): ApiResult {
 export function payOrder(popup: PaymentPopupRef, orderId: Id, options: OrderPaymentOptions, order: OrderEndpoints) {
   const amount = Number(options.amount) || 0
   const { title = '确认支付', subtitle, fetchBalance = fetchWalletBalance, timeLeft, chosenChannelCode, replaceCurrentPage = true } = options
-  return unifiedPayWithRedirect(popup, { ...options, replaceCurrentPage }, {
+  return unifiedPay(popup, {
     scene: order.scene,
     amount,
     title,

@@ -6,7 +6,7 @@ import {
 import { toast } from '@/platform/dialogs'
 import { payOrder, type OrderPaymentOptions } from './orderPayment'
 import { VENUE_RESERVATION_RESULT_PENDING_KEY, type SettledPayment } from './paymentFlow'
-import { homeAddress, openInstead } from './paymentFlow/results'
+import { homeAddress } from './paymentFlow/results'
 import type { PaymentOutcome, PaymentPopupRef } from './unifiedPayment'
 
 type Id = string | number
@@ -49,22 +49,6 @@ export const venueReservationResultRedirect = ({ outTradeNo }: Pick<SettledPayme
 
 export const reservationResultActions = (orderId: Id, secondaryAction = homeAddress) =>
   ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction })
-
-interface VenueResultOptions {
-  /** Goes on after a payment from the balance; without it the reservation's result page opens. */
-  onBalanceSuccess?: (outTradeNo: string, outcome: PaymentOutcome) => unknown
-}
-
-/** Answers whether the reservation is paid. */
-export async function handleVenuePayResult(outcome: PaymentOutcome, orderId: Id, { onBalanceSuccess }: VenueResultOptions = {}) {
-  if (outcome.status === 'cancel') toast('已取消支付')
-  if (outcome.status !== 'success') return false
-  if (outcome.payChannel === 1) return true
-  const number = String(outcome.outTradeNo || orderId)
-  if (onBalanceSuccess) await onBalanceSuccess(number, outcome)
-  else void openInstead(buildReservationResultUrl(number))
-  return true
-}
 
 const pageSize = 20
 const pagesRead = 5

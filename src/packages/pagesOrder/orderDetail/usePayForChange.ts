@@ -31,11 +31,8 @@ export function usePayForChange() {
     if (!priceAdjustmentsId) toast('创建支付订单失败')
     if (!priceAdjustmentsId || !isOnTop()) return false
     const { status } = await payPriceAdjustment(popup, {
-      priceAdjustmentsId, amount: adjustmentAmount, webviewTitle, successRedirect: () => {},
-      resultActions: serviceOrderResultActions(orderId),
+      priceAdjustmentsId, amount: adjustmentAmount, webviewTitle, resultActions: serviceOrderResultActions(orderId),
     })
-    if (status === 'cancel') toast('已取消支付')
-    if (status === 'success') toast({ text: '支付成功', icon: 'success' })
     return status === 'success'
   }
 }

@@ -24,25 +24,26 @@ export function readAnswer(answer: unknown): Fields {
 
 export const firstText = (...values: unknown[]) => String(values.find(value => value !== undefined && value !== null && value !== '') ?? '')
 
-const paidValues = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO', '3', 3]
-const failedValues = [false, 'fail', 'FAIL', 'FAILED', 'failed', '2', 2, '0', 0]
-const pendingTexts = ['pending', 'PENDING', 'waiting', 'WAITING']
+/** What our servers and the provider call it, in capitals. */
+const paidWords = ['TRUE', 'SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00']
+const failedWords = ['FALSE', 'FAIL', 'FAILED', 'CANCEL', 'CANCELLED', '2', '0']
+const pendingWords = ['PENDING', 'WAITING']
+const says = (words: string[], ...states: unknown[]) => states.some(state => words.includes(String(state ?? '').toUpperCase()))
 
 export function isPaymentSuccess(answer: unknown) {
-  const { paid, success, status, payStatus, paymentStatus, tradeStatus, payRoute } = readAnswer(answer)
-  const says = (values: unknown[], states: unknown[]) => states.some(state => values.includes(state))
-  if (says(paidValues, [paid, status, payStatus, paymentStatus, tradeStatus, payRoute])) return true
+  const { paid, success, status, payStatus, paymentStatus, tradeStatus, trxStatus, payRoute } = readAnswer(answer)
+  if (says(paidWords, paid, status, payStatus, paymentStatus, tradeStatus, trxStatus, payRoute)) return true
   // It may only mean that the question was answered: a field that tells the payment's own state counts for more.
-  const told = firstText(paid, payStatus, paymentStatus, tradeStatus) || says([...failedValues, ...pendingTexts], [status])
-  return paidValues.includes(success as string) && !told
+  const told = firstText(paid, payStatus, paymentStatus, tradeStatus, trxStatus) || says([...failedWords, ...pendingWords], status)
+  return says(paidWords, success) && !told
 }
 
 /** Asked after `isPaymentSuccess`. */
 export function isPaymentFailed(answer: unknown) {
   const fields = readAnswer(answer)
-  const { success, status = (answer as Fields | null)?.status, payStatus, paymentStatus, tradeStatus } = fields
-  if (pendingTexts.includes(String(status)) || String(payStatus) === '1') return false
-  return [success, status, payStatus, paymentStatus, tradeStatus].some(state => failedValues.includes(state as string))
+  const { success, status = (answer as Fields | null)?.status, payStatus, paymentStatus, tradeStatus, trxStatus } = fields
+  if (says(pendingWords, status) || String(payStatus) === '1') return false
+  return says(failedWords, success, status, payStatus, paymentStatus, tradeStatus, trxStatus)
 }
 
 export const paymentStatus = (answer: unknown): OrderPayState['status'] =>

@@ -32,7 +32,7 @@ export interface OnlinePaymentOptions {
   orderId?: string | number
   /** Where a payment is kept that may finish outside the app. */
   pendingKey?: string
-  /** Where a paid order leads. Without it: the result page, or nowhere when the cashier took the money. */
+  /** Where a paid order leads. Without it the paying page stays; who has left it finds the result page. */
   successRedirect?: SuccessTarget
   /** The buttons of the result page. */
   resultActions?: ResultActions

@@ -98,6 +98,8 @@ test.each([
   [toServiceOrderPayState({ id: 1, payStatus: '4' }), 'paid'],
   [toServiceOrderPayState({ id: 1, appointmentStatus: '0' }), 'failed'],
   [undefined, 'open'],
+  [{ success: true, trxStatus: '00' }, 'paid'],
+  [{ success: true, trxStatus: 'cancelled' }, 'failed'],
 ])('%j says: %s', (answer, state) => {
   expect(isPaymentSuccess(answer) ? 'paid' : isPaymentFailed(answer) ? 'failed' : 'open').toBe(state)
 })

@@ -36,7 +36,7 @@ export const homeAddress = `/${homePath}`
 export const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
 
 /** What an order's payment carries to its end. */
-export function describePayment(online: OnlinePaymentOptions, outTradeNo: string, payChannel = online.payChannel): SettledPayment {
+export function describePayment(online: Partial<OnlinePaymentOptions>, outTradeNo: string, payChannel = online.payChannel): SettledPayment {
   const { scene = 'generic', amount = 0, resultActions, extra = {} } = online
   return { scene, amount, outTradeNo, payChannel: payChannel ?? 'WECHAT', secondaryAction: homeAddress, ...resultActions, extra }
 }

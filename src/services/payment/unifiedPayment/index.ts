@@ -1,15 +1,13 @@
 /**
- * The one entry through which features take money: `unifiedPay` runs a payment to its end and answers how it ended.
- * The order exists on the server before; the request's callbacks pay it and ask for it.
+ * The one entry through which features take money: `unifiedPay` runs a payment to its end and tells the user how it
+ * ended. The order exists on the server before; the request's callbacks pay it and ask for it.
  */
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { PAYMENT_SCENES, resolveOnlineChannelCode, type PaymentScenePreset } from '@/services/payment/paymentChannels'
-import {
-  describePayment, failureText, getPayFailReason, isPaymentSuccess, redirectPaymentSuccess, startOnlinePayment,
-} from '@/services/payment/paymentFlow'
+import { failureText, getPayFailReason, isPaymentSuccess, startOnlinePayment } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
-import { payWithAllinpayCashier, unlessPaid } from './payWithCashier'
+import { leadOn, payWithAllinpayCashier, unlessPaid } from './payWithCashier'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupRef, PaymentRequest, PaymentSelection } from './types'
 
 export { openAllinpayCashier, type CashierOptions } from './cashier'
@@ -43,7 +41,14 @@ async function attempt(pay: () => Promise<PaymentOutcome>, failed: Partial<Payme
   }
 }
 
-export async function unifiedPay(popup: PaymentPopupRef, given: PaymentRequest): Promise<PaymentOutcome> {
+/** The outcome is for what the page does next; the user has been told, and a success has led on. */
+export async function unifiedPay(popup: PaymentPopupRef, request: PaymentRequest) {
+  const outcome = await pay(popup, request)
+  if (outcome.status === 'cancel') toast('已取消支付')
+  return outcome
+}
+
+async function pay(popup: PaymentPopupRef, given: PaymentRequest): Promise<PaymentOutcome> {
   const request = withPreset(given)
   const amount = Number(request.amount) || 0
   const { onZeroAmount, payOnline } = request
@@ -72,11 +77,13 @@ export async function unifiedPay(popup: PaymentPopupRef, given: PaymentRequest):
   if (!selection) return { status: 'cancel' }
   return selection.payChannel === 1
     ? payOnlineAs(selection.channelCode || onlineChannelCode, request, amount)
-    : payAtOnce(selection, request)
+    : payAtOnce(selection, request, amount)
 }
 
 /** From the balance or with points. */
-async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentSelection, { payBalance, payOnline }: PaymentRequest) {
+async function payAtOnce(
+  { payChannel, channelCode, passwordVerified }: PaymentSelection, { payBalance, payOnline }: PaymentRequest, amount: number,
+) {
   if (!passwordVerified) return { status: 'cancel' } as const
   if (!payBalance) throw new Error('缺少 payBalance 回调')
   return attempt(async () => {
@@ -86,7 +93,9 @@ async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentS
       .finally(hideLoading)
     if (!isPaymentSuccess(answer)) throw { msg: getPayFailReason(answer) }
     const { outTradeNo, orderCode, orderNo } = readAnswer(answer)
-    return { status: 'success', payChannel, channelCode, mode: 'instant', outTradeNo: firstText(outTradeNo, orderCode, orderNo) }
+    const number = firstText(outTradeNo, orderCode, orderNo, payOnline?.orderId)
+    leadOn({ ...payOnline, amount }, number, channelCode)
+    return { status: 'success', payChannel, channelCode, mode: 'instant', outTradeNo: number }
   }, { payChannel, channelCode })
 }
 
@@ -96,24 +105,4 @@ async function payOnlineAs(channelCode: string, { payOnline }: PaymentRequest, a
     const { status, mode, outTradeNo } = await startOnlinePayment({ ...payOnline, amount, payChannel: channelCode })
     return { status, payChannel: 1, channelCode, mode, outTradeNo }
   }, { payChannel: 1, channelCode })
-}
-
-export interface RedirectOptions {
-  /** False: the caller opens the success page of a payment from the balance itself. */
-  balanceSuccessRedirect?: boolean
-  replaceCurrentPage?: boolean
-}
-
-/** `unifiedPay` that also leads on after a payment from the balance. */
-export async function unifiedPayWithRedirect(popup: PaymentPopupRef, options: RedirectOptions, request: PaymentRequest) {
-  const outcome = await unifiedPay(popup, request)
-  const { payOnline } = request
-  const leadsOn = outcome.status === 'success' && outcome.payChannel !== 1 && options.balanceSuccessRedirect !== false
-  if (leadsOn && payOnline?.successRedirect) {
-    const payment = describePayment(
-      { ...payOnline, amount: request.amount }, firstText(outcome.outTradeNo, payOnline.orderId), outcome.channelCode || 'BALANCE',
-    )
-    void redirectPaymentSuccess(payOnline.successRedirect, payment, options.replaceCurrentPage)
-  }
-  return outcome
 }

@@ -104,14 +104,17 @@ function orderNumber({ orderId }: OnlinePaymentOptions, answer: object) {
 const paidOrder = (online: OnlinePaymentOptions, answer: object, payRoute?: string) =>
   ({ ...readAnswer(answer), ...(payRoute && { payRoute }), outTradeNo: orderNumber(online, answer), paid: true })
 
-/** An online payment leads on from here. One from the balance is left to the caller, as on every other road. */
 function succeed(online: OnlinePaymentOptions, paid: CashierSuccess): PaymentOutcome {
   const { outTradeNo, channelCode } = paid
+  leadOn(online, outTradeNo, channelCode, getPaidAt(paid))
   const settledAtOnce = ['BALANCE', 'ZERO'].includes(firstText(paid.payRoute).toUpperCase()) || paid.paymentMethod === 'balance'
-  if (settledAtOnce) return { status: 'success', payChannel: 2, channelCode, mode: 'instant', outTradeNo }
-  if (online.successRedirect) {
-    const payment = { ...describePayment(online, outTradeNo, channelCode), paidAt: getPaidAt(paid) }
-    void redirectPaymentSuccess(online.successRedirect, payment, online.replaceCurrentPage)
-  }
-  return { status: 'success', payChannel: 1, channelCode, mode: 'allinpay', outTradeNo }
+  const way = settledAtOnce ? { payChannel: 2, mode: 'instant' } as const : { payChannel: 1, mode: 'allinpay' } as const
+  return { status: 'success', channelCode, outTradeNo, ...way }
+}
+
+/** From the paying page to that of the success. Without one the page stays, and the user hears it there. */
+export function leadOn(online: Partial<OnlinePaymentOptions>, outTradeNo: string, channelCode: string, paidAt?: string) {
+  const { successRedirect, replaceCurrentPage } = online
+  if (!successRedirect) return toast({ text: '支付成功', icon: 'success' })
+  void redirectPaymentSuccess(successRedirect, { ...describePayment(online, outTradeNo, channelCode), paidAt }, replaceCurrentPage)
 }

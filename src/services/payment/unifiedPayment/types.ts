@@ -46,7 +46,7 @@ export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'
   chosenChannelCode?: string
   /** Seconds until the order is given up, which the cashier counts down. */
   timeLeft?: number
-  /** Completes an order that costs nothing. */
+  /** Completes an order that costs nothing, and leads on. */
   onZeroAmount?: () => Promise<unknown>
   /** Pays from the balance (or with points); its whole answer is needed. */
   payBalance?: (selection: { payChannel: number, channelCode: string }) => Promise<ApiResult>
@@ -62,7 +62,7 @@ export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'
 export interface PaymentOutcome {
   /** "pending": the payment may still finish outside the app. */
   status: 'success' | 'fail' | 'cancel' | 'pending'
-  /** 1 online, 2 balance. After an online success its page has been opened; after one from the balance the caller does it. */
+  /** 1 online, 2 balance. */
   payChannel?: number
   channelCode?: string
   /** "instant": the server settled it at once. */

@@ -1,8 +1,9 @@
 import { onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
 import { hideToast } from '@/platform/dialogs'
 import { back, onBackPress, onPageShow, pageStack, usePage } from '@/platform/pages'
-import { allinpayMessage, isAllinpayLaunched, isAllinpayPaid, launchAllinpay, providerParams } from '@/services/payment/allinpayPayment'
+import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from '@/services/payment/allinpayPayment'
 import type { PaymentChannel } from '@/services/payment/paymentChannels'
+import { isPaymentSuccess } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
 import type { AllinpayCashierInit, CashierBack, CashierPendingRecord, CashierSuccess } from '@/services/payment/unifiedPayment/cashier'
 import { useOpenPayment } from './useOpenPayment'
@@ -76,7 +77,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
       const { amount, entryChannel, createPayment } = terms.value!
       const { type, channelCode, payChannel } = method
       const created = await createPayment({ method: type, channelCode, payChannel, amount, entryChannel, paymentMethod: method })
-      if (isAllinpayPaid(created)) tellPaid(created, method)
+      if (isPaymentSuccess(created)) tellPaid(created, method)
       else if (!told) launch(created, method)
     } catch (error) {
       // Who closes the keypad knows it, and chooses again.

@@ -1,7 +1,7 @@
 import { onScopeDispose, type ShallowRef } from 'vue'
 import { usePage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { isAllinpayFailed, isAllinpayPaid } from '@/services/payment/allinpayPayment'
+import { paymentStatus } from '@/services/payment/paymentFlow'
 import { keepPendingPayment, takePendingPayment } from '@/services/payment/paymentFlow/pending'
 import type { AllinpayCashierInit, CashierPendingRecord } from '@/services/payment/unifiedPayment/cashier'
 
@@ -37,7 +37,7 @@ export function useOpenPayment(
     try {
       const answer = await terms.value!.queryPaymentResult(asked) ?? {}
       if (!isWatched()) return 'unknown'
-      const state = isAllinpayPaid(answer) ? 'paid' : isAllinpayFailed(answer) ? 'failed' : 'open'
+      const state = ({ success: 'paid', fail: 'failed', pending: 'open' } as const)[paymentStatus(answer)]
       if (state !== 'open') forget(asked)
       if (state === 'paid') paid(answer, asked)
       return state
