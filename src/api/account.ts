@@ -1,6 +1,8 @@
+import { toast } from '@/platform/dialogs'
 import { encrypt } from '@/utils/crypto/encrypt'
+import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from './house'
-import { request, requestData } from './request'
+import { request, requestData, type ApiError } from './request'
 
 export interface UserInfo {
   userId: string | number
@@ -15,8 +17,8 @@ export interface UserInfo {
 /** What the service knows of the signed-in user. */
 export interface Account {
   user?: UserInfo
-  houseInfo?: UserHouseInfo[]
-  userVehicle?: Vehicle[]
+  houseInfo: UserHouseInfo[]
+  userVehicle: Vehicle[]
 }
 
 export type Vehicle = Record<string, unknown>
@@ -56,7 +58,15 @@ export interface AppleLogin {
   smsCode: string
 }
 
-const signIn = (url: string, data: unknown) => requestData<Session>({ url, method: 'post', data, headers: noToken })
+/** A success without a token signs nobody in. */
+function checkSession(session?: Partial<Session>) {
+  if (session?.token) return session as Session
+  toast('登录失败，请重试')
+  throw { code: 'NO_TOKEN', msg: '登录失败，请重试' } satisfies ApiError
+}
+
+const post = <Data>(url: string, data: unknown) => requestData<Data | undefined>({ url, method: 'post', data, headers: noToken })
+const signIn = async (url: string, data: unknown) => checkSession(await post<Session>(url, data))
 
 export const login = async (data: PasswordLogin) => signIn('/login', { ...data, password: await encrypt(data.password) })
 
@@ -67,8 +77,10 @@ export const registerByMessage = async (data: Registration) =>
   signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) })
 
 /** Answers nothing when the account isn't linked to a phone number yet. */
-export const oneClickLogin = async (data: AppleLogin): Promise<Session | undefined> =>
-  signIn('/oneClickLogin', { ...data, phoneNumber: data.phoneNumber && await encrypt(data.phoneNumber) })
+export async function oneClickLogin(data: AppleLogin) {
+  const session = await post<Session>('/oneClickLogin', { ...data, phoneNumber: data.phoneNumber && await encrypt(data.phoneNumber) })
+  return session ? checkSession(session) : undefined
+}
 
 export const tvrLogin = (params: string) => signIn('/tvrLogin', { params })
 
@@ -90,7 +102,11 @@ export const getCaptcha = () =>
 export const updateFirstProfile = async (data: { nickName: string, password: string, smsCode: string }) =>
   request({ url: '/registerUpdateInfo', method: 'post', data: { ...data, password: await encrypt(data.password) } })
 
-export const getInfo = () => requestData<Account | undefined>({ url: '/getInfo' })
+export async function getInfo(): Promise<Account> {
+  const account = asRecord<Account>(await requestData({ url: '/getInfo' }))
+  return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
+}
+
 export const logout = () => request({ url: '/logout', method: 'post' })
 
 /** The text of the user's personal code, which is valid for a short time. */

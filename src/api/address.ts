@@ -1,5 +1,6 @@
 import type { Position } from '@/platform/position'
-import { path, request, requestData } from './request'
+import { asList } from '@/utils/shapes'
+import { path, request, requestData, requestList } from './request'
 
 /** Where a worker comes, and whom to ask for. */
 export interface UserAddress {
@@ -52,7 +53,7 @@ export interface PlaceSearchResult {
 
 const address = '/app/userAddressManage'
 
-export const listUserAddressManage = async () => await requestData<UserAddress[] | undefined>({ url: `${address}/list` }) ?? []
+export const listUserAddressManage = () => requestList<UserAddress>({ url: `${address}/list` })
 export const getUserAddressManage = (id: string) => requestData<UserAddress>({ url: path`/app/userAddressManage/${id}` })
 export const addUserAddressManage = (data: UserAddress) => request({ url: `${address}/add`, method: 'post', data })
 export const updateUserAddressManage = (data: UserAddress) => request({ url: address, method: 'put', data })
@@ -62,12 +63,12 @@ export const getAddressByLocation = ({ longitude, latitude }: Position) =>
   requestData<ReverseGeocodeResult | undefined>({ url: `${address}/getAddressByLocation`, params: { longitude, latitude } })
 
 /** The streets of a district; new districts have none yet. */
-export const listAreaStreet = async (districtCode: string) =>
-  await requestData<AreaStreet[] | undefined>({ url: '/app/areaStreet/list', params: { districtCode } }) ?? []
+export const listAreaStreet = (districtCode: string) =>
+  requestList<AreaStreet>({ url: '/app/areaStreet/list', params: { districtCode } })
 
 export async function searchAddress(params: { keyword: string, pageIndex: number, pageSize: number, region?: string }) {
   const found = await requestData<{ data?: PlaceSearchResult[] } | undefined>({ url: `${address}/searchAddress`, params })
-  return found?.data ?? []
+  return asList<PlaceSearchResult>(found?.data)
 }
 
 /** Splits a pasted text into the named fields. */

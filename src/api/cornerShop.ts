@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { requestData } from './request'
+import { requestPage } from './request'
 
 export interface CornerShop {
   id: string
@@ -12,11 +12,10 @@ export interface CornerShop {
   address: string
 }
 
-/** The rows lie within the reply's data. */
-export const listCornerShop = async (params: PageRequest & {
+export const listCornerShop = (params: PageRequest & {
   areaCode: string
   longitude?: number
   latitude?: number
   shopName?: string
   categoryId?: string
-}) => (await requestData<{ rows?: CornerShop[] } | undefined>({ url: '/app/neighborhoodCornerShop/list', params })) ?? {}
+}) => requestPage<CornerShop>({ url: '/app/neighborhoodCornerShop/list', params })

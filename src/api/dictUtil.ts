@@ -6,7 +6,7 @@ const cache = shallowReactive(new Map<string, DictItem[]>())
 
 async function load(dictType: string, keep: boolean) {
   try {
-    const items = (await fetchDictByType({ dictType })).data ?? []
+    const items = await fetchDictByType({ dictType })
     if (keep) cache.set(dictType, items)
     return items
   } catch (error) {

@@ -1,4 +1,4 @@
-import { request } from './request'
+import { requestList } from './request'
 
 /** An entry of a server dictionary. */
 export interface DictItem {
@@ -10,4 +10,4 @@ export interface DictItem {
 }
 
 export const fetchDictByType = (params: { dictType: string }) =>
-  request<DictItem[] | undefined>({ url: '/getAllDictByDictType', params })
+  requestList<DictItem>({ url: '/getAllDictByDictType', params })

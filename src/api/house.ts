@@ -1,4 +1,4 @@
-import { path, request, requestData } from './request'
+import { path, request, requestList, requestPage } from './request'
 
 /** A house bound to the user. */
 export interface UserHouseInfo {
@@ -46,15 +46,15 @@ const house = '/app/userHouseInfo'
 
 /** The user's houses; approvalStatus "1,0" asks for approved and pending ones. */
 export const getMyHouseList = (params: { approvalStatus: string }) =>
-  requestData<UserHouseInfo[]>({ url: `${house}/myList`, params })
+  requestList<UserHouseInfo>({ url: `${house}/myList`, params })
 
 export const deleteHouse = (id: string | number) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
 
 export const getUserCommunityList = (params?: object) =>
-  requestData<Community[]>({ url: `${house}/selectUserCommunityList`, params })
+  requestList<Community>({ url: `${house}/selectUserCommunityList`, params })
 
-export const getHouseList = (params?: object) => request<UserHouseInfo[]>({ url: `${house}/houseList`, params })
-export const getOwnerCheckList = (params?: object) => request<UserHouseInfo[]>({ url: `${house}/queryCheckListForOwner`, params })
+export const getHouseList = (params?: object) => requestList<UserHouseInfo>({ url: `${house}/houseList`, params })
+export const getOwnerCheckList = (params?: object) => requestList<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params })
 
 export interface CommunityQuery {
   communityName?: string
@@ -64,7 +64,7 @@ export interface CommunityQuery {
 
 /** Communities near a position, nearest first. */
 export const getCommunitiesByLatLng = (params: CommunityQuery) =>
-  requestData<Community[]>({ url: `${house}/selectCommunityListsByLatLng`, params })
+  requestList<Community>({ url: `${house}/selectCommunityListsByLatLng`, params })
 
 export const getJoinedNeighborhoods = () =>
-  request<{ rows?: JoinedNeighborhood[] } | undefined>({ url: '/app/userNeighborhood/list' })
+  requestPage<JoinedNeighborhood>({ url: '/app/userNeighborhood/list' })

@@ -1,4 +1,4 @@
-import { requestData } from './request'
+import { requestList } from './request'
 
 /** A service that answers a question in plain words. */
 export interface KnowledgeMenuMatch {
@@ -7,6 +7,6 @@ export interface KnowledgeMenuMatch {
   redirectUrl?: string
 }
 
-export const searchKnowledgeMenus = async (query: string) => await requestData<KnowledgeMenuMatch[] | undefined>({
+export const searchKnowledgeMenus = (query: string) => requestList<KnowledgeMenuMatch>({
   url: '/app/agent/knowledgeMenuSearch', method: 'post', data: { query, maxResults: 10 },
-}) ?? []
+})

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData } from './request'
+import { path, request, requestPage } from './request'
 
 /** A neighbour's request for help. */
 export interface HelpRequest {
@@ -12,12 +12,11 @@ export interface HelpRequest {
 
 const base = '/app/neighborhoodHelp'
 
-/** The rows lie within the reply's data. */
-export const listNeighborhoodHelp = async (params: PageRequest & {
+export const listNeighborhoodHelp = (params: PageRequest & {
   neighborhoodId: string | number
   content?: string
   orderByLike?: string
-}) => (await requestData<{ rows?: HelpRequest[] } | undefined>({ url: `${base}/list`, params })) ?? {}
+}) => requestPage<HelpRequest>({ url: `${base}/list`, params })
 export const likeNeighborhoodHelp = (helpId: string) => request({ url: `${base}/like`, method: 'post', data: { helpId } })
 export const unlikeNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/like/${id}`, method: 'delete' })
 export const uncollectNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/collect/${id}`, method: 'delete' })

@@ -13,10 +13,10 @@ test('files are kept, found by their ids and deleted', async () => {
   const one = await uploadToOss(picture('一.png'))
   const two = await uploadToOss(picture('二.png'))
   expect(await (await fetch(one.url)).text()).toBe('picture')
-  const { data } = await listOssByIds(`${one.ossId},${two.ossId}`)
-  expect(data.map(({ originalName }) => originalName)).toEqual(['一.png', '二.png'])
+  const files = await listOssByIds(`${one.ossId},${two.ossId}`)
+  expect(files.map(({ originalName }) => originalName)).toEqual(['一.png', '二.png'])
   await deleteOss(one.ossId)
-  expect((await listOssByIds(one.ossId)).data).toEqual([])
+  expect(await listOssByIds(one.ossId)).toEqual([])
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
-import { path, request } from './request'
+import { path, request, requestList } from './request'
 import { token } from './token'
 
 export interface UploadResult {
@@ -55,6 +55,6 @@ function parse(text: string): { code: number | string, msg?: string, data?: Uplo
 
 /** Several ids are joined by commas. */
 export const listOssByIds = (ids: string | number) =>
-  request<OssFile[]>({ url: `/app/oss/listByIds/${String(ids).split(',').map(encodeURIComponent).join(',')}` })
+  requestList<OssFile>({ url: `/app/oss/listByIds/${String(ids).split(',').map(encodeURIComponent).join(',')}` })
 
 export const deleteOss = (id: string | number) => request({ url: path`/app/oss/${id}`, method: 'delete' })

@@ -3,6 +3,7 @@ import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpReply, type HttpTask } from '@/platform/http'
+import { asList, asRecord } from '@/utils/shapes'
 import { token as currentToken } from './token'
 
 export interface RequestOptions {
@@ -50,7 +51,15 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])) + text)
 
 export const requestData = async <Data>(options: RequestOptions) => (await request<Data>(options)).data
-export const requestPage = <Row>(options: RequestOptions) => request(options) as unknown as Promise<ApiPage<Row>>
+/** Always answers a list, also when the service has none. */
+export const requestList = async <Row>(options: RequestOptions) => asList<Row>(await requestData(options))
+
+/** A page of rows; some resources wrap theirs in the reply's data. */
+export async function requestPage<Row>(options: RequestOptions): Promise<ApiPage<Row>> {
+  const reply = await request(options)
+  const { rows, total } = asRecord<ApiPage<Row>>('rows' in reply ? reply : reply.data)
+  return { ...reply, rows: asList(rows), total: Number(total) || 0 }
+}
 
 /** Rejects with an `ApiError`; by then the user has been told, so callers only end what they were doing. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
@@ -76,11 +85,12 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
     const reply = await task.reply.catch(error => failed(error, tell))
     const body = readBody(reply, tell)
     if (body.code === 200) return body as ApiResult<Data>
+    // To a call that needs no session, a sign-in for one, it is a refusal like any other.
+    const isExpired = body.code === 401 && isToken !== false
+    if (String(body.code) === '2000') appEvents.emit('userUnknown')
+    else if (!isExpired) options.showErrorToast !== false && tell(body.msg)
     // An answer to a session that has ended meanwhile says nothing about the new one.
-    const expired = body.code === 401 && token === currentToken.value && !options.quiet && options.url !== '/logout'
-    if (expired) endOthers(task)
-    else if (String(body.code) === '2000') appEvents.emit('userUnknown')
-    else if (body.code !== 401 && options.showErrorToast !== false) tell(body.msg)
+    else if (token === currentToken.value && !options.quiet && options.url !== '/logout') endOthers(task)
     throw String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body
   } finally {
     running.delete(task)

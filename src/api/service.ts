@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage } from './request'
 
 /** An entry of the service catalogue. */
 export interface ServiceMenu {
@@ -98,10 +98,10 @@ export interface ServiceReview {
 }
 
 export const queryServiceMenuList = (params?: { communityId?: string | number }) =>
-  requestData<ServiceMenu[]>({ url: '/app/service/queryServiceMenuList', params })
+  requestList<ServiceMenu>({ url: '/app/service/queryServiceMenuList', params })
 
 /** The menu of the me tab. */
-export const getMyAppMenuList = () => requestData<ServiceMenu[]>({ url: '/myAppMenuList' })
+export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
 /** The services of a menu, or of all menus, that a community is offered. */
 export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string | number }) =>

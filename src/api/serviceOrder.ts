@@ -1,6 +1,6 @@
 import type { PageRequest } from '@/composables/usePagedRows'
 import type { AvailableCoupon } from './coupon'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage } from './request'
 
 /** A booked door-to-door service. Amounts are yuan. */
 export interface ServiceOrder {
@@ -168,8 +168,8 @@ export const listUserOrders = (params: PageRequest & { userId?: string | number,
 export const createUserOrder = (data: NewServiceOrder) =>
   requestData<string | number | undefined>({ url: userOrder, method: 'post', data })
 
-export const getAvailableCoupons = async (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
-  await requestData<AvailableCoupon[] | undefined>({ url: `${userOrder}/availableCoupons`, params }) ?? []
+export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
+  requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
 
 export const getServiceAvailableSlots = (serviceId: string | number, appointmentDate: string) =>
   requestData<{ appointmentDate: string, slots: ServiceTimeSlot[] }>({

@@ -1,4 +1,4 @@
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage } from './request'
 
 /** A prepaid card: services of the home that are bought once and booked later. */
 export interface ServicePackage {
@@ -28,11 +28,10 @@ export interface PackageCategory {
 
 const benefit = '/app/biz/benefit'
 
-export const listPackageCategories = async () =>
-  (await requestData<PackageCategory[] | undefined>({ url: `${benefit}/servicePackageCategory/listEnable` })) ?? []
+export const listPackageCategories = () => requestList<PackageCategory>({ url: `${benefit}/servicePackageCategory/listEnable` })
 
 export const listPackages = async (categoryId: string | number) =>
-  (await requestPage<ServicePackage>({ url: `${benefit}/servicePackage/listByCategoryId`, params: { categoryId } })).rows ?? []
+  (await requestPage<ServicePackage>({ url: `${benefit}/servicePackage/listByCategoryId`, params: { categoryId } })).rows
 
 export const getServicePackageInfoAndItem = (id: string | number) =>
   requestData<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })

@@ -7,7 +7,8 @@ const tokenKey = 'App-Token'
 
 /** A token from before it was stored encrypted still counts. */
 export function getLocalToken() {
-  const stored = getStorage<string>(tokenKey)
+  const stored = getStorage(tokenKey)
+  if (typeof stored !== 'string') return ''
   try {
     return stored && decryptRecord(stored)
   } catch {

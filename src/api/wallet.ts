@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { request, requestData, type ApiError } from './request'
+import { request, requestData, requestList, requestPage, type ApiError } from './request'
 
 /** Amounts are yuan, as numbers or texts. */
 export interface WalletSummary {
@@ -35,11 +35,10 @@ export const queryUserBalance = async (): Promise<WalletSummary> =>
   (await requestData<WalletSummary | undefined>({ url: '/app/user/balance/query' })) ?? {}
 
 /** An empty type asks for all. */
-export const pageBalanceRecord = async (page: PageRequest & { changeType: BalanceChangeType | '' }): Promise<{ rows?: BalanceRecord[] }> =>
-  (await requestData<{ rows?: BalanceRecord[] } | undefined>({ url: '/app/user/balance/record/page', params: page })) ?? {}
+export const pageBalanceRecord = (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
+  requestPage<BalanceRecord>({ url: '/app/user/balance/record/page', params: page })
 
-export const listRechargeConfig = async () =>
-  (await requestData<RechargePackage[] | undefined>({ url: '/app/recharge/config/list' })) ?? []
+export const listRechargeConfig = () => requestList<RechargePackage>({ url: '/app/recharge/config/list' })
 
 export interface RechargeOrder {
   rechargeAmount: number

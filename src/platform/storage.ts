@@ -1,22 +1,38 @@
 /** The phone's key-value store: synchronous, values come back as they were put in, a missing one is the empty text. */
 
+/** What the phone had no room for: it counts until the app ends. */
+const unkept = new Map<string, string>()
+
 export function getStorage<Value = unknown>(key: string): Value | '' {
-  const text = localStorage.getItem(key)
+  const text = unkept.get(key) ?? localStorage.getItem(key)
   if (text === null) return ''
   try {
-    return JSON.parse(text)
+    return JSON.parse(text) ?? ''
   } catch {
     return text as Value
   }
 }
 
-/** Throws when the store is full. */
 export function setStorage(key: string, value: unknown) {
-  localStorage.setItem(key, JSON.stringify(value ?? ''))
+  const text = JSON.stringify(value ?? '')
+  try {
+    localStorage.setItem(key, text)
+    unkept.delete(key)
+  } catch (error) {
+    console.warn(`at platform/storage: no room for "${key}"`, error)
+    // The former value must not come back with the next start.
+    localStorage.removeItem(key)
+    unkept.set(key, text)
+  }
 }
 
 export function removeStorage(key: string) {
+  unkept.delete(key)
   localStorage.removeItem(key)
 }
 
-export const storageKeys = () => Object.keys(localStorage)
+export const storageKeys = () => [...new Set([...Object.keys(localStorage), ...unkept.keys()])]
+
+/** Another tab of the browser has changed what this one holds. */
+export const onStorageChange = (key: string, listener: () => void) =>
+  window.addEventListener('storage', event => (event.key === key || event.key === null) && listener())

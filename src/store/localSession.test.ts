@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { ServiceMenu } from '@/api/service'
 import { getLocalToken, setToken } from '@/api/token'
 import {
   clearLocalSession, getLocalCurrentCommunity, getLocalUserInfo, setLocalCurrentCommunity, setLocalUserInfo, setStorageData,
@@ -19,10 +20,24 @@ test('the token and the user are kept, unreadable for others, until they sign ou
   expect([getLocalToken(), getLocalUserInfo()]).toEqual(['', {}])
 })
 
-test('what an earlier version or a broken store left doesn\'t stop the start', () => {
+test('a plain token from an earlier version still counts', () => {
   localStorage.setItem('App-Token', '"plain.token"')
-  localStorage.setItem('userInfo', '"no cipher text"')
-  expect([getLocalToken(), getLocalUserInfo()]).toEqual(['plain.token', {}])
+  expect(getLocalToken()).toBe('plain.token')
+})
+
+const oddValues = [null, '"no cipher text"', 7, [null], {}, { homePageConfig: null, searchHistoryList: null }, {
+  homePageConfig: { bizAppHomePageThemeVo: null, commonModuleList: null, moduleMenuList: 'x' }, searchHistoryList: { 0: 1 }, isOldMode: 'yes',
+}]
+test.each(oddValues)('the app starts whatever the phone holds: %j', async (value) => {
+  for (const key of ['App-Token', 'userInfo', 'currentHouse', 'neighborhood', 'commonlyUsedList', 'storage_data', '']) {
+    localStorage.setItem(key, JSON.stringify(value))
+  }
+  vi.resetModules()
+  const { store } = await import('.')
+  const { homePageConfig: home } = store
+  const lists = [store.commonlyUsedList, store.searchHistoryList, home.moduleMenuList, home.secondModuleList, home.bannerList]
+  expect(lists.every(Array.isArray)).toBe(true)
+  expect([home.bizAppHomePageThemeVo.fontColor, store.userInfo.userId, store.communityId]).toEqual(['#333333', undefined, ''])
 })
 
 test('each user of the phone finds their own community again', () => {
@@ -42,4 +57,27 @@ test('a setting counts from the next start', async () => {
   vi.resetModules()
   const { getStorageData } = await import('./localSession')
   expect([getStorageData('isOldMode'), getStorageData('homePageConfig')]).toEqual([true, ''])
+})
+
+test('large letters stay for who signs out; nothing else does', async () => {
+  setStorageData('isOldMode', true)
+  setStorageData('searchHistoryList', [{ menuName: '保洁' } as ServiceMenu])
+  clearLocalSession()
+  vi.resetModules()
+  const { store } = await import('.')
+  expect([store.isOldMode, store.searchHistoryList]).toEqual([true, []])
+})
+
+test('on a full phone everything works until the app ends, and nothing outdated comes back', async () => {
+  setToken('of.the.former.user')
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  setToken('a.token')
+  setLocalUserInfo(mei)
+  expect([getLocalToken(), getLocalUserInfo()]).toEqual(['a.token', mei])
+  vi.restoreAllMocks()
+  expect(localStorage.getItem('App-Token')).toBeNull()
+  setToken('')
+  expect(getLocalToken()).toBe('')
 })

@@ -8,14 +8,15 @@ import type { ServiceMenu } from '@/api/service'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { appConstants } from '@/utils/appConstants'
 import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
+import { asList, asRecord } from '@/utils/shapes'
 
 const { storage } = appConstants
 
 export function getLocalUserInfo(): Partial<UserInfo> {
-  const stored = getStorage<string | Partial<UserInfo>>(storage.userInfo)
-  if (typeof stored !== 'string') return stored
+  const stored = getStorage(storage.userInfo)
+  if (typeof stored !== 'string') return asRecord(stored)
   try {
-    return JSON.parse(decryptRecord(stored))
+    return asRecord(JSON.parse(decryptRecord(stored)))
   } catch {
     return {}
   }
@@ -24,7 +25,7 @@ export function getLocalUserInfo(): Partial<UserInfo> {
 export const setLocalUserInfo = (user: Partial<UserInfo>) =>
   setStorage(storage.userInfo, encryptRecord(JSON.stringify(user)))
 
-export const getLocalCurrentHouse = () => getStorage<Partial<UserHouseInfo>>(storage.currentHouse)
+export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(storage.currentHouse))
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
 /** Each user of the phone has a current community of their own, which outlives signing out. */
@@ -33,10 +34,14 @@ export function currentCommunityKey() {
   return userId ? bytesToHex(md5(utf8ToBytes(storage.currentCommunity + userId))) : ''
 }
 
-export const getLocalCurrentCommunity = () => getStorage<Partial<Community>>(currentCommunityKey()) || {}
+export const getLocalCurrentCommunity = () => asRecord<Community>(getStorage(currentCommunityKey()))
 export const setLocalCurrentCommunity = (community: Partial<Community>) => setStorage(currentCommunityKey(), community)
 
-export const setLocalCommonlyUsedList = (list: ServiceMenu[]) => setStorage(storage.commonlyUsedList, list)
+/** An entry that a user has added to the home, with whose it is. */
+export type OwnEntry = ServiceMenu & { owner?: string }
+
+export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
+export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage(storage.commonlyUsedList, entries)
 
 interface KeptSettings {
   searchHistoryList: ServiceMenu[]
@@ -46,7 +51,7 @@ interface KeptSettings {
 
 const settingsKey = 'storage_data'
 const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode, appConstants.homePageConfig]
-const readSettings = () => getStorage<Partial<KeptSettings>>(settingsKey) || {}
+const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
 const settingsAtStart = readSettings()
 
 /** A setting as it was when the app started. */
@@ -56,8 +61,9 @@ export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: 
   if (keptSettings.includes(key)) setStorage(settingsKey, { ...readSettings(), [key]: value })
 }
 
+/** Who needs large letters needs them signed out, too. */
 export function clearLocalSession() {
   setStorage(storage.userInfo, {})
   removeStorage(storage.currentHouse)
-  removeStorage(settingsKey)
+  setStorage(settingsKey, { isOldMode: readSettings().isOldMode })
 }

@@ -55,11 +55,7 @@ const contentOf = ({ trustedOrigins, version }: BridgeSecurityConfig) => [versio
 function apply(config: BridgeSecurityConfig) {
   current = config
   const { trustedOrigins, version, enabledCount } = config
-  try {
-    setStorage(storageKey, { trustedOrigins, version, enabledCount })
-  } catch (error) {
-    console.warn('at webviewBridge/securityConfig: 保存安全配置缓存失败:', error)
-  }
+  setStorage(storageKey, { trustedOrigins, version, enabledCount })
 }
 
 async function refresh(onlyIfChanged: boolean) {

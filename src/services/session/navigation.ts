@@ -74,12 +74,8 @@ const differs = (a: NavigationConfig, b: NavigationConfig) =>
 
 function apply(candidate: NavigationConfig) {
   config = candidate
-  try {
-    setStorage(configKey, candidate)
-    setStorage(fetchedAtKey, Date.now())
-  } catch (error) {
-    console.warn('at services/session/navigation: 保存导航拦截配置缓存失败:', error)
-  }
+  setStorage(configKey, candidate)
+  setStorage(fetchedAtKey, Date.now())
 }
 
 /** Asks the server; calls that come meanwhile share the answer. */

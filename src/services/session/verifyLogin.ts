@@ -66,8 +66,9 @@ async function askForSession(data: object) {
   const result = readResult(reply.text)
   // Its data is the session's token: not for the log.
   console.info('at services/session/verifyLogin: 云函数应答', result.code, result.msg)
-  if (Number(result.code) === 200 && result.data) return result.data
-  throw result
+  if (Number(result.code) !== 200) throw result
+  if (!result.data?.token) throw noResult
+  return result.data
 }
 
 /** One attempt. */

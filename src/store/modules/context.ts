@@ -1,12 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { UserInfo } from '@/api/account'
-import type { HomeModule, HomePageConfig } from '@/api/homePage'
+import { completeHomePageConfig, type HomeModule } from '@/api/homePage'
 import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
 import { setToken, token } from '@/api/token'
 import { getStorage, setStorage } from '@/platform/storage'
 import * as local from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
+import { asList, asRecord } from '@/utils/shapes'
 
 export interface Neighborhood {
   id: string | number
@@ -34,25 +35,30 @@ const toDefaultEntry = (module: HomeModule) => ({
 export function createContext() {
   const userInfo = shallowRef(local.getLocalUserInfo())
   const houseList = shallowRef<UserHouseInfo[]>([])
-  const currentHouse = shallowRef<Partial<UserHouseInfo>>(local.getLocalCurrentHouse() || {})
+  const currentHouse = shallowRef<Partial<UserHouseInfo>>(local.getLocalCurrentHouse())
   const currentCommunity = shallowRef<CurrentCommunity>(local.getLocalCurrentCommunity())
   const userVehicle = shallowRef<Vehicle[]>([])
   const menuList = shallowRef<ServiceMenu[]>([])
   const myMenuList = shallowRef<ServiceMenu[]>([])
-  const neighborhood = shallowRef<Partial<Neighborhood>>(getStorage<Neighborhood>(storage.neighborhood) || {})
+  const neighborhood = shallowRef(asRecord<Neighborhood>(getStorage(storage.neighborhood)))
   const myNeighborhoodList = shallowRef<JoinedNeighborhood[]>([])
-  const searchHistoryList = shallowRef(local.getStorageData('searchHistoryList') || [])
-  const isOldMode = ref(local.getStorageData('isOldMode') || false)
-  const homePageConfig = shallowRef<HomePageConfig>(local.getStorageData('homePageConfig') || homePageDefaultConfig)
-  const storedEntries = getStorage<ServiceMenu[]>(storage.commonlyUsedList)
-  const commonlyUsedList = shallowRef<ServiceMenu[]>(
-    storedEntries && storedEntries.length ? storedEntries : homePageConfig.value.commonModuleList.map(toDefaultEntry),
-  )
+  const searchHistoryList = shallowRef(asList<ServiceMenu>(local.getStorageData('searchHistoryList')))
+  const isOldMode = ref(Boolean(local.getStorageData('isOldMode')))
+  const homePageConfig = shallowRef(completeHomePageConfig(local.getStorageData('homePageConfig') || homePageDefaultConfig))
+  const ownEntries = shallowRef(local.getLocalOwnEntries())
 
   const communityId = computed(() => currentCommunity.value.id ?? '')
   const communityName = computed(() => currentCommunity.value.communityName ?? '')
   const communityList = computed(() => houseList.value.map(({ communityId, communityName }) =>
     ({ id: communityId, name: communityName, communityId, communityName })))
+
+  /** Menus differ from community to community, and so do the entries that a user has chosen from them. */
+  const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
+  /** The home configuration's entries, and behind them the user's own. */
+  const commonlyUsedList = computed<ServiceMenu[]>(() => [
+    ...homePageConfig.value.commonModuleList.map(toDefaultEntry),
+    ...ownEntries.value.filter(entry => entry.owner === owner.value),
+  ])
 
   const ofHouse = () => currentHouse.value.communityId ? { ...currentHouse.value } : undefined
   const ofCommunity = () => {
@@ -83,7 +89,7 @@ export function createContext() {
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) => houseInfoList.filter(house => String(house.approvalStatus) === status)
     const houses = [...withStatus(houseApprovalStatus.APPROVED), ...withStatus(houseApprovalStatus.PENDING_APPROVAL)]
-    const { houseId } = local.getLocalCurrentHouse() || {}
+    const { houseId } = local.getLocalCurrentHouse()
     houseList.value = houses
     keepHouse(houses.find(house => String(house.houseId) === String(houseId))
       ?? houses.find(house => house.isDefault === true) ?? houses[0] ?? {})
@@ -110,8 +116,11 @@ export function createContext() {
   }
 
   function saveCommonlyUsedList(value: ServiceMenu[]) {
-    commonlyUsedList.value = value
-    local.setLocalCommonlyUsedList(value)
+    ownEntries.value = [
+      ...ownEntries.value.filter(entry => entry.owner !== owner.value),
+      ...value.filter(entry => !entry.default).map(entry => ({ ...entry, owner: owner.value })),
+    ]
+    local.setLocalOwnEntries(ownEntries.value)
   }
 
   function SET_SEARCH_HISTORY_LIST(value: ServiceMenu[]) {
@@ -141,12 +150,9 @@ export function createContext() {
     local.setStorageData('isOldMode', value)
   }
 
-  /** The configuration's entries replace the earlier ones; the user's own stay behind them. */
-  function SET_HOME_PAGE_CONFIG(value: HomePageConfig) {
-    homePageConfig.value = value
-    local.setStorageData('homePageConfig', value)
-    const own = commonlyUsedList.value.filter(entry => !entry.default)
-    saveCommonlyUsedList([...(value.commonModuleList ?? []).map(toDefaultEntry), ...own])
+  function SET_HOME_PAGE_CONFIG(value: unknown) {
+    homePageConfig.value = completeHomePageConfig(value)
+    local.setStorageData('homePageConfig', homePageConfig.value)
   }
 
   /** Forgets the user, and what the next one must not inherit. */
@@ -158,7 +164,7 @@ export function createContext() {
     currentCommunity.value = {}
     menuList.value = []
     myMenuList.value = []
-    searchHistoryList.value = []
+    SET_SEARCH_HISTORY_LIST([])
     myNeighborhoodList.value = []
     SET_NEIGHBORHOOD()
   }

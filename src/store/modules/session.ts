@@ -13,27 +13,34 @@ import type { Context } from './context'
 
 const { homePageDefaultConfig } = appConstants
 
-const withDefaultFlag = (houses: UserHouseInfo[] = []) =>
+const withDefaultFlag = (houses: UserHouseInfo[]) =>
   houses.map(house => ({ ...house, isDefault: String(house.isDefault) === '1' || house.isDefault === true }))
 
 /** What the session does over the network. Each call rejects with the `ApiError` that the user has already been told. */
 export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
-  /** What was loaded for a community that the user has left meanwhile isn't shown. */
-  const isCurrent = (communityId: unknown) => communityId === context.currentCommunity.value.communityId
+  /** What was loaded for a session that has ended meanwhile, or for a community that the user has left, isn't shown. */
+  function rememberNow() {
+    const token = context.token.value
+    const { communityId } = context.currentCommunity.value
+    const isSameUser = () => token === context.token.value
+    return { isSameUser, isSamePlace: () => isSameUser() && communityId === context.currentCommunity.value.communityId }
+  }
 
-  const GetUserInfo = async () => (isSignedIn() && await accountApi.getInfo()) || {}
+  const GetUserInfo = async (): Promise<Partial<accountApi.Account>> => isSignedIn() ? accountApi.getInfo() : {}
 
   async function GetMenuList() {
+    const { isSamePlace } = rememberNow()
     const { communityId } = context.currentCommunity.value
     const menus = await queryServiceMenuList(communityId ? { communityId } : undefined)
-    if (isCurrent(communityId)) context.SET_menuList(menus)
+    if (isSamePlace()) context.SET_menuList(menus)
     return menus
   }
 
   async function GetMyMenuList() {
+    const { isSameUser } = rememberNow()
     const menus = await getMyAppMenuList()
-    context.SET_myMenuList(menus)
+    if (isSameUser()) context.SET_myMenuList(menus)
     return menus
   }
 
@@ -60,18 +67,18 @@ export function createSession(context: Context) {
 
   /** Loads the user and the menus; a session that has ended or changed meanwhile keeps its own. */
   async function loadOnce() {
-    const token = context.token.value
+    const { isSameUser } = rememberNow()
     const account = await GetUserInfo()
     const menuList = await GetMenuList()
     await GetMyMenuList()
     dictUtil.getCommonlyUsedDict()
-    if (token !== context.token.value) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
-    const isNewUser = token && !context.userInfo.value.userId
+    if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
+    const isNewUser = isSignedIn() && !context.userInfo.value.userId
     context.SET_userInfo(account.user ?? {})
     context.SET_userVehicle(account.userVehicle)
-    context.SET_HOUSE({ houseInfoList: withDefaultFlag(account.houseInfo) })
+    context.SET_HOUSE({ houseInfoList: withDefaultFlag(account.houseInfo ?? []) })
     if (isNewUser) chooseCommunity()
-    loadedToken.value = token
+    loadedToken.value = context.token.value
     return { userInfo: account, menuList }
   }
 
@@ -111,8 +118,9 @@ export function createSession(context: Context) {
   }
 
   async function GetUserHouseInfo() {
+    const { isSameUser } = rememberNow()
     const houses = await getMyHouseList({ approvalStatus: '1,0' })
-    context.SET_HOUSE({ houseInfoList: withDefaultFlag(houses) })
+    if (isSameUser()) context.SET_HOUSE({ houseInfoList: withDefaultFlag(houses) })
     return houses
   }
 
@@ -128,31 +136,18 @@ export function createSession(context: Context) {
   async function getMyNeighborHood() {
     if (!isSignedIn()) return
     const reply = await getJoinedNeighborhoods()
-    const rows = reply.data?.rows ?? []
+    const { rows } = reply
     context.SET_MY_NEIGHBORHOOD_LIST(rows)
     if (rows.length) context.SET_NEIGHBORHOOD({ ...rows[0], id: rows[0].neighborhoodId })
     return reply
   }
 
-  /** With `clearCommonlyUsedList` the user's own entries go, but not before the new configuration is there. */
-  async function getHomePageConfig({ clearCommonlyUsedList = false } = {}) {
-    if (!isSignedIn()) {
-      if (clearCommonlyUsedList) context.saveCommonlyUsedList([])
-      return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
-    }
-    const { communityId } = context.currentCommunity.value
+  async function getHomePageConfig() {
+    if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
+    const { isSamePlace } = rememberNow()
     const reply = await queryHomePageConfig(context.communityId.value)
-    const config = reply.data
-    if (!config?.bizAppHomePageThemeVo) throw new Error('首页配置为空')
-    if (!isCurrent(communityId)) return reply
-    if (clearCommonlyUsedList) context.saveCommonlyUsedList([])
-    context.SET_HOME_PAGE_CONFIG({
-      ...config,
-      bizAppHomePageThemeVo: config.bizAppHomePageThemeVo.themeImageUrl
-        ? config.bizAppHomePageThemeVo
-        : homePageDefaultConfig.bizAppHomePageThemeVo,
-      secondModuleList: config.secondModuleList ?? homePageDefaultConfig.secondModuleList,
-    })
+    if (!reply.data?.bizAppHomePageThemeVo) throw new Error('首页配置为空')
+    if (isSamePlace()) context.SET_HOME_PAGE_CONFIG(reply.data)
     return reply
   }
 

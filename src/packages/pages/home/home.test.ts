@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import type { ServiceMenu } from '@/api/service'
 import { switchTab, topPage } from '@/platform/pages'
+import { position } from '@/platform/position'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
@@ -86,16 +87,18 @@ test('who has neither signed in for points nor set a payment password is reminde
   await waitFor(() => expect(shown()).toEqual(reminders.filter(title => title !== first)))
 })
 
-test('a failing configuration loses nothing that the user had', async () => {
-  await signIn()
-  await waitFor(() => page().getAllByText('更多'))
-  const before = store.commonlyUsedList.map(entry => entry.menuName)
+test('a failing configuration leaves the home as it was', async () => {
+  let down = false
   sandbox.get('/app/homePageConfig/queryConfig', () => {
-    throw new Error('down')
+    if (down) throw new Error('down')
+    return { bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: '小区班车' }] }
   })
+  await signIn()
+  await waitFor(() => page().getByText('小区班车'))
+  down = true
   store.SET_currentCommunity(communities[3])
   await waitFor(() => dialogs().getByText('系统异常'))
-  expect(store.commonlyUsedList.map(entry => entry.menuName)).toEqual(before)
+  expect(page().getByText('小区班车')).toBeTruthy()
 })
 
 test('the network comes back twice in a moment: the home loads once', async () => {
@@ -116,4 +119,23 @@ test('the network comes back twice in a moment: the home loads once', async () =
   await waitFor(() => dialogs().getByText('网络已恢复，首页已刷新'))
   await wait(300)
   expect(loads).toBe(2) // the return's own, and the refresh that it starts
+})
+
+test('the home is its user\'s: who has no community leaves the guest\'s, and inherits nobody\'s entries', async () => {
+  sandbox.get('/app/homePageConfig/queryConfig', ({ user, query }) => ({
+    bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${user.nickName}在${query.communityId || '远方'}` }],
+  }))
+  store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '访客加的' } as ServiceMenu])
+  // He is looked for, too, and not found.
+  position.replace({ isOn: async () => true, openSettings: async () => {}, locate: () => new Promise(() => {}) })
+  await signIn('13800000004')
+  await waitFor(() => page().getByText('周明在远方'))
+  expect(page().queryByText('访客加的')).toBeNull()
+  store.saveCommonlyUsedList([{ id: 'own', menuName: '周明加的' } as ServiceMenu])
+  await waitFor(() => page().getByText('周明加的'))
+  // A sign-in over the session that is open.
+  await signIn('13800000002')
+  await waitFor(() => page().getByText('陈建国在101'))
+  expect(page().queryByText('周明加的')).toBeNull()
+  expect(page().queryByText('周明在远方')).toBeNull()
 })

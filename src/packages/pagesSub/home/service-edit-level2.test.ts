@@ -21,7 +21,7 @@ test('entries that a resident adds and removes show on the home at once and stay
   fireEvent.click(page().getByText('深度保洁')) // a double tap meets what has moved to its place
   expect(own()).toEqual(['擦玻璃', '空调清洗'])
   expect(store.commonlyUsedList[0].menuName).toBe('一键呼叫')
-  expect(getStorage<ServiceMenu[]>('commonlyUsedList')).toEqual(store.commonlyUsedList)
+  expect(getStorage<ServiceMenu[]>('commonlyUsedList')).toMatchObject([{ menuName: '擦玻璃' }, { menuName: '空调清洗' }])
 
   await back()
   await waitFor(() => page().getByText('擦玻璃'))

@@ -1,7 +1,6 @@
 import { onMounted, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
 import { onAppEvent } from '@/platform/appEvents'
 import { onPageShow } from '@/platform/pages'
-import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
@@ -26,18 +25,6 @@ interface HomeParts {
 /** Changes with every refresh. */
 export const refreshStamp: InjectionKey<Ref<number>> = Symbol('refresh')
 
-const ownerKey = 'commonlyUsedOwner'
-const currentOwner = () => `${store.userInfo.userId}:${store.communityId}`
-
-/** The user's own entries belong to them in one community: they go with a change of either, not with signing in again. */
-async function loadConfig() {
-  if (!isSignedIn()) return store.getHomePageConfig()
-  const owner = currentOwner()
-  const before = getStorage(ownerKey)
-  await store.getHomePageConfig({ clearCommonlyUsedList: Boolean(before) && before !== owner })
-  if (owner === currentOwner()) setStorage(ownerKey, owner)
-}
-
 /**
  * Loads the home anew: configuration and menus together, the tabs after them. Of overlapping runs only the latest one
  * goes on to the reminders and the tabs; what the others loaded still lands in the store.
@@ -59,7 +46,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     completeAccount()
     loadMessages()
     await Promise.allSettled([
-      loadConfig(),
+      store.getHomePageConfig(),
       isSignedIn() && store.GetMenuList(),
     ])
     if (run !== latest) return
@@ -73,8 +60,9 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   onMounted(() => refresh({ runSignInReminder: true, runPaymentPasswordReminder: true }))
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
-  watch(() => store.communityId, (communityId) => {
-    if (!communityId) return
+  /** The home is somebody's in a community; one of the two may stay when the other changes. */
+  watch(() => `${store.userInfo.userId ?? ''}:${store.communityId}`, (owner) => {
+    if (owner === ':') return
     void refresh({ clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
   })
 }

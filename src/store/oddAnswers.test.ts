@@ -1,0 +1,34 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { push, switchTab, topPage } from '@/platform/pages'
+import { Refusal } from '../../sandbox/http.ts'
+import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
+import { sandbox } from '../../test/sandbox'
+import { store } from '.'
+
+test.each([
+  ['a refusal with the code of an expired session', () => { throw new Refusal('验证码错误', 401) }, '验证码错误'],
+  ['a success with nothing in it', () => null, '登录失败，请重试'],
+  ['a success without a token', () => ({ token: null }), '登录失败，请重试'],
+])('%s signs nobody in, and says so', async (_name, answer, text) => {
+  await openApp('/pagesSub/login/login')
+  sandbox.post('/smsLoginEnc', answer)
+  await type('请输入手机号', '13800000001')
+  page().getByRole('checkbox').click()
+  await tap('发送验证码')
+  fireEvent.input(await waitFor(() => page().getByLabelText('验证码')), { target: { value: '1234' } })
+  await waitFor(() => dialogs().getByText(text))
+  expect([topPage()!.path, store.token]).toEqual(['pagesSub/login/login', ''])
+})
+
+test('an account without houses, menus or entries opens like any other', async () => {
+  const missing = (url: string, data: unknown = null) => sandbox.get(url, () => data)
+  missing('/getInfo', { user: { userId: 1, nickName: '王晓梅' }, houseInfo: null, userVehicle: null })
+  ;['/myAppMenuList', '/app/service/queryServiceMenuList', '/app/userHouseInfo/myList', '/getAllDictByDictType'].forEach(url => missing(url))
+  await signIn()
+  expect(await store.GetUserHouseInfo()).toEqual([])
+  await switchTab('/pages/mime/mime')
+  await waitFor(() => page().getByText('王晓梅'))
+  await push('/pages/home/service')
+  await waitFor(() => page().getByText('暂无服务'))
+})

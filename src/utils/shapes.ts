@@ -1,0 +1,9 @@
+/** What comes from a server or from the phone's store isn't always what it should be; these make it so. */
+
+/** A list, whatever stands for "none", without gaps. */
+export const asList = <Item>(value: unknown): Item[] =>
+  Array.isArray(value) ? value.filter(item => item !== null && item !== undefined) : []
+
+/** A record, perhaps an empty one. */
+export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
+  value && typeof value === 'object' && !Array.isArray(value) ? value : {}
