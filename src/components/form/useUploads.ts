@@ -36,7 +36,7 @@ export function useUploads(changed: (ids: string) => void) {
     const own = ++latest
     if (typeof value !== 'string' || !value) return void (uploads.value = [])
     const answer = await listOssByIds(value).catch(() => undefined)
-    if (answer && own === latest) uploads.value = (answer.data ?? []).map(file => ({ ...file, isImage: true }))
+    if (answer && own === latest) uploads.value = answer.map(file => ({ ...file, isImage: true }))
   }
 
   /** One after another, so that a weak network finishes at least some of them. */

@@ -47,7 +47,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     label.value = ossId ? '点击播放语音' : ''
     if (!ossId) return
     const answer = await listOssByIds(ossId).catch(() => undefined)
-    if (file?.ossId === ossId) hear(answer?.data?.[0]?.url ?? '')
+    if (file?.ossId === ossId) hear(answer?.[0]?.url ?? '')
   }
 
   async function record() {
