@@ -2,9 +2,12 @@ import { ref, shallowRef } from 'vue'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
-/** Loads what a screen shows. Of several runs the latest one counts, whatever the order of their answers. */
-export function useLoader<Args extends unknown[], Data>(ask: (...args: Args) => Promise<Data>) {
-  const data = shallowRef<Data>()
+/**
+ * Loads what a screen shows. Of several runs the latest one counts, whatever the order of their answers. What is `known`
+ * of it already shows until the first one.
+ */
+export function useLoader<Args extends unknown[], Data>(ask: (...args: Args) => Promise<Data>, known?: Data) {
+  const data = shallowRef(known)
   const status = ref<LoadStatus>('loading')
   let latest = 0
 

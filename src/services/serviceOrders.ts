@@ -10,6 +10,9 @@ export const serviceOrderStatus = statusTable({
   10: ['已退款', 'text-grey'],
 })
 
+/** Paid, and the worker hasn't come yet: it can still be moved or given back. */
+export const awaited = ['2', '3', '6']
+
 type Unpaid = Pick<ServiceOrder, 'appointmentStatus' | 'payTimeOutCountDown'>
 
 export const isUnpaid = ({ appointmentStatus }: Unpaid) => String(appointmentStatus) === '1'

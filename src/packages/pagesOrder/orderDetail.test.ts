@@ -133,6 +133,19 @@ test('what was written stays until the service has taken it', async () => {
   await shows('pagesSub/healthdiet/healthdiet')
 })
 
+test('a change that the service refuses shows what has become of the order', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  await open(order.id)
+  await tap('取消订单')
+  await page().findByText('请选择取消原因')
+  order.appointmentStatus = '3'
+  await tap('确定')
+  await says('订单状态已变化，请刷新后重试')
+  await page().findByRole('button', { name: '修改上门时间' })
+  await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
+})
+
 test('an order that was settled outside the app isn\'t changed in it', async () => {
   const order = orderOf('灶具清洗')
   order.appointmentStatus = '3'
@@ -167,7 +180,7 @@ test('another date has to be another one, and is booked once its fee is paid', a
   await payOnline()
   await shows('pagesOrder/orderDetail')
   await says('支付成功')
-  await waitFor(() => page().getByText(`${later} 16:00-17:00`))
+  await waitFor(() => page().getAllByText(`${later} 16:00-17:00`))
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 

@@ -54,6 +54,15 @@ test('only the service decides that time has run out, and two taps open one cash
   expect(order.appointmentStatus).toBe('0')
 })
 
+test('an order opens with what the list knows of it', async () => {
+  await openApp('/pages/car/order')
+  broken = true
+  await tap('半天陪诊')
+  await dialogs().findByText('系统繁忙')
+  await page().findByRole('heading', { name: '待服务' })
+  broken = false
+})
+
 test('shows what the worker has done when it is shown again', async () => {
   const visit = serviceOrders.find(({ serviceName }) => serviceName === '半天陪诊')!
   await openApp('/pages/car/order')

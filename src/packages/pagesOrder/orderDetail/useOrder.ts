@@ -1,4 +1,5 @@
-import { getUserOrder } from '@/api/serviceOrder'
+import { getUserOrder, type ServiceOrder } from '@/api/serviceOrder'
+import { useListedRecord } from '@/composables/openRecord'
 import { useCountdown } from '@/composables/useCountdown'
 import { useLeave } from '@/composables/useLeave'
 import { useLoader } from '@/composables/useLoader'
@@ -23,7 +24,7 @@ export function useOrder(orderId: string) {
     toast({ text: '订单超时,已取消', icon: 'success' })
     void leave(800)
     return getUserOrder(orderId)
-  })
+  }, useListedRecord<ServiceOrder>())
 
   return { order, status, load, left }
 }

@@ -102,6 +102,26 @@ test('without a position the address can be typed, and keeps none that nobody ga
   expect((await stored()).at(-1)).toMatchObject({ address: '城西路9号', addressLongitude: '', addressLatitude: '' })
 })
 
+test('saved at once, an address has the district of its place; written anew, it has none of the former one', async () => {
+  const [, office] = await stored()
+  phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
+  await openApp(list)
+  await push('/pagesSub/address/address-add', { id: office.id })
+  await waitFor(() => page().getByDisplayValue(office.streetName))
+  fireEvent.click(page().getByLabelText('在地图上选择'))
+  await waitFor(() => page().getByDisplayValue('春澜路金桂花园'))
+  await tap('确定')
+  await waitFor(async () => expect((await stored())[1]).toMatchObject({ address: '春澜路金桂花园', areaName: '滨江区', streetName: '西兴街道' }))
+
+  await push('/pagesSub/address/address-add', { id: office.id })
+  await waitFor(() => page().getByDisplayValue('西兴街道'))
+  await type(/请输入或点击/, '城西路9号')
+  await tap('确定')
+  const nowhere = { addressLongitude: '', addressLatitude: '', areaCode: '', areaName: '', streetCode: '', streetName: '' }
+  await waitFor(async () => expect((await stored())[1]).toMatchObject({ address: '城西路9号', ...nowhere }))
+  phoneMap.replace(undefined)
+})
+
 test('an edited address goes back whole, and without a district gets the one of its position', async () => {
   sandbox.get('/app/userAddressManage/77', () => ({
     id: '77', address: '金桂花园', doorNumber: '1幢', addressLongitude: '120.2241', addressLatitude: '30.2019',

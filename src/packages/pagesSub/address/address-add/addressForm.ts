@@ -23,6 +23,8 @@ export function useAddressPlace(form: UserAddress) {
     const [longitude, latitude] = [form.addressLongitude, form.addressLatitude].map(Number)
     return longitude && latitude ? { longitude, latitude } : undefined
   })
+  /** What is being found out about the place. */
+  let finding = Promise.resolve()
 
   const { data: streets, load: loadStreets } = useLoader(async () => form.areaCode ? listAreaStreet(form.areaCode) : [])
   const isChosen = ({ streetCode, streetName }: AreaStreet) => streetCode === form.streetCode || streetName === form.streetName
@@ -30,29 +32,51 @@ export function useAddressPlace(form: UserAddress) {
     Object.assign(form, { streetCode, streetName })
   }
   // Only a street on the district's list stays.
-  watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }))
+  watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
-  function setArea({ areaCode = '', areaName, district = '', streetCode = '', streetName = '' }: ReverseGeocodeResult) {
+  const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
+    known ?? (position && getAddressByLocation(position)))
+  watch(area, (found) => {
+    if (!found) return
+    const { areaCode = '', areaName, district = '', streetCode = '', streetName = '' } = found
     Object.assign(form, { areaCode, areaName: areaName || district, streetCode, streetName })
-    return loadStreets()
-  }
-  const { data: area, load: findArea } = useLoader(getAddressByLocation)
-  watch(area, found => found && setArea(found))
+    finding = loadStreets()
+  }, { flush: 'sync' })
+
+  if (form.areaCode) finding = loadStreets()
+  else if (position.value) finding = findArea(position.value)
+
+  /** The address that the position belongs to. */
+  let placed = form.address
 
   function moveTo({ longitude, latitude }: Position) {
     Object.assign(form, { addressLongitude: longitude, addressLatitude: latitude })
   }
 
-  if (form.areaCode) loadStreets()
-  else if (position.value) findArea(position.value)
-
   return {
-    position, streets, isChosen, chooseStreet, setArea, moveTo,
-    /** A place from the map or a search; its district is asked for, and that of the former place counts no more. */
-    choosePlace({ address, ...position }: FoundPlace) {
+    position, streets, isChosen, chooseStreet, moveTo,
+
+    /** A place from the map or a search. Its district is asked for if it isn't known; that of the former place counts no more. */
+    choosePlace({ address, longitude, latitude }: FoundPlace, known?: ReverseGeocodeResult) {
+      const position = { longitude, latitude }
+      placed = address
       moveTo(position)
       Object.assign(form, noArea, { address })
-      findArea(position)
+      finding = findArea(position, known)
+    },
+
+    /** Another address than that of the place, written by hand, lies nobody knows where. */
+    forgetFormerPlace() {
+      if (form.address.includes(placed) || placed.includes(form.address)) return
+      placed = ''
+      Object.assign(form, noArea, { addressLongitude: '', addressLatitude: '' })
+      void findArea()
+      finding = loadStreets()
+    },
+
+    /** Waits until all is known that follows from the place. */
+    async found() {
+      for (let known; known !== finding;) await (known = finding)
     },
   }
 }
