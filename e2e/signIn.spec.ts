@@ -69,3 +69,18 @@ for (const [name, phone, signIn] of ways) {
     await expect(page.getByText('当前未登录，是否前往登录？')).toBeVisible()
   })
 }
+
+test('two tabs of a browser have one session', async ({ page: one, context }) => {
+  const other = await context.newPage()
+  await other.goto('/#/pages/mime/mime')
+  await one.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
+  await open(one, 'pages/home/home')
+  await open(other, 'pages/home/home')
+  await other.goto('/#/pages/mime/mime')
+  await expect(shown(other).getByText('138****0002')).toBeVisible()
+
+  await other.goto('/#/pagesSub/mime/setting')
+  await shown(other).getByRole('button', { name: '退出登录' }).click()
+  await other.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
+  await expect(shown(one).getByText('马上登录')).toBeVisible()
+})

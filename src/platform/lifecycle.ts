@@ -18,6 +18,8 @@ interface ShellPlugin {
 
 export const lifecycle = createEvents<Lifecycle>()
 export const isInForeground = () => document.visibilityState !== 'hidden'
+/** Starts the app anew, with the pages that are open. */
+export const restart = () => location.reload()
 
 document.addEventListener('visibilitychange', () => lifecycle.emit(isInForeground() ? 'show' : 'hide'))
 window.addEventListener('pagehide', ({ persisted }) => void (persisted || lifecycle.emit('exit')))

@@ -1,6 +1,6 @@
 /** Gives the user a community from where they are, or offers a nearer one than theirs. */
 import { getCommunitiesByLatLng } from '@/api/house'
-import { modal } from '@/platform/dialogs'
+import { askInTurn, modal } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
@@ -17,7 +17,7 @@ let offering = false
 async function offerManualChoice(text: string) {
   if (offering) return
   offering = true
-  const { confirm } = await modal({ title: '定位提示', text, confirmText: '手动选择' })
+  const { confirm } = await askInTurn(() => modal({ title: '定位提示', text, confirmText: '手动选择' }))
   offering = false
   if (confirm) void push('/pagesSub/house/house-select/houseSelectPage')
 }
@@ -42,7 +42,7 @@ export const keepCommunityToday = () => setStorage(askedOnKey, today())
 
 async function wantsToSwitch(name: string) {
   if (getStorage(askedOnKey) === today()) return false
-  const { confirm } = await modal({ title: '提示', text: `当前位置离 ${name} 更近，是否切换到 ${name}？` })
+  const { confirm } = await askInTurn(() => modal({ title: '提示', text: `当前位置离 ${name} 更近，是否切换到 ${name}？` }))
   keepCommunityToday()
   return confirm
 }

@@ -102,21 +102,21 @@ export class VerifyLogin {
 
 export interface OneClickOptions {
   forcePreLogin?: boolean
-  /** Nobody has asked for it: only a real phone opens its page then. */
-  automatic?: boolean
   /** Ends the attempt and closes its page. */
   signal?: AbortSignal
   /** Everything else goes to the server. */
   [extra: string]: unknown
 }
 
+/** Whether the carrier's page may open without the user's tap: only a real phone's does. */
+export const mayOfferOneClick = async () => !(await carrierLogin()).onRequestOnly
+
 /** Rejects with a `CarrierFailure`; telling the user is the caller's choice. */
-export async function startOneClickLogin({ forcePreLogin = false, automatic = false, signal, ...extra }: OneClickOptions = {}) {
+export async function startOneClickLogin({ forcePreLogin = false, signal, ...extra }: OneClickOptions = {}) {
   const attempt = new VerifyLogin()
   const close = () => void attempt.close().catch(error => console.warn('at services/session/verifyLogin: 授权页关闭失败', codeOf(error)))
   signal?.addEventListener('abort', close)
   try {
-    if (automatic && (await carrierLogin()).onRequestOnly) throw closed
     if (forcePreLogin || getStorage(readyKey) !== true) await attempt.preLogin()
     if (signal?.aborted) throw closed
     return await attempt.login(extra)

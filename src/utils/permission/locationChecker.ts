@@ -1,4 +1,4 @@
-import { modal, toast } from '@/platform/dialogs'
+import { askInTurn, modal, toast } from '@/platform/dialogs'
 import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 import { within } from '@/platform/timers'
@@ -19,13 +19,15 @@ export async function locate(options: LocateOptions) {
 const title = '定位未开启'
 
 async function offerSettings() {
-  const { confirm } = await modal({ title, text: '请开启系统定位服务以使用位置功能', confirmText: '去设置' })
+  const question = { title, text: '请开启系统定位服务以使用位置功能', confirmText: '去设置' }
+  const { confirm } = await askInTurn(() => modal(question))
   if (confirm) await (await position()).openSettings()
 }
 
 function explainSettings() {
   const place = isIos ? '隐私' : '安全与隐私'
-  void modal({ title, text: `为了根据您的位置展示信息, 请前往 “设置 > ${place} > 定位服务” 开启`, showCancel: false })
+  const text = `为了根据您的位置展示信息, 请前往 “设置 > ${place} > 定位服务” 开启`
+  void askInTurn(() => modal({ title, text, showCancel: false }))
 }
 
 /** Whether the phone's location service is on; when it is off, the user has been told how to change that. */

@@ -1,5 +1,5 @@
 /** Asks for what the phone guards: microphone, camera, position, files. */
-import { modal, toast } from '@/platform/dialogs'
+import { askInTurn, modal, toast } from '@/platform/dialogs'
 import { permissions } from '@/platform/permissions'
 import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 
@@ -65,6 +65,7 @@ async function askAndroid(names: string[], title: string, content: string) {
 }
 
 async function offerSettings(title: string, content: string) {
-  const { confirm } = await modal({ title, text: `${content}，权限已被永久拒绝，是否前往设置开启？`, confirmText: '去设置' })
+  const question = { title, text: `${content}，权限已被永久拒绝，是否前往设置开启？`, confirmText: '去设置' }
+  const { confirm } = await askInTurn(() => modal(question))
   if (confirm) await (await permissions()).openSettings()
 }

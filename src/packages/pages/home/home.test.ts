@@ -5,6 +5,7 @@ import { switchTab, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
+import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
@@ -14,6 +15,7 @@ const today = () => new Date().toLocaleDateString('sv')
 
 beforeEach(async () => {
   setStorage('signInDate', today())
+  keepCommunityToday() // nobody asks whether another one is nearer
   await openApp('/pagesSub/login/login')
   await store.LogOut()
   await switchTab('/pages/home/home')

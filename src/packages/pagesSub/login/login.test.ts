@@ -1,0 +1,19 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test, vi } from 'vitest'
+import { carrierLogin } from '@/platform/carrierLogin'
+import { topPage } from '@/platform/pages'
+import { store } from '@/store'
+import { openApp, tap } from '../../../../test/app'
+
+test('a tap while the phone offers its own number opens no second authorisation page', async () => {
+  const ready: (() => void)[] = []
+  const login = vi.fn(async () => ({ simCard: 'simulated' }))
+  const signIn = vi.spyOn(store, 'StartLogin')
+  carrierLogin.replace({ preLogin: () => new Promise<void>(resolve => ready.push(resolve)), login, close: async () => {} })
+  await openApp('/pagesSub/login/login')
+  await waitFor(() => expect(ready).toHaveLength(2)) // the app's start has asked, too
+  await tap('一键登录')
+  ready.forEach(resolve => resolve())
+  await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
+  expect([login, signIn].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+})
