@@ -2,11 +2,13 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { dismissTopDialog } from './platform/dialogs'
 import { addBackHandler, NavigationError, openFirstPage } from './platform/pages'
+import { watchTaps } from './platform/taps'
 import { installNavigationGuard } from './services/session/navigation'
 import { listenToSession } from './services/session/sessionEvents'
 import { pinia } from './store'
 import './styles/global.css'
 
+watchTaps()
 addBackHandler(dismissTopDialog)
 installNavigationGuard()
 listenToSession()

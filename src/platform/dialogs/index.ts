@@ -1,5 +1,6 @@
 /** Toasts, dialogs, the loading indicator and action sheets. They lie over all pages and outlive them. */
 import { markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
+import { holdTaps } from '../taps'
 
 export { askInTurn, isNext, lineUp } from './queue'
 
@@ -98,8 +99,10 @@ export const modal = (options: ModalOptions) => ask(openModals, options)
  * Opens a screen of the phone itself, such as its scanner, over all pages. It closes with its event "answer";
  * the back key answers nothing.
  */
-export const phoneScreen = <Answer>(component: Component, props = {}) =>
-  ask<PhoneScreen, unknown>(openScreens, { component, props }) as Promise<Answer | undefined>
+export function phoneScreen<Answer>(component: Component, props = {}) {
+  void holdTaps()
+  return ask<PhoneScreen, unknown>(openScreens, { component, props }).finally(holdTaps) as Promise<Answer | undefined>
+}
 
 /** Offers any number of actions; answers the index of the chosen one, or nothing. */
 export function actionSheet(options: ActionSheetOptions) {

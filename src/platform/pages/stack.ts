@@ -7,6 +7,7 @@ import { findRoute, homePath, type Route } from '@/routes'
 import { toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
+import { holdTaps } from '../taps'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
 import { addEntry, historyDepth, replaceEntry, startHistory, travelTo } from './history'
 import { isOutdated, loadScreen } from './screens'
@@ -119,6 +120,8 @@ async function settle(next: Page[], closed: Page[]) {
   // The keyboard belongs to the page that goes.
   if (before !== top) (document.activeElement as HTMLElement | null)?.blur()
   if (before && before !== top && !closed.includes(before)) setShown(before, false)
+  // Tabs change in place: who taps through them quickly means it.
+  if (before && before !== top && !(before.route.tab && top.route.tab)) void holdTaps()
   stack.splice(0, stack.length, ...next)
   const kept = openPages.filter(page => !closed.includes(page))
   openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))

@@ -1,0 +1,49 @@
+import type { Locator } from '@playwright/test'
+import { serviceOrdersOf } from '../sandbox/families/serviceOrders.ts'
+import { expect, shown, signInAs, test } from './app.ts'
+
+/** An impatient finger: the second tap lands on the same spot, whatever is there by then. */
+async function tapTwice(target: Locator, pause: number) {
+  await target.click({ trial: true })
+  const { x, y, width, height } = (await target.boundingBox())!
+  const spot = [x + width / 2, y + height / 2] as const
+  await target.page().touchscreen.tap(...spot)
+  await target.page().waitForTimeout(pause)
+  await target.page().touchscreen.tap(...spot)
+}
+
+for (const pause of [40, 120, 250]) {
+  test(`a second tap after ${pause} ms hits nothing that slides in, and a deliberate one works at once`, async ({ page, sandbox }) => {
+    await signInAs(page, '13800000001')
+    const order = serviceOrdersOf(sandbox.world).find(({ appointmentStatus }) => appointmentStatus === '1')!
+    await page.goto('/#/pages/car/order')
+    const top = shown(page)
+    const path = (path: string) => expect(top).toHaveAttribute('data-page', path)
+    await top.getByRole('article').first().click()
+    await path('pagesOrder/orderDetail')
+
+    await tapTwice(top.getByRole('button', { name: '取消订单' }), pause)
+    const reasons = top.getByRole('dialog').filter({ hasText: '请选择取消原因' })
+    await reasons.getByText('找到了更合适的服务').click()
+    expect(order.appointmentStatus).toBe('1')
+    await tapTwice(reasons.locator('.van-popup__close-icon'), pause)
+    await expect(reasons).toBeHidden()
+
+    await tapTwice(top.getByRole('button', { name: '再来一单' }), pause)
+    await path('pagesOrder/pay/index')
+    await tapTwice(top.getByText('请选择上门时间'), pause)
+    await top.getByRole('dialog').getByRole('tab', { name: '后天' }).click()
+    await page.goBack()
+    await tapTwice(top.getByLabel('返回'), pause)
+    await path('pagesOrder/orderDetail')
+
+    await tapTwice(top.getByRole('button', { name: '去支付' }), pause)
+    await path('pagesSub/pay/paymentAllinpayCashier')
+    await top.getByText('余额支付').click()
+    await tapTwice(top.getByRole('button', { name: /^确认支付/ }), pause)
+    const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
+    for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+    await expect(top.getByText('支付成功')).toBeVisible()
+    await expect(page.getByText('微信支付（模拟）')).toBeHidden()
+  })
+}
