@@ -44,6 +44,11 @@ export interface Call {
   readonly user: User
 }
 
+/** One page of the caller's own records, of one state when the query asks for it. */
+export function ownPageOf<Row extends { userId: string }>(list: Row[], { user, query }: Call, state: keyof Row & string, asked = query[state]) {
+  return pageOf(list.filter(row => row.userId === user.userId && (!asked || row[state] === asked)), query)
+}
+
 type Handler = (call: Call) => unknown
 type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
 

@@ -70,6 +70,8 @@ function walletOf(world: World, userId: string) {
   return wallets.get(userId)!
 }
 
+export const balanceOf = (world: World, userId: string) => walletOf(world, userId).records[0]?.balanceAfter ?? 0
+
 /** Books money in (positive) or out (negative); refuses what the balance doesn't cover. */
 export const changeBalance = (world: World, userId: string, type: BalanceChangeType, reason: string, amount: number) =>
   add(walletOf(world, userId), type, reason, amount)
@@ -80,7 +82,7 @@ export function wallet(sandbox: Sandbox) {
   get('/app/user/balance/query', ({ user }) => {
     const { records } = walletOf(world, user.userId)
     return {
-      balance: records[0]?.balanceAfter ?? 0,
+      balance: balanceOf(world, user.userId),
       totalRecharge: sum(records, 'recharge'),
       totalPay: sum(records, 'pay'),
       payChannel: 'TL_PAY',

@@ -18,3 +18,62 @@ export interface MallGoods {
 
 export const listRecommendedGoods = (page: PageRequest) =>
   requestPage<MallGoods>({ url: '/app/ecommerce/mall/goods/recommend', params: page })
+
+type Amount = number | string
+
+/** A line of an order. The mall's merchants name the same things differently. */
+export interface MallOrderLine {
+  id?: string | number
+  productName?: string
+  goodsName?: string
+  name?: string
+  /** Pictures are paths on the mall's picture server. */
+  image?: string
+  imgUrl?: string
+  picUrl?: string
+  cover?: string
+  payPrice?: Amount
+  price?: Amount
+  payNum?: Amount
+  count?: Amount
+  num?: Amount
+  quantity?: Amount
+}
+
+export interface MallOrder {
+  id?: string | number
+  orderId?: string | number
+  orderNo?: string
+  /**
+   * "0" to be paid, "1" to be sent, "2" partly sent, "3" to be verified in the shop, "4" on its way, "5" received,
+   * "6" completed, "9" cancelled.
+   */
+  status?: string | number
+  orderStatus?: string | number
+  state?: string | number
+  orderState?: string | number
+  payStatus?: string | number
+  /** 0 none, 1 asked for, 2 partly refunded, 3 refunded. */
+  refund_status?: string | number
+  refundStatus?: string | number
+  orderInfoList?: MallOrderLine[]
+  items?: MallOrderLine[]
+  goodsList?: MallOrderLine[]
+  orderItems?: MallOrderLine[]
+  payTime?: string
+  createTime?: string
+  orderTime?: string
+  purchaseTime?: string
+  addTime?: string
+  totalNum?: Amount
+  payPrice?: Amount
+  payAmount?: Amount
+  realPayAmount?: Amount
+  paidAmount?: Amount
+  orderAmount?: Amount
+  totalAmount?: Amount
+}
+
+/** Without a status, all of the user's. */
+export const listMallOrders = (params: PageRequest & { status?: string }) =>
+  requestPage<MallOrder>({ url: '/app/ecommerce/mall/order/list', params })

@@ -18,17 +18,23 @@ export interface VenueReservation {
 export const getMyActivityReservationPageAllList = (params: PageRequest & { status: string }) =>
   requestPage<VenueReservation>({ url: '/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', params })
 
+const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
+
 const pay = (kind: string) => (data: PayWay & { orderId: string | number }, code?: string) => request({
-  url: withCode(`/app/communityNewVenue${kind}Reservation/pay`, code),
-  method: 'post',
-  data,
-  headers: { 'content-type': 'application/x-www-form-urlencoded' },
-  showErrorToast: false,
+  url: withCode(`/app/communityNewVenue${kind}Reservation/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false,
 })
 
 export const payActivityReservation = pay('Activity')
 export const payCateringReservation = pay('Catering')
 export const payFitnessReservation = pay('Fitness')
+
+/** Opens the door of a booked place; answers once it is open. */
+const openDoor = (kind: string) => (id: string | number) =>
+  request({ url: `/app/communityNewVenue${kind}Reservation/export`, method: 'post', data: { id }, headers: asForm })
+
+export const exportActivityReservation = openDoor('Activity')
+export const exportCateringReservation = openDoor('Catering')
+export const exportFitnessReservation = openDoor('Fitness')
 
 export const getNewVenueReservationUserBalance = () =>
   requestData<{ balance?: number | string } | undefined>({ url: '/app/communityNewVenueReservation/getUserBalance' })

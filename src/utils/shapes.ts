@@ -7,3 +7,7 @@ export const asList = <Item>(value: unknown): Item[] =>
 /** A record, perhaps an empty one. */
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}
+
+/** The first value that says something: 0 does, an empty text doesn't. */
+export const firstGiven = <Value>(...values: Value[]) =>
+  values.find(value => value !== undefined && value !== null && value !== '')

@@ -73,7 +73,7 @@ export async function queryServiceOrderPayState({ outTradeNo }: AskedPayment) {
 }
 
 /** Settles a payment that was left open, if there is one. */
-async function recover(recovery: RecoveryOptions) {
+export async function recover(recovery: RecoveryOptions) {
   if (!isWeixinMiniProgram && getPendingPayment(recovery.pendingKey)) return recoverPendingPayment(recovery)
 }
 

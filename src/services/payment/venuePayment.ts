@@ -4,8 +4,8 @@ import {
   payFitnessReservation, type VenueReservation,
 } from '@/api/venueReservation'
 import { toast } from '@/platform/dialogs'
-import { payOrder, type OrderPaymentOptions } from './orderPayment'
-import { VENUE_RESERVATION_RESULT_PENDING_KEY, type SettledPayment } from './paymentFlow'
+import { payOrder, recover, type OrderPaymentOptions } from './orderPayment'
+import { VENUE_ORDER_LIST_PENDING_KEY, VENUE_RESERVATION_RESULT_PENDING_KEY, type SettledPayment } from './paymentFlow'
 import { homeAddress } from './paymentFlow/results'
 import type { PaymentOutcome, PaymentPopupRef } from './unifiedPayment'
 
@@ -49,6 +49,13 @@ export const venueReservationResultRedirect = ({ outTradeNo }: Pick<SettledPayme
 
 export const reservationResultActions = (orderId: Id, secondaryAction = homeAddress) =>
   ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction })
+
+/** Settles a payment that was left open in a list of reservations. */
+export const recoverVenueOrderPayment = () => recover({
+  pendingKey: VENUE_ORDER_LIST_PENDING_KEY,
+  queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
+  successRedirect: venueReservationResultRedirect,
+})
 
 const pageSize = 20
 const pagesRead = 5

@@ -1,10 +1,27 @@
 import type { Component } from 'vue'
+import { listCateringOrders } from '@/api/catering'
+import { listMyChargeOrders } from '@/api/chargeOrder'
+import { listLaundryOrders } from '@/api/laundry'
+import { listMallOrders } from '@/api/mall'
 import { listUserOrders, type ServiceOrder } from '@/api/serviceOrder'
+import { getMyActivityReservationPageAllList } from '@/api/venueReservation'
+import { listWashCarOrders } from '@/api/washCar'
 import type { PageAnswer, PageRequest } from '@/composables/usePagedRows'
+import { toast } from '@/platform/dialogs'
 import { getUnionPayDiscountFlag, payServiceOrder, recoverServiceOrderPayment } from '@/services/payment/orderPayment'
+import { VENUE_ORDER_LIST_PENDING_KEY } from '@/services/payment/paymentFlow'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import { payVenueReservation, recoverVenueOrderPayment } from '@/services/payment/venuePayment'
 import { store } from '@/store'
+import { firstGiven } from '@/utils/shapes'
+import ChargeOrderItem from './module/ChargeOrderItem.vue'
+import LaundryOrderItem from './module/LaundryOrderItem.vue'
+import RmsOrderItem from './module/RmsOrderItem.vue'
 import ServiceOrderItem from './module/ServiceOrderItem.vue'
+import ShopOrderItem from './module/ShopOrderItem.vue'
+import { toVenueOrder, type VenueOrder } from './module/venueOrder'
+import VenueOrderItem from './module/VenueOrderItem.vue'
+import WashCarOrderItem from './module/WashCarOrderItem.vue'
 
 /** A kind of orders that the tab lists. */
 export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
@@ -16,26 +33,21 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** "全部" comes first. */
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
-  pay?: (popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome>
+  pay?: (popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>
   /** Settles a payment that was left open. */
   recover?: () => Promise<unknown>
 }
+
+/** A module's filters, by the names that a person taps. */
+const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
 
 const services: OrderModule<ServiceOrder> = {
   moduleCode: 0,
   moduleName: '服务订单',
   card: ServiceOrderItem,
-  statuses: [
-    { name: '全部', value: '' },
-    { name: '待支付', value: '1' },
-    { name: '待服务', value: '3' },
-    { name: '服务中', value: '4' },
-    { name: '已完成', value: '5' },
-    { name: '已取消', value: '0' },
-    { name: '待评价', value: '7' },
-    { name: '退款中', value: '9' },
-    { name: '已退款', value: '10' },
-  ],
+  statuses: filters({
+    待支付: '1', 待服务: '3', 服务中: '4', 已完成: '5', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
+  }),
   fetchData: (page, appointmentStatus) => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus }),
   pay: async (popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown }) => payServiceOrder(popup, {
     orderId: id,
@@ -47,8 +59,68 @@ const services: OrderModule<ServiceOrder> = {
   recover: recoverServiceOrderPayment,
 }
 
-/** In the order of their tabs. */
-export const orderModules: OrderModule[] = [services]
+const venues: OrderModule<VenueOrder> = {
+  moduleCode: 3,
+  moduleName: '共享空间',
+  card: VenueOrderItem,
+  statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
+  fetchData: async (page, status) => (await getMyActivityReservationPageAllList({ ...page, status })).rows.map(toVenueOrder),
+  pay: async (popup, { id, orderId, orderNo, amount, reservationType }) => {
+    const number = firstGiven(orderId, id, orderNo)
+    if (!number) return toast('订单ID缺失')
+    if (amount && Number(amount) <= 0) toast({ text: '预约成功', icon: 'success' })
+    return payVenueReservation(popup, {
+      orderId: number, amount, reservationType, pendingKey: VENUE_ORDER_LIST_PENDING_KEY, webviewTitle: '场地支付',
+    })
+  },
+  recover: recoverVenueOrderPayment,
+}
+
+/**
+ * In the order of their tabs. The services of the first, the second, the charge and the catering module take an empty text
+ * for "all", the others no status at all.
+ */
+export const orderModules: OrderModule[] = [
+  services,
+  venues,
+  {
+    moduleCode: 4,
+    moduleName: '商城订单',
+    card: ShopOrderItem,
+    statuses: filters({ 待付款: '0', 待发货: '1', 待核销: '3', 待收货: '4', 已完成: '6', 已取消: '9' }),
+    fetchData: (page, status) => listMallOrders({ ...page, status: status || undefined }),
+  },
+  {
+    moduleCode: 5,
+    moduleName: '洗车订单',
+    card: WashCarOrderItem,
+    statuses: filters({ 待付款: '0', 待支付: '1', 运行中: '2', 已完成: '3', 启动失败: '9' }),
+    fetchData: (page, payStatus) => listWashCarOrders({ ...page, payStatus: payStatus || undefined }),
+  },
+  {
+    moduleCode: 6,
+    moduleName: '现场消费',
+    card: ChargeOrderItem,
+    statuses: filters({ 已完成: '3', 已退款: '4', 已取消: '2' }),
+    fetchData: (page, payStatus) => listMyChargeOrders({ ...page, payStatus }),
+  },
+  {
+    moduleCode: 7,
+    moduleName: '洗衣订单',
+    card: LaundryOrderItem,
+    statuses: filters({ 待取件: 'pending_pickup', 洗护中: 'washing', 已送回: 'returned', 已完成: 'completed', 已取消: 'cancelled' }),
+    fetchData: (page, orderStatus) => listLaundryOrders({ ...page, orderStatus: orderStatus || undefined }),
+  },
+  {
+    moduleCode: 8,
+    moduleName: '餐饮订单',
+    card: RmsOrderItem,
+    statuses: filters({
+      待支付: '0', 已支付: '10', 备餐中: '20', 待自提: '30', 待分配: '31', 待取餐: '32', 配送中: '33', 已完成: '40', 已取消: '90',
+    }),
+    fetchData: (page, payStatus) => listCateringOrders({ userId: store.userInfo.userId, ...page, payStatus }),
+  },
+]
 
 /** What the me tab's shortcuts stand for among the services. */
 const shortcuts: Record<string, string> = { 1: '1', 2: '3', 8: '9' }

@@ -1,0 +1,29 @@
+import type { PageRequest } from '@/composables/usePagedRows'
+import { requestPage } from './request'
+
+/** A meal ordered in one of the community's canteens. Amounts are yuan. */
+export interface CateringOrder {
+  id: string | number
+  /**
+   * "0" to be paid, "10" paid, "20" being prepared, "30" to be picked up, "31" without a courier yet, "32" waiting for the
+   * courier, "33" on its way, "40" completed, "90" cancelled.
+   */
+  status?: string | number
+  /** The status in the platform's own words. */
+  statusName?: string
+  regionName?: string
+  canteenName?: string
+  stallName?: string
+  dishName?: string
+  qty?: number
+  mealDate?: string
+  /** "self" is fetched, any other is brought. */
+  deliveryType?: string
+  payAmount?: number | string
+  /** Before discounts. */
+  totalAmount?: number | string
+}
+
+/** An empty status asks for all. */
+export const listCateringOrders = (params: PageRequest & { userId?: string | number, payStatus: string }) =>
+  requestPage<CateringOrder>({ url: '/app/rms/list', params })

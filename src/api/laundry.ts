@@ -1,0 +1,25 @@
+import type { PageRequest } from '@/composables/usePagedRows'
+import { requestPage } from './request'
+
+/** Clothes that are fetched, washed and brought back. Amounts are yuan. */
+export interface LaundryOrder {
+  id: string | number
+  /** "pending_pickup", "washing", "returned", "completed" or "cancelled". */
+  orderStatus?: string
+  /** A value of the dictionary "laundry_service_type". */
+  serviceType?: string
+  createTime?: string
+  payTime?: string
+  pickupTime?: string
+  contactName?: string
+  roomNo?: string
+  feeItemList?: { id?: string | number, feeItemId?: string | number, itemName?: string, quantity?: number | string }[]
+  clothingAmount?: number | string
+  doorDeliveryFee?: number | string
+  /** An estimate until the clothes are counted. */
+  orderMoney?: number | string
+}
+
+/** Without a status, all of the user's. */
+export const listLaundryOrders = (params: PageRequest & { orderStatus?: string }) =>
+  requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })

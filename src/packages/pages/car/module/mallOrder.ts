@@ -1,0 +1,43 @@
+import type { MallOrder, MallOrderLine } from '@/api/mall'
+import { toMoney } from '@/utils/money'
+import { asList, firstGiven } from '@/utils/shapes'
+import { statusTable } from '@/utils/statusTable'
+import { getMallImageUrl } from '@/utils/tool'
+
+const stateOf = statusTable({
+  '-1': ['全部', 'text-grey'], '0': ['待付款', 'error'], '1': ['待发货', 'primary'], '2': ['部分发货', 'primary'], '3': ['待核销', 'warning'],
+  '4': ['待收货', 'warning'], '5': ['已收货', 'success'], '6': ['已完成', 'success'], '9': ['已取消', 'text-grey'],
+}, ['订单', 'text-grey'])
+const refundOf = statusTable({ 1: ['退款申请中', 'warning'], 2: ['部分退款', 'primary'], 3: ['已退款', 'text-grey'] }, ['退款中', 'warning'])
+
+/** As the mall writes prices: "12", "12.50"; what is no number stays as it is. */
+const priceText = (amount: unknown) => Number.isNaN(Number(amount)) ? String(amount) : toMoney(amount).replace(/\.00$/, '')
+
+function readLine(line: MallOrderLine) {
+  const image = firstGiven(line.image, line.imgUrl, line.picUrl, line.cover)
+  return {
+    name: firstGiven(line.productName, line.goodsName, line.name) ?? '商品',
+    image: image && getMallImageUrl(image),
+    price: priceText(firstGiven(line.payPrice, line.price) ?? 0),
+    count: firstGiven(line.payNum, line.count, line.num, line.quantity) ?? 1,
+  }
+}
+
+/** An order of the mall as a person reads it, whichever names its merchant gave the fields. */
+export function readMallOrder(order: MallOrder) {
+  const lines = asList<MallOrderLine>(order.orderInfoList ?? order.items ?? order.goodsList ?? order.orderItems).map(readLine)
+  const counted = lines.reduce((sum, { count }) => sum + (Number(count) || 0), 0)
+  const state = String(firstGiven(order.status, order.orderStatus, order.state, order.orderState, order.payStatus) ?? '')
+  const refund = Number(firstGiven(order.refund_status, order.refundStatus))
+  const { payPrice, payAmount, realPayAmount, paidAmount, orderAmount, totalAmount } = order
+  return {
+    lines,
+    state,
+    status: refund > 0 ? refundOf(refund) : stateOf(state),
+    time: firstGiven(order.payTime, order.createTime, order.orderTime, order.purchaseTime, order.addTime) ?? '-',
+    count: firstGiven(order.totalNum) ?? (counted || lines.length),
+    amount: priceText(firstGiven(payPrice, payAmount, realPayAmount, paidAmount, orderAmount, totalAmount) ?? 0),
+    /** What the payment asks for, if the mall says so. */
+    due: firstGiven(payPrice, payAmount, realPayAmount, totalAmount),
+  }
+}
