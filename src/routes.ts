@@ -482,5 +482,9 @@ for (const [folder, { ownBar = {}, systemBar = {} }] of Object.entries(packages)
   }
 }
 
-export const findRoute = (path: string) => routes.get(path)
+/** Pages that had another route once: old links, menus and rules still name it. */
+export const formerPaths = new Map(['login', 'register', 'bindPhone', 'forgetPassword', 'harmonyPrivacy'].map(page =>
+  [`pages/login/${page}`, `pagesSub/login/${page}`]))
+
+export const findRoute = (path: string) => routes.get(formerPaths.get(path) ?? path)
 export const allRoutes = () => [...routes.values()]

@@ -81,7 +81,7 @@ function createPage(address: Address): Page {
   const [opener, opened] = createChannel()
   const events = createEvents<PageEvents>()
   return shallowReactive({
-    ...address, id: ++pageCount, route, events, opener, opened, title: route.title, slides: false, shown: false,
+    ...address, path: route.path, id: ++pageCount, route, events, opener, opened, title: route.title, slides: false, shown: false,
   })
 }
 

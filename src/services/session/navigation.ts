@@ -5,7 +5,7 @@ import { envConfig } from '@/envConfig'
 import { modal } from '@/platform/dialogs'
 import { addGuard, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { findRoute } from '@/routes'
+import { findRoute, formerPaths } from '@/routes'
 import { store } from '@/store'
 import { appConstants } from '@/utils/appConstants'
 import { defaultNavigationConfig } from './navigationRules'
@@ -35,13 +35,7 @@ const alwaysAllowedRoutes = [
 ]
 
 /** Routes by their names in older rules. */
-const legacyRouteAliases = new Map([
-  ['/pages/login/login', '/pagesSub/login/login'],
-  ['/pages/login/register', '/pagesSub/login/register'],
-  ['/pages/login/bindPhone', '/pagesSub/login/bindPhone'],
-  ['/pages/login/forgetPassword', '/pagesSub/login/forgetPassword'],
-  ['/pages/login/harmonyPrivacy', '/pagesSub/login/harmonyPrivacy'],
-])
+const legacyRouteAliases = new Map([...formerPaths].map(paths => paths.map(path => `/${path}`) as [string, string]))
 
 let config = defaultNavigationConfig
 let fetching: Promise<NavigationConfig> | undefined
