@@ -31,16 +31,18 @@ export async function showFullScreen(video: FullScreenVideo) {
 
 const ratios = new Map<string, number>()
 
-/** How wide a picture is for its height, so that it has its place before it shows. One that doesn't come in time is square. */
+/**
+ * How wide a picture is for its height, so that it has its place before it shows. One that doesn't come in time is square,
+ * until it is asked about again.
+ */
 export async function pictureRatio(address: string, patience = 1500) {
   const known = ratios.get(address)
   if (known) return known
   const picture = new Image()
   picture.src = address
-  await Promise.race([picture.decode?.().catch(() => {}), wait(patience)])
-  const ratio = picture.naturalWidth / picture.naturalHeight || 1
-  ratios.set(address, ratio)
-  return ratio
+  const arrived = picture.decode?.().then(() => ratios.set(address, picture.naturalWidth / picture.naturalHeight || 1))
+  await Promise.race([arrived?.catch(() => {}), wait(patience)])
+  return ratios.get(address) ?? 1
 }
 
 /** The file behind an address on this phone, such as a recording's. */
