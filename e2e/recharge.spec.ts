@@ -18,7 +18,7 @@ test('a recharge paid in WeChat while the app was closed is there when the app o
   await page.goBack()
 
   await expect(shown(page).getByText('支付成功')).toBeVisible()
-  await expect(shown(page).getByText('充值赠送 ¥25')).toBeVisible()
+  await expect(shown(page).getByText('充值赠送 ¥25.00')).toBeVisible()
   await shown(page).getByRole('button', { name: '查看余额' }).click()
   await expect(shown(page).getByText('796.00', { exact: true })).toBeVisible()
 })

@@ -226,7 +226,7 @@ test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']]
     payIt([...tradesOf(world).keys()].at(-1)!)
   }
   await shows('pagesSub/pay/paymentResult')
-  page().getByText('¥ 35.00')
+  page().getByText('¥35.00')
   await tap('查看订单')
   await waitFor(() => expect(page().getAllByText('更换配件').length).toBeTruthy())
   expect(order.priceAdjustments.at(-1)).toMatchObject({ payStatus: '3', realMoney: 35, reason: '2' })

@@ -17,7 +17,7 @@ test('a paid order is told, and the way to it leads past the page where it was b
   await push('/pagesSub/healthdiet/healthdiet')
   await push('/pagesOrder/pay/index')
   await push(buildServiceOrderResultUrl({ orderId: 'A&1', amount: 12.5, payChannel: 'alipay', paidAt: '2024-05-01T08:30:00.123Z' }))
-  for (const text of ['支付成功', '订单支付完成', '¥ 12.50', 'A&1', '支付宝支付', '2024-05-01 08:30:00']) page().getByText(text)
+  for (const text of ['支付成功', '订单支付完成', '¥12.50', 'A&1', '支付宝支付', '2024-05-01 08:30:00']) page().getByText(text)
   await tap('查看订单')
   await waitFor(() => expect(paths()).toEqual(['pages/home/home', 'pagesSub/healthdiet/healthdiet', 'pagesOrder/orderDetail']))
   expect(topPage()!.query).toEqual({ orderId: 'A&1' })
@@ -35,7 +35,7 @@ test('an undecided recharge can be tried again, also from a tab page', async () 
   await openApp(buildPaymentResultUrl({
     scene: 'recharge', amount: 0, failReason: '已取消支付', retryAction: '/pages/mime/mime', extra: { giftAmount: 5 },
   }))
-  for (const text of ['支付结果确认中', '若已扣款请稍后查看订单状态', '已取消支付', '充值赠送 ¥5']) page().getByText(text)
+  for (const text of ['支付结果确认中', '若已扣款请稍后查看订单状态', '已取消支付', '充值赠送 ¥5.00']) page().getByText(text)
   expect(page().queryByText('支付金额')).toBeNull()
   await tap('重新支付')
   await waitFor(() => expect(paths()).toEqual(['pages/mime/mime']))

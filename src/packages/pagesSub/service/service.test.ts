@@ -41,7 +41,7 @@ test('a service is found, opened, and taken to the booking page, whatever its me
   await waitFor(() => page().getByText('共3条数据'))
   await tap('柜机空调清洗')
   fireEvent.click(await waitFor(() => page().getByRole('radio', { name: '两台' })))
-  await waitFor(() => page().getByText('¥238'))
+  await waitFor(() => page().getByText('¥238.00'))
   await tap('立即预约')
   await waitFor(() => expect(topPage()?.path).toBe('pagesOrder/pay/index'))
   const { info, menuName, menuId } = topPage()!.query

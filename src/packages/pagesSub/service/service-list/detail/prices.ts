@@ -1,4 +1,5 @@
 import type { ServiceCharge } from '@/api/service'
+import { toMoney } from '@/utils/money'
 
 /** A price without its sign, which some come with. */
 export const plainPrice = (charge?: ServiceCharge) => String(charge?.chargesValue ?? '').replace(/[¥￥]/g, '').trim()
@@ -8,5 +9,5 @@ export function buyText(charges: ServiceCharge[]) {
   if (charges.length !== 1) return '立即预约'
   const price = plainPrice(charges[0])
   const amount = Number(price)
-  return `立刻抢购 ¥${Number.isFinite(amount) ? amount.toFixed(2) : price}`
+  return `立刻抢购 ¥${Number.isFinite(amount) ? toMoney(amount) : price}`
 }
