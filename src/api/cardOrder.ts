@@ -1,4 +1,4 @@
-import { path, request, requestData } from './request'
+import { path, request, requestData, type Quietly } from './request'
 import type { PayWay } from './serviceOrder'
 
 /** The purchase of a service card. */
@@ -9,8 +9,8 @@ export interface CardOrder {
   [field: string]: unknown
 }
 
-export const getServicePackageOrder = (id: string | number) =>
-  requestData<CardOrder | undefined>({ url: path`/app/biz/benefit/servicePackageOrder/${id}` })
+export const getServicePackageOrder = (id: string | number, options?: Quietly) =>
+  requestData<CardOrder | undefined>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options })
 
 export const payServicePackageOrder = (params: PayWay & { orderId: string | number, code?: string }) =>
   request({ url: '/app/biz/benefit/servicePackageOrder/pay', params, showErrorToast: false })

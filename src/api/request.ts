@@ -22,6 +22,8 @@ export interface RequestOptions {
   quiet?: boolean
 }
 
+export type Quietly = Pick<RequestOptions, 'quiet'>
+
 type RequestHeaders = Record<string, string | boolean>
 
 export interface ApiResult<Data = unknown> {

@@ -1,6 +1,6 @@
 import type { PageRequest } from '@/composables/usePagedRows'
 import type { AvailableCoupon } from './coupon'
-import { path, request, requestData, requestList, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
 
 /** A booked door-to-door service. Amounts are yuan. */
 export interface ServiceOrder {
@@ -158,7 +158,8 @@ export const withCode = (url: string, code?: string) => code ? `${url}?code=${en
 
 const userOrder = '/app/biz/benefit/userOrder'
 
-export const getUserOrder = (id: string | number) => requestData<ServiceOrder | undefined>({ url: path`/app/biz/benefit/userOrder/${id}` })
+export const getUserOrder = (id: string | number, options?: Quietly) =>
+  requestData<ServiceOrder | undefined>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options })
 
 /** An empty status asks for all. */
 export const listUserOrders = (params: PageRequest & { userId?: string | number, appointmentStatus: string }) =>
@@ -217,8 +218,8 @@ export const payUserOrder = (params: PayWay & { orderId: string | number }, code
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
   requestData<string | number | undefined>({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 
-export const getServicePriceAdjustment = (id: string | number) =>
-  requestData<PriceAdjustment | undefined>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}` })
+export const getServicePriceAdjustment = (id: string | number, options?: Quietly) =>
+  requestData<PriceAdjustment | undefined>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}`, ...options })
 
 export const payServicePriceAdjustment = (params: PayWay & { priceAdjustmentsId: string | number, code?: string }) =>
   request({ url: '/app/biz/benefit/servicePriceAdjustments/pay', params, showErrorToast: false })

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { request, requestData, requestPage } from './request'
+import { request, requestData, requestPage, type Quietly } from './request'
 import { withCode, type PayWay } from './serviceOrder'
 
 /** A booked place, as the user's list of all kinds has it. */
@@ -15,8 +15,10 @@ export interface VenueReservation {
 }
 
 /** An empty status asks for all. */
-export const getMyActivityReservationPageAllList = (params: PageRequest & { status: string }) =>
-  requestPage<VenueReservation>({ url: '/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', params })
+export const getMyActivityReservationPageAllList = (params: PageRequest & { status: string }, options?: Quietly) =>
+  requestPage<VenueReservation>({
+    url: '/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', params, ...options,
+  })
 
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 

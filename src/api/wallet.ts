@@ -52,9 +52,10 @@ export interface RechargeOrder {
 /** The payment entry tells the user of a refusal. */
 export const createRechargeOrder = (order: RechargeOrder) =>
   request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
-export const queryRechargeOrder = (orderCode: string) => request({ url: '/app/recharge/order/query', params: { orderCode } })
+export const queryRechargeOrder = (orderCode: string) =>
+  request({ url: '/app/recharge/order/query', params: { orderCode }, quiet: true })
 export const cancelPendingRecharge = (orderCode: string) =>
-  request({ url: '/app/recharge/order/cancelPending', params: { orderCode } })
+  request({ url: '/app/recharge/order/cancelPending', params: { orderCode }, quiet: true })
 
 /** Of these only true counts. */
 export interface PayPasswordStatus {

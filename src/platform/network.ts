@@ -1,10 +1,9 @@
 import { onScopeDispose } from 'vue'
+import { createEvents } from './events'
 
 export const isConnected = () => navigator.onLine
 
-export function onNetworkChange(listener: (connected: boolean) => void) {
-  const report = () => listener(isConnected())
-  const names = ['online', 'offline']
-  names.forEach(name => window.addEventListener(name, report))
-  onScopeDispose(() => names.forEach(name => window.removeEventListener(name, report)))
-}
+export const network = createEvents<{ change: (connected: boolean) => void }>()
+for (const name of ['online', 'offline']) window.addEventListener(name, () => network.emit('change', isConnected()))
+
+export const onNetworkChange = (listener: (connected: boolean) => void) => onScopeDispose(network.on('change', listener))

@@ -68,7 +68,7 @@ export function payOrder(popup: PaymentPopupRef, orderId: Id, options: OrderPaym
 
 /** Asks for service orders by their id, also for one that was left open. */
 export async function queryServiceOrderPayState({ outTradeNo }: AskedPayment) {
-  const order = await getUserOrder(outTradeNo)
+  const order = await getUserOrder(outTradeNo, { quiet: true })
   return order && toServiceOrderPayState(order, outTradeNo)
 }
 
@@ -85,7 +85,7 @@ export const recoverPriceAdjustmentPayment = () =>
   recover({ pendingKey: PRICE_ADJUSTMENT_PENDING_KEY, queryOrder: queryPriceAdjustmentPayState })
 
 export async function queryCardOrderPayState({ outTradeNo }: AskedPayment) {
-  const order = await getServicePackageOrder(outTradeNo)
+  const order = await getServicePackageOrder(outTradeNo, { quiet: true })
   return order && toCardOrderPayState(order, outTradeNo)
 }
 
@@ -96,7 +96,7 @@ export function toPriceAdjustmentPayState({ id, payStatus }: { id?: Id, payStatu
 }
 
 async function queryPriceAdjustmentPayState({ outTradeNo }: AskedPayment) {
-  const record = await getServicePriceAdjustment(outTradeNo)
+  const record = await getServicePriceAdjustment(outTradeNo, { quiet: true })
   return record && toPriceAdjustmentPayState(record, outTradeNo)
 }
 

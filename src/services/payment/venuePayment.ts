@@ -67,7 +67,7 @@ async function findReservation(number: string) {
     Boolean(wanted) && [orderId, id, orderNo].some(own => String(own) === wanted)
   let similar: VenueReservation | undefined
   for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
-    const { rows } = await getMyActivityReservationPageAllList({ pageNum, pageSize, status: '' })
+    const { rows } = await getMyActivityReservationPageAllList({ pageNum, pageSize, status: '' }, { quiet: true })
     const found = rows.find(has(number))
     if (found) return found
     similar ??= rows.find(has(digits))

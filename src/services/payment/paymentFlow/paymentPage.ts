@@ -1,9 +1,9 @@
 import { push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from '@/services/payment/allinpayPayment'
-import { failureText } from './answers'
+import { followPayment } from './asking'
 import type { OnlinePaymentOptions } from './options'
-import { DEFAULT_PENDING_KEY, isPending, keepPendingPayment, takePendingPayment, type PendingPayment } from './pending'
+import { clearPendingPayment, DEFAULT_PENDING_KEY, isPending, keepPendingPayment, type PendingPayment } from './pending'
 import type { SettledPayment } from './results'
 import { settle } from './settle'
 
@@ -15,7 +15,7 @@ async function payOutside(online: OnlinePaymentOptions, payment: SettledPayment,
   try {
     await open()
   } catch (refusal) {
-    takePendingPayment(pendingKey, pending)
+    clearPendingPayment(pendingKey)
     throw refusal
   }
 }
@@ -32,12 +32,8 @@ export function payInPaymentApp(online: OnlinePaymentOptions, payment: SettledPa
 }
 
 /** Until somebody has settled the payment, another one has taken its place or its time is up. */
-async function watch({ queryOrder, successRedirect }: OnlinePaymentOptions, key: string, payment: PendingPayment) {
-  for (await wait(3000); isPending(key, payment); await wait(3000)) {
-    try {
-      settle(key, payment, await queryOrder({ ...payment }), successRedirect)
-    } catch (error) {
-      console.warn('at services/payment/paymentFlow/paymentPage: webview 收银台轮询查单失败', failureText(error))
-    }
-  }
-}
+const watch = ({ queryOrder, successRedirect }: OnlinePaymentOptions, key: string, payment: PendingPayment) => followPayment(
+  () => queryOrder({ ...payment }),
+  ({ answer }) => settle(key, payment, answer, successRedirect),
+  () => isPending(key, payment),
+)

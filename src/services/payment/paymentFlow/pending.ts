@@ -1,7 +1,8 @@
 /**
- * Payments that may finish outside the app. Several watch the same one: the cashier, the poll behind a payment page,
- * the page that takes the money when it is shown again. The stored record decides between them: who takes it away
- * tells the user how the payment ended, everybody else stays silent.
+ * Open payments: the money may be on its way, and nobody knows yet. Each is kept on the phone from before it can be paid
+ * until its order has told, through a reload and the end of the app. Several watch the same one: the cashier, the
+ * questions behind a payment page, the page that takes the money when it is shown again. `tellEnd` decides between them
+ * who tells the user how the payment ended; everybody else stays silent.
  */
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
@@ -14,6 +15,8 @@ export interface PendingPayment extends Partial<Omit<SettledPayment, 'status'>> 
   createdAt: number
   /** Who pays: nobody else who signs in on this phone can ask for the order. */
   userId?: string | number
+  /** The user has heard that it wasn't paid yet: only a payment is news. */
+  told?: boolean
   /** False opens the page of a success over the one shown instead of in its place. */
   replaceCurrentPage?: boolean
 }
@@ -32,15 +35,25 @@ export const pendingTime = 300000
 const isSomebodyElses = ({ userId }: PendingPayment) =>
   Boolean(userId && store.userInfo.userId) && String(userId) !== String(store.userInfo.userId)
 
+/** When the payments were begun whose end is being told. */
+const beingTold = new Set<number>()
+
 /** The payment that the user left open under this key; one that is too old is forgotten. */
 export function getPendingPayment(key = DEFAULT_PENDING_KEY, expireMs = pendingTime): PendingPayment | null {
   const record = getStorage<PendingPayment>(key)
-  if (!record || !record.outTradeNo || isSomebodyElses(record)) return null
+  if (!record || !record.outTradeNo || isSomebodyElses(record) || beingTold.has(record.createdAt)) return null
   if (Date.now() - (Number(record.createdAt) || 0) <= expireMs) return record
   removeStorage(key)
   return null
 }
 
+/** The open payment of this very order. Things that are ordered by paying for them have no number before: one at a time. */
+export function findOpenPayment(key: string, orderId?: string | number, expireMs?: number) {
+  const record = getPendingPayment(key, expireMs)
+  return record && (!orderId || record.outTradeNo === String(orderId)) ? record : null
+}
+
+/** For a payment that isn't paid and can't be any more. */
 export const clearPendingPayment = (key = DEFAULT_PENDING_KEY) => removeStorage(key)
 
 export function keepPendingPayment<Payment extends Omit<PendingPayment, 'createdAt'>>(key: string, payment: Payment) {
@@ -55,9 +68,24 @@ const isSame = (stored: PendingPayment | null | '', { outTradeNo, createdAt }: P
 /** Neither settled nor too old nor replaced by a later payment. */
 export const isPending = (key: string, record: PendingPayment) => isSame(getPendingPayment(key), record)
 
-/** True for the first who asks: the payment is over, and the caller tells the user how it ended. */
-export function takePendingPayment(key: string, record: PendingPayment) {
-  if (!isSame(getStorage<PendingPayment>(key), record)) return false
-  clearPendingPayment(key)
-  return true
+export function markTold(key: string, record: PendingPayment) {
+  record.told = true
+  if (isSame(getStorage<PendingPayment>(key), record)) setStorage(key, record)
+}
+
+/** The keys of payments that the server is just being asked to take. */
+export const underway = new Set<string>()
+/** ms in which a payment app may still be opening, or a server be busy with what it was asked before a restart. */
+const graceTime = 1500
+/** That it isn't paid yet doesn't mean anything. */
+export const isUnderway = (key: string, { createdAt }: PendingPayment) => underway.has(key) || Date.now() - createdAt < graceTime
+
+/** The first who asks tells the user how the payment ended. It is kept until that is done, for an app that starts anew. */
+export function tellEnd(key: string, record: PendingPayment | null, tell: () => unknown) {
+  if (!record) return void tell()
+  if (!isPending(key, record)) return
+  beingTold.add(record.createdAt)
+  void Promise.resolve(tell()).finally(() => {
+    if (isSame(getStorage<PendingPayment>(key), record)) clearPendingPayment(key)
+  })
 }

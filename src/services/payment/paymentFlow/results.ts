@@ -1,4 +1,5 @@
 /** Where a payment leads: the result page, or the page that the order's own feature names. */
+import { hideToast } from '@/platform/dialogs'
 import { back, pageStack, push, redirect, relaunch, topPage } from '@/platform/pages'
 import { homePath } from '@/routes'
 import type { OnlinePaymentOptions } from './options'
@@ -34,6 +35,9 @@ export type SuccessTarget = string | ((payment: SettledPayment) => string | unde
 
 export const homeAddress = `/${homePath}`
 export const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
+const resultPath = 'pagesSub/pay/paymentResult'
+/** What it said is over when there is news of the payment. */
+const isResultShown = () => topPage()?.path === resultPath
 
 /** What an order's payment carries to its end. */
 export function describePayment(online: Partial<OnlinePaymentOptions>, outTradeNo: string, payChannel = online.payChannel): SettledPayment {
@@ -57,7 +61,7 @@ export function buildPaymentResultUrl(result: PaymentResult = {}) {
     extra: JSON.stringify(extra),
   }
   const pairs = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(String(value ?? ''))}`)
-  return `/pagesSub/pay/paymentResult?${pairs.join('&')}`
+  return `/${resultPath}?${pairs.join('&')}`
 }
 
 /** A page that may show the payment address of a provider. */
@@ -67,13 +71,15 @@ export const isWebviewRoute = (route = '') => /webview/i.test(route)
 export const openInstead = (address: string, replace = true) =>
   (replace ? redirect(address) : push(address)).catch(() => relaunch(address)).catch(() => {})
 
-export const openPaymentResult = (result: PaymentResult) => push(buildPaymentResultUrl(result)).catch(() => {})
+export const openPaymentResult = (result: PaymentResult) => openInstead(buildPaymentResultUrl(result), isResultShown())
 
 /** Leads from a paid payment to its success page; a payment page that still shows is closed first. */
 export function redirectPaymentSuccess(target: SuccessTarget | undefined, payment: SettledPayment, replace = true) {
   const paid: SettledPayment = { ...payment, status: 'success' }
   const address = typeof target === 'function' ? target(paid) : target || buildPaymentResultUrl(paid)
   if (!address) return
+  // What went wrong on the way doesn't matter any more.
+  hideToast()
   if (pageStack.length > 1 && isWebviewRoute(topPage()?.path)) void back()
-  return openInstead(address, replace)
+  return openInstead(address, replace || isResultShown())
 }

@@ -1,12 +1,16 @@
 import { getPaidAt, getPayFailReason, paymentStatus, type PaymentAnswer } from './answers'
-import { takePendingPayment, type PendingPayment } from './pending'
+import { tellEnd, type PendingPayment } from './pending'
 import { openPaymentResult, redirectPaymentSuccess, type SuccessTarget } from './results'
 
-/** Ends a payment that was left open when the answer decides it, and tells the user unless somebody else has. */
+/** Ends a payment that was left open when the answer decides it, and tells the user unless somebody else does. */
 export function settle(key: string, payment: PendingPayment, answer: PaymentAnswer, successRedirect?: SuccessTarget) {
   const status = paymentStatus(answer)
-  if (status === 'pending' || !takePendingPayment(key, payment)) return status
-  if (status === 'fail') void openPaymentResult({ ...payment, status, failReason: getPayFailReason(answer) })
-  else void redirectPaymentSuccess(successRedirect, { ...payment, paidAt: getPaidAt(answer) }, payment.replaceCurrentPage)
+  if (status === 'success') {
+    const paid = { ...payment, paidAt: getPaidAt(answer) }
+    tellEnd(key, payment, () => redirectPaymentSuccess(successRedirect, paid, payment.replaceCurrentPage))
+  }
+  if (status === 'fail') {
+    tellEnd(key, payment, () => payment.told || openPaymentResult({ ...payment, status, failReason: getPayFailReason(answer) }))
+  }
   return status
 }

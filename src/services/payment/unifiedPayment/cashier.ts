@@ -2,6 +2,7 @@
 import { push, type OpenedPage } from '@/platform/pages'
 import { ALLINPAY_METHODS, getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
 import { getPendingPayment, type PaymentAnswer, type PendingPayment } from '@/services/payment/paymentFlow'
+import { tellEnd } from '@/services/payment/paymentFlow/pending'
 import { cashierPath } from '@/services/payment/paymentFlow/results'
 
 /** What the user confirmed in the cashier. */
@@ -33,6 +34,8 @@ export interface AllinpayCashierInit {
   outTradeNo: string
   selectedMethod: string
   pendingStorageKey: string
+  /** ms after which an open payment is forgotten. */
+  pendingExpireMs?: number
   /** Begins the payment: answers the provider's parameters, or a paid order. */
   createPayment: (request: CashierPaymentRequest) => Promise<object>
   /** Tells whether it is paid. */
@@ -40,8 +43,6 @@ export interface AllinpayCashierInit {
   /** Seconds until the order is given up; shown when it is there. */
   timeLeft?: number
   paymentMethods: PaymentChannel[]
-  /** A payment of the same order that an earlier visit left open. */
-  pending: CashierPendingRecord | null
   /** Kept with the payment, for whoever settles it later. */
   context: Partial<PendingPayment>
 }
@@ -50,9 +51,8 @@ type Calls = Pick<AllinpayCashierInit, 'createPayment' | 'queryPaymentResult'>
 
 export interface CashierOptions extends Calls, Partial<Omit<AllinpayCashierInit, 'paymentMethods' | keyof Calls>> {
   paymentMethods?: (string | (Partial<PaymentChannel> & { type: string }))[]
-  /** ms */
-  pendingExpireMs?: number
-  onSuccess?: (payload: CashierSuccess) => void
+  /** Tells the user; until that is done, the payment is kept for an app that starts anew. */
+  onSuccess?: (payload: CashierSuccess) => unknown
   onBack?: (payload: CashierBack) => void
   onChange?: (method: PaymentChannel) => void
   onFail?: (failure: unknown) => void
@@ -71,8 +71,8 @@ export interface CashierSuccess {
 export interface CashierBack {
   status: 'back'
   entryChannel: string
-  /** A payment went to a provider, and nobody knows yet how it ended. */
-  pending: boolean
+  /** The money may have been taken, and there is no order that could tell. */
+  unknown: boolean
 }
 
 export type CashierEnd =
@@ -96,9 +96,7 @@ export async function openAllinpayCashier(options: CashierOptions): Promise<Cash
     selectedMethod: (paymentMethods.find(({ type }) => type === options.selectedMethod) ?? paymentMethods[0]).type,
     paymentMethods,
     pendingStorageKey,
-    pending: options.pending === undefined
-      ? getPendingPayment(pendingStorageKey, options.pendingExpireMs) as CashierPendingRecord | null
-      : options.pending,
+    pendingExpireMs: options.pendingExpireMs,
     context: options.context ?? {},
     createPayment: options.createPayment,
     queryPaymentResult: options.queryPaymentResult,
@@ -116,7 +114,7 @@ export async function openAllinpayCashier(options: CashierOptions): Promise<Cash
   }
   return new Promise((resolve) => {
     page.channel.on('paymentSuccess', (payload: CashierSuccess) => {
-      options.onSuccess?.(payload)
+      tellEnd(pendingStorageKey, getPendingPayment(pendingStorageKey), () => options.onSuccess?.(payload))
       resolve({ type: 'paymentSuccess', payload })
     })
     page.channel.on('paymentBack', (payload: CashierBack) => {

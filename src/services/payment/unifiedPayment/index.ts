@@ -5,9 +5,12 @@
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { PAYMENT_SCENES, resolveOnlineChannelCode, type PaymentScenePreset } from '@/services/payment/paymentChannels'
-import { failureText, getPayFailReason, isPaymentSuccess, startOnlinePayment } from '@/services/payment/paymentFlow'
+import { failureText, getPendingPayment, startOnlinePayment } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
-import { leadOn, payWithAllinpayCashier, unlessPaid } from './payWithCashier'
+import { tellEnd } from '@/services/payment/paymentFlow/pending'
+import { payFromBalance } from './balance'
+import { leadOn, payWithAllinpayCashier } from './payWithCashier'
+import { settleEarlier } from './settleEarlier'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupRef, PaymentRequest, PaymentSelection } from './types'
 
 export { openAllinpayCashier, type CashierOptions } from './cashier'
@@ -26,8 +29,10 @@ function openPopup(popup: PaymentPopupRef, options: Parameters<PaymentPopup['ope
 }
 
 function withPreset(request: PaymentRequest): PaymentRequest {
-  const preset: Partial<PaymentScenePreset> = request.scene ? PAYMENT_SCENES[request.scene] : {}
-  return { ...preset, ...request, channels: { ...preset.channels, ...request.channels } }
+  const { scene, channels, payOnline } = request
+  const preset: Partial<PaymentScenePreset> = scene ? PAYMENT_SCENES[scene] : {}
+  const pendingKey = `allinpay-cashier:${scene ?? payOnline?.scene ?? 'order'}:${payOnline?.orderId ?? Date.now()}`
+  return { ...preset, ...request, channels: { ...preset.channels, ...channels }, payOnline: payOnline && { pendingKey, ...payOnline } }
 }
 
 /** Runs a payment, or tells the user why it failed; answers its outcome in both cases. */
@@ -52,6 +57,9 @@ async function pay(popup: PaymentPopupRef, given: PaymentRequest): Promise<Payme
   const request = withPreset(given)
   const amount = Number(request.amount) || 0
   const { onZeroAmount, payOnline } = request
+
+  const earlier = await settleEarlier(payOnline)
+  if (earlier) return earlier
 
   if (amount <= 0 && onZeroAmount) {
     if (!request.skipChannelSelect) {
@@ -81,21 +89,23 @@ async function pay(popup: PaymentPopupRef, given: PaymentRequest): Promise<Payme
 }
 
 /** From the balance or with points. */
-async function payAtOnce(
-  { payChannel, channelCode, passwordVerified }: PaymentSelection, { payBalance, payOnline }: PaymentRequest, amount: number,
-) {
+async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentSelection, request: PaymentRequest, amount: number) {
   if (!passwordVerified) return { status: 'cancel' } as const
-  if (!payBalance) throw new Error('缺少 payBalance 回调')
+  const { payOnline } = request
   return attempt(async () => {
-    showLoading('支付中...')
-    const answer = await payBalance({ payChannel, channelCode })
-      .catch(error => unlessPaid(error, payOnline))
-      .finally(hideLoading)
-    if (!isPaymentSuccess(answer)) throw { msg: getPayFailReason(answer) }
-    const { outTradeNo, orderCode, orderNo } = readAnswer(answer)
-    const number = firstText(outTradeNo, orderCode, orderNo, payOnline?.orderId)
-    leadOn({ ...payOnline, amount }, number, channelCode)
-    return { status: 'success', payChannel, channelCode, mode: 'instant', outTradeNo: number }
+    try {
+      showLoading('支付中...')
+      const answer = await payFromBalance(request, { payChannel, channelCode }).finally(hideLoading)
+      const { outTradeNo, orderCode, orderNo } = readAnswer(answer)
+      const number = firstText(outTradeNo, orderCode, orderNo, payOnline?.orderId)
+      const { pendingKey = '' } = payOnline ?? {}
+      tellEnd(pendingKey, getPendingPayment(pendingKey), () => leadOn({ ...payOnline, amount }, number, channelCode))
+      return { status: 'success', payChannel, channelCode, mode: 'instant', outTradeNo: number }
+    } catch (error) {
+      const paid = await settleEarlier(payOnline)
+      if (paid) return paid
+      throw error
+    }
   }, { payChannel, channelCode })
 }
 

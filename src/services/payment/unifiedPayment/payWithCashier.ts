@@ -2,12 +2,14 @@
 import { toast } from '@/platform/dialogs'
 import { ALLINPAY_METHODS, RECHARGE_ALLINPAY_METHODS, toAllinpayChannelCode } from '@/services/payment/paymentChannels'
 import {
-  describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess, parsePaymentPayload,
-  paymentStatus, payState, recoverPendingPayment, redirectPaymentSuccess, type OnlinePaymentOptions,
+  clearPendingPayment, describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess,
+  parsePaymentPayload, paymentStatus, payState, redirectPaymentSuccess, type OnlinePaymentOptions,
 } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
 import { verifyPaymentPassword } from '@/services/payment/paymentPassword'
-import { openAllinpayCashier, type CashierPendingRecord, type CashierSuccess } from './cashier'
+import { payFromBalance, unlessPaid } from './balance'
+import { openAllinpayCashier, type CashierSuccess } from './cashier'
+import { settleEarlier } from './settleEarlier'
 import type { PaymentOutcome, PaymentRequest } from './types'
 
 type CashierRequest = PaymentRequest & { payOnline: OnlinePaymentOptions }
@@ -15,7 +17,7 @@ type CashierRequest = PaymentRequest & { payOnline: OnlinePaymentOptions }
 export async function payWithAllinpayCashier(request: CashierRequest, amount: number): Promise<PaymentOutcome> {
   const online = { ...request.payOnline, amount }
   const scene = request.scene ?? online.scene
-  const { pendingKey = `allinpay-cashier:${scene ?? 'order'}:${Date.now()}` } = online
+  const { pendingKey = '', orderId } = online
   const end = await openAllinpayCashier({
     amount,
     title: request.title || online.webviewTitle,
@@ -23,28 +25,26 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
     entryChannel: scene,
     paymentMethods: methodsOf(request),
     selectedMethod: request.onlineChannelCode?.toLowerCase(),
-    outTradeNo: firstText(online.orderId),
+    outTradeNo: firstText(orderId),
     pendingStorageKey: pendingKey,
-    pending: leftOpen(pendingKey, online),
     context: { ...describePayment(online, ''), replaceCurrentPage: online.replaceCurrentPage },
-    createPayment: ({ method }) => method === 'balance' ? payFromBalance(request, amount) : createPayment(online, method, pendingKey),
+    createPayment: ({ method }) => method === 'balance' ? payAfterPassword(request, amount) : createPayment(online, method, pendingKey),
     // Judged as everywhere on the road of an order, so that the cashier and a recovery can't disagree.
     queryPaymentResult: async (payment) => {
       const answer = await online.queryOrder(payment)
       return { ...payState(paymentStatus(answer), payment.outTradeNo), paidAt: getPaidAt(answer) }
     },
     timeLeft: request.timeLeft,
+    onSuccess: ({ outTradeNo, channelCode, ...paid }) => leadOn(online, outTradeNo, channelCode, getPaidAt(paid)),
   })
 
-  if (end.type === 'paymentSuccess') return succeed(online, end.payload)
+  if (end.type === 'paymentSuccess') return succeed(end.payload)
   if (end.type === 'navigateFail') {
     toast('支付页面打开失败，请重试')
     return { status: 'fail', payChannel: 1, mode: 'allinpay' }
   }
-  if (!end.payload.pending) return { status: 'cancel', payChannel: 1, mode: 'allinpay' }
-  // The user left while a provider had the payment: it ends like one found when the paying page is shown again.
-  const { status = 'pending' } = await recoverPendingPayment({ ...online, pendingKey })
-  return { status, payChannel: 1, mode: 'allinpay', outTradeNo: firstText(online.orderId) }
+  // Who leaves may have paid all the same.
+  return await settleEarlier(online) ?? { status: end.payload.unknown ? 'pending' : 'cancel', payChannel: 1, mode: 'allinpay' }
 }
 
 function methodsOf({ payOnline, paymentMethods, scene, channels, payBalance }: CashierRequest) {
@@ -52,12 +52,6 @@ function methodsOf({ payOnline, paymentMethods, scene, channels, payBalance }: C
   const methods = [payOnline.paymentMethods, paymentMethods].find(list => list?.length)
     ?? (isRecharge ? RECHARGE_ALLINPAY_METHODS : ALLINPAY_METHODS)
   return channels?.balance && payBalance ? [...new Set([...methods, 'balance'])] : methods
-}
-
-/** Several orders share a key, so a payment is taken up again only for the very order. */
-function leftOpen(key: string, { orderId }: OnlinePaymentOptions) {
-  const record = getPendingPayment(key)
-  return record && record.outTradeNo === firstText(orderId) ? record as CashierPendingRecord : null
 }
 
 /** A password just set or reset proves nothing yet, so the keypad comes again. */
@@ -68,12 +62,9 @@ async function provePassword(amount: number) {
   return proof.verified
 }
 
-async function payFromBalance({ payBalance, payOnline }: CashierRequest, amount: number) {
-  if (!payBalance) throw new Error('缺少 payBalance 回调')
+async function payAfterPassword(request: CashierRequest, amount: number) {
   if (!await provePassword(amount)) throw { cancelled: true, msg: '已取消支付' }
-  const answer = await payBalance({ payChannel: 2, channelCode: 'BALANCE' }).catch(error => unlessPaid(error, payOnline))
-  if (!isPaymentSuccess(answer)) throw { msg: getPayFailReason(answer, '余额支付失败') }
-  return paidOrder(payOnline, answer, 'BALANCE')
+  return paidOrder(request.payOnline, await payFromBalance(request, { payChannel: 2, channelCode: 'BALANCE' }), 'BALANCE')
 }
 
 async function createPayment(online: OnlinePaymentOptions, method: string, pendingKey: string) {
@@ -81,19 +72,15 @@ async function createPayment(online: OnlinePaymentOptions, method: string, pendi
   if (!payChannelCode) throw { msg: '不支持的支付方式' }
   // An order that comes with its payment could be paid beside the one of an earlier try.
   const earlier = online.orderId === undefined && getPendingPayment(pendingKey)
-  if (earlier) await online.onCancelOrder?.({ ...earlier })
+  if (earlier) {
+    await online.onCancelOrder?.({ ...earlier })
+    clearPendingPayment(pendingKey)
+  }
   const answer = await online.createOrder({ platform: 'app', payChannelCode }).catch(error => unlessPaid(error, online))
   if (isPaymentSuccess(answer)) return paidOrder(online, answer)
   const params = parsePaymentPayload(extractPaymentPayload(answer))
   if (!params) throw { msg: getPayFailReason(answer, '未获取到有效的通联支付参数') }
   return { ...params, outTradeNo: orderNumber(online, answer) || firstText(params.reqsn, params.outTradeNo) }
-}
-
-/** The answer may be lost, or refuse because the order is paid: only the order itself tells. */
-export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
-  const order = online?.orderId && await online.queryOrder({ outTradeNo: String(online.orderId) }).catch(() => undefined)
-  if (!order || !isPaymentSuccess(order)) throw error
-  return order
 }
 
 function orderNumber({ orderId }: OnlinePaymentOptions, answer: object) {
@@ -104,10 +91,8 @@ function orderNumber({ orderId }: OnlinePaymentOptions, answer: object) {
 const paidOrder = (online: OnlinePaymentOptions, answer: object, payRoute?: string) =>
   ({ ...readAnswer(answer), ...(payRoute && { payRoute }), outTradeNo: orderNumber(online, answer), paid: true })
 
-function succeed(online: OnlinePaymentOptions, paid: CashierSuccess): PaymentOutcome {
-  const { outTradeNo, channelCode } = paid
-  leadOn(online, outTradeNo, channelCode, getPaidAt(paid))
-  const settledAtOnce = ['BALANCE', 'ZERO'].includes(firstText(paid.payRoute).toUpperCase()) || paid.paymentMethod === 'balance'
+function succeed({ outTradeNo, channelCode, payRoute }: CashierSuccess): PaymentOutcome {
+  const settledAtOnce = ['BALANCE', 'ZERO'].includes(firstText(payRoute, channelCode).toUpperCase())
   const way = settledAtOnce ? { payChannel: 2, mode: 'instant' } as const : { payChannel: 1, mode: 'allinpay' } as const
   return { status: 'success', channelCode, outTradeNo, ...way }
 }
@@ -116,5 +101,5 @@ function succeed(online: OnlinePaymentOptions, paid: CashierSuccess): PaymentOut
 export function leadOn(online: Partial<OnlinePaymentOptions>, outTradeNo: string, channelCode: string, paidAt?: string) {
   const { successRedirect, replaceCurrentPage } = online
   if (!successRedirect) return toast({ text: '支付成功', icon: 'success' })
-  void redirectPaymentSuccess(successRedirect, { ...describePayment(online, outTradeNo, channelCode), paidAt }, replaceCurrentPage)
+  return redirectPaymentSuccess(successRedirect, { ...describePayment(online, outTradeNo, channelCode), paidAt }, replaceCurrentPage)
 }

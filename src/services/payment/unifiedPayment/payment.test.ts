@@ -112,7 +112,7 @@ test('one payment after the other, each with its own outcome and one success pag
     page().getByText(order)
     page().getByText('微信支付')
     expect(pageStack.map(({ path }) => path)).not.toContain(cashier)
-    expect(leftOpen()).toBe('')
+    await waitFor(() => expect(leftOpen()).toBe(''))
     expect(await recover()).toEqual({ handled: false })
     await openApp(payingPage)
   }
@@ -125,7 +125,7 @@ test('a payment left open isn\'t taken for that of another order or user', async
   await confirm()
   await waitFor(() => expect(handed).toHaveLength(1))
   await back()
-  expect(await left).toMatchObject({ status: 'pending' })
+  expect(await left).toMatchObject({ status: 'cancel' })
   payIt(handed[0])
 
   const outcome = pay(second)
@@ -201,7 +201,10 @@ test('a second try gives up the order that came with the first', async () => {
         return { code: 200, msg: '', data: { outTradeNo: 'R2', paid: true } }
       },
       queryOrder: async () => undefined,
-      onCancelOrder: async ({ outTradeNo }) => void calls.push(outTradeNo),
+      onCancelOrder: async ({ outTradeNo }) => {
+        calls.push(outTradeNo)
+        return { code: 200 }
+      },
     },
   })
   await confirm()

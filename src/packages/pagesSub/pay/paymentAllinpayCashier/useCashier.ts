@@ -1,39 +1,65 @@
-import { onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
 import { hideToast } from '@/platform/dialogs'
-import { back, onBackPress, onPageShow, pageStack, usePage } from '@/platform/pages'
+import { back, onPageShow, pageStack, usePage } from '@/platform/pages'
 import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from '@/services/payment/allinpayPayment'
 import type { PaymentChannel } from '@/services/payment/paymentChannels'
-import { isPaymentSuccess } from '@/services/payment/paymentFlow'
+import { clearPendingPayment, isPaymentSuccess } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
+import { askPayment, type News } from '@/services/payment/paymentFlow/asking'
+import { isUnderway } from '@/services/payment/paymentFlow/pending'
+import type { UnknownPayment } from '@/services/payment/unifiedPayment/balance'
 import type { AllinpayCashierInit, CashierBack, CashierPendingRecord, CashierSuccess } from '@/services/payment/unifiedPayment/cashier'
 import { useOpenPayment } from './useOpenPayment'
 
 export interface Notice {
-  paid: boolean
+  state: 'paid' | 'failed' | 'unknown'
   text: string
 }
 
 /** Creates payments, opens their apps and finds out how they end. The opener hears one thing only: paid, or left. */
 export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>) {
   const page = usePage()
-  const busy = ref<'creating' | 'asking'>()
+  /** The method for which the server is being asked. */
+  const creating = shallowRef<PaymentChannel>()
+  /** A payment was begun, and nobody has told yet whether it is paid. */
+  const asking = ref(false)
   const notice = shallowRef<Notice>()
+  let tries = 0
+  /** Why the latest try failed, to be told once it is sure that it did. */
+  let refusal = ''
   let success: CashierSuccess | undefined
   let told = false
 
-  const open = useOpenPayment(terms, (answer, { outTradeNo, paymentMethod, payChannel }) => {
-    success = describe(answer, String(paymentMethod), payChannel, outTradeNo)
-    leave()
-  })
+  const open = useOpenPayment(terms, hear)
+  const follow = () => (asking.value = open.follow())
 
-  function describe(answer: object, paymentMethod: string, channelCode = '', outTradeNo = ''): CashierSuccess {
+  function hear({ status, answer }: News, payment: CashierPendingRecord) {
+    const { pendingStorageKey } = terms.value!
+    const isBalance = payment.payChannel === 'BALANCE'
+    if (status === 'success') {
+      success = describe(answer!, payment.payChannel, payment.outTradeNo)
+      return leave()
+    }
+    // The server may still be taking the balance, or the payment app be opening, unless it has refused to.
+    const isEarly = (isBalance || !refusal) && isUnderway(pendingStorageKey, payment)
+    asking.value = status === 'unknown' || (status === 'pending' && isEarly)
+    if (asking.value) return
+    if (status === 'fail' || isBalance) {
+      open.stop()
+      clearPendingPayment(pendingStorageKey)
+    }
+    if (status === 'fail' || refusal) show('failed', refusal || '支付未完成，请稍后重试')
+    refusal = ''
+  }
+
+  function describe(answer: object, channelCode = '', outTradeNo = ''): CashierSuccess {
     const fields = readAnswer(answer)
     return {
       ...fields,
       outTradeNo: firstText(fields.outTradeNo, outTradeNo, terms.value!.outTradeNo),
       message: allinpayMessage(fields),
       entryChannel: terms.value!.entryChannel,
-      paymentMethod,
+      paymentMethod: channelCode.toLowerCase(),
       channelCode,
     }
   }
@@ -41,94 +67,96 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
   function tellOpener() {
     if (told) return
     told = true
-    const pending = Boolean(open.current()) || busy.value === 'creating'
+    const unknown = notice.value?.state === 'unknown'
     if (success) page.opener.emit('paymentSuccess', success)
-    else page.opener.emit('paymentBack', { status: 'back', entryChannel: terms.value?.entryChannel ?? '', pending } satisfies CashierBack)
+    else page.opener.emit('paymentBack', { status: 'back', entryChannel: terms.value?.entryChannel ?? '', unknown } satisfies CashierBack)
   }
   onScopeDispose(tellOpener)
 
-  /** Closes the cashier, with whatever was opened over it meanwhile. */
+  /** Closes the cashier, with whatever was opened over it meanwhile, before the opener leads on. */
   function leave() {
     if (told) return
-    tellOpener()
     void back(pageStack.length - pageStack.findIndex(({ id }) => id === page.id))
+    tellOpener()
   }
 
   /** A failed call has shown its toast, which may be wrong by now. */
-  function show(paid: boolean, text: string) {
+  function show(state: Notice['state'], text: string) {
     hideToast()
-    notice.value = { paid, text }
+    notice.value = { state, text }
   }
-  const fail = (text?: string) => show(false, text || '支付未完成，请稍后重试')
 
-  async function follow() {
-    if (busy.value || !open.current()) return
-    busy.value = 'asking'
-    if (await open.follow() === 'failed') fail()
-    busy.value = undefined
+  /** What was begun before may be paid by now: nobody pays twice, nor while that can't be known. */
+  async function isFree() {
+    const earlier = open.find()
+    if (!earlier) return true
+    const news = await askPayment(() => terms.value!.queryPaymentResult(earlier))
+    if (['success', 'unknown'].includes(news.status)) hear(news, earlier)
+    return ['pending', 'fail'].includes(news.status)
   }
 
   async function pay(method: PaymentChannel) {
-    if (busy.value) return
-    busy.value = 'creating'
+    if (creating.value || asking.value) return
+    const own = ++tries
+    const isLatest = () => own === tries && !told
+    creating.value = method
     try {
-      // What was begun before may be paid by now: nobody pays twice, nor while that can't be known.
-      if (open.current() && ['paid', 'unknown'].includes(await open.ask())) return
+      if (!await isFree()) return void follow()
+      open.stop()
       const { amount, entryChannel, createPayment } = terms.value!
       const { type, channelCode, payChannel } = method
       const created = await createPayment({ method: type, channelCode, payChannel, amount, entryChannel, paymentMethod: method })
+      if (!isLatest()) return
       if (isPaymentSuccess(created)) tellPaid(created, method)
-      else if (!told) launch(created, method)
+      else launch(created, method, isLatest)
     } catch (error) {
-      // Who closes the keypad knows it, and chooses again.
-      if (!(error as { cancelled?: boolean }).cancelled) fail(allinpayMessage(error))
+      if (isLatest()) refuse(error)
     } finally {
-      busy.value = undefined
+      if (isLatest()) creating.value = undefined
     }
-    await follow()
   }
 
   /** The server had nothing to ask a provider for. */
-  function tellPaid(created: object, { type, channelCode }: PaymentChannel) {
-    open.forget()
-    success = describe(created, type, channelCode)
-    show(true, success.outTradeNo ? `订单${success.outTradeNo}已完成支付` : '支付已完成')
+  function tellPaid(created: object, { channelCode }: PaymentChannel) {
+    success = describe(created, channelCode)
+    show('paid', success.outTradeNo ? `订单${success.outTradeNo}已完成支付` : '支付已完成')
   }
 
-  function launch(created: object, { type, channelCode }: PaymentChannel) {
+  function launch(created: object, { type, channelCode }: PaymentChannel, isLatest: () => boolean) {
     const params = providerParams(created)
     if (!Object.keys(params).length) throw new Error('未获取到通联支付参数')
     const outTradeNo = firstText((created as Partial<CashierSuccess>).outTradeNo, params.reqsn, terms.value!.outTradeNo)
-    const payment = open.keep(params, { outTradeNo, payChannel: channelCode, paymentMethod: type })
-    launchAllinpay(type, params).then(follow, error => refused(payment, error))
+    open.keep(params, { outTradeNo, payChannel: channelCode })
+    follow()
+    launchAllinpay(type, params).catch(error => isLatest() && !isAllinpayLaunched(error) && refuse(error))
   }
 
-  /** The app didn't open, or says that it took no money. It may have taken it all the same. */
-  async function refused(payment: CashierPendingRecord, error: unknown) {
-    if (open.current() !== payment) return
-    if (isAllinpayLaunched(error)) return follow()
-    const state = await open.ask()
-    if (state === 'paid') return
-    if (state === 'open') open.forget()
-    fail(allinpayMessage(error))
-  }
-
-  /** An earlier visit left this payment open. */
-  async function resume(payment: CashierPendingRecord) {
-    open.resume(payment)
-    busy.value = 'asking'
-    await open.ask()
-    busy.value = undefined
+  /** The money may have been taken all the same: only the order knows. */
+  function refuse(error: unknown) {
+    const { cancelled, unknown } = error as Partial<UnknownPayment> & { cancelled?: boolean }
+    const text = allinpayMessage(error) || '支付未完成，请稍后重试'
+    // Who closes the keypad knows it, and chooses again.
+    if (!cancelled) refusal = text
+    if (unknown) show('unknown', text)
+    else if (!follow() && !cancelled) {
+      refusal = ''
+      show('failed', text)
+    }
   }
 
   function closeNotice() {
-    if (notice.value?.paid) leave()
+    if (notice.value && notice.value.state !== 'failed') leave()
     notice.value = undefined
   }
 
-  onPageShow(follow)
-  // The server is just taking the money, or the password is being asked for.
-  onBackPress(() => busy.value === 'creating')
+  /** Nobody has paid before a payment app opens, so the user needn't wait for a silent server. */
+  const canChoose = computed(() => !asking.value && !creating.value?.paidOnCreate)
+  function choose() {
+    tries++
+    creating.value = undefined
+  }
 
-  return { busy, notice, pay, resume, closeNotice }
+  onPageShow(() => void (creating.value || follow()))
+
+  return { creating, asking, notice, canChoose, choose, pay, follow, closeNotice }
 }

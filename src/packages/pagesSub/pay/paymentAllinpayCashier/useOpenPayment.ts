@@ -1,59 +1,37 @@
 import { onScopeDispose, type ShallowRef } from 'vue'
 import { usePage } from '@/platform/pages'
-import { wait } from '@/platform/timers'
-import { paymentStatus } from '@/services/payment/paymentFlow'
-import { keepPendingPayment, takePendingPayment } from '@/services/payment/paymentFlow/pending'
+import { followPayment, type News } from '@/services/payment/paymentFlow/asking'
+import { findOpenPayment, keepPendingPayment } from '@/services/payment/paymentFlow/pending'
 import type { AllinpayCashierInit, CashierPendingRecord } from '@/services/payment/unifiedPayment/cashier'
 
-/**
- * The payment that lies with a provider. It may finish outside the app, so it is kept in the store too, and stays there
- * when the cashier is left before its end is known.
- */
+/** The payment that was begun here, or on an earlier visit, and whose end isn't known. The store keeps it. */
 export function useOpenPayment(
-  terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>,
-  paid: (answer: object, payment: CashierPendingRecord) => void,
+  terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>, hear: (news: News, payment: CashierPendingRecord) => void,
 ) {
   const page = usePage()
-  let payment: CashierPendingRecord | undefined
-  let left = false
-  onScopeDispose(() => (left = true))
-  /** Behind another app or page nobody is told anything: the cashier asks again when it shows. */
-  const isWatched = () => page.shown && !left
+  let followed: CashierPendingRecord | null = null
+  const stop = () => void (followed = null)
+  onScopeDispose(stop)
 
-  function keep(params: object, details: Pick<CashierPendingRecord, 'outTradeNo' | 'payChannel' | 'paymentMethod'>) {
+  function find() {
+    const { pendingStorageKey, outTradeNo, pendingExpireMs } = terms.value!
+    return findOpenPayment(pendingStorageKey, outTradeNo, pendingExpireMs) as CashierPendingRecord | null
+  }
+
+  /** Behind another app or page nobody is told anything: the cashier asks again when it shows. Answers whether there is one. */
+  function follow() {
+    const payment = followed = terms.value ? find() : null
+    if (!payment) return false
+    void followPayment(
+      () => terms.value!.queryPaymentResult(payment), news => hear(news, payment), () => followed === payment && page.shown,
+    )
+    return true
+  }
+
+  function keep(params: object, details: Pick<CashierPendingRecord, 'outTradeNo' | 'payChannel'>) {
     const { pendingStorageKey, context, entryChannel } = terms.value!
-    payment = keepPendingPayment(pendingStorageKey, { ...params, ...context, ...details, entryChannel })
-    return payment
+    keepPendingPayment(pendingStorageKey, { ...params, ...context, ...details, entryChannel })
   }
 
-  function forget(which = payment) {
-    if (which) takePendingPayment(terms.value!.pendingStorageKey, which)
-    if (which === payment) payment = undefined
-  }
-
-  /** "unknown": nobody answered, or nobody was there to hear it. */
-  async function ask() {
-    const asked = payment!
-    try {
-      const answer = await terms.value!.queryPaymentResult(asked) ?? {}
-      if (!isWatched()) return 'unknown'
-      const state = ({ success: 'paid', fail: 'failed', pending: 'open' } as const)[paymentStatus(answer)]
-      if (state !== 'open') forget(asked)
-      if (state === 'paid') paid(answer, asked)
-      return state
-    } catch {
-      return 'unknown'
-    }
-  }
-
-  /** Asks every second for half a minute; after that the payment just stays open. */
-  async function follow() {
-    for (let times = 0; times < 30 && payment && isWatched(); times++) {
-      const state = await ask()
-      if (state === 'paid' || state === 'failed') return state
-      if (isWatched()) await wait(state === 'unknown' ? 3000 : 1000)
-    }
-  }
-
-  return { current: () => payment, resume: (earlier: CashierPendingRecord) => (payment = earlier), keep, forget, ask, follow }
+  return { find, follow, stop, keep }
 }

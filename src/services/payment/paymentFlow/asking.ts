@@ -1,0 +1,54 @@
+/**
+ * Finding out how a payment ended. Only the order knows, and a question without an answer says nothing: it is asked
+ * again, soon at first, then less often, and at once when the network or the user is back.
+ */
+import { lifecycle } from '@/platform/lifecycle'
+import { network } from '@/platform/network'
+import { within } from '@/platform/timers'
+import { failureText, paymentStatus, type OrderPayState, type PaymentAnswer } from './answers'
+
+export interface News {
+  /** "unknown": nobody answered. */
+  status: OrderPayState['status'] | 'unknown'
+  answer?: PaymentAnswer
+}
+
+type Question = () => Promise<PaymentAnswer>
+
+/** A silent server doesn't hold up the next question; a slow one gets more time with each. */
+export async function askPayment(question: Question, asked = 0): Promise<News> {
+  try {
+    const answer = await within(Math.min(4000 * 2 ** asked, 20000), question())
+    return { status: paymentStatus(answer), answer }
+  } catch (error) {
+    console.warn('at services/payment/paymentFlow/asking: 查单失败', failureText(error))
+    return { status: 'unknown' }
+  }
+}
+
+const paused = new Set<() => void>()
+/** Ends the pauses between the questions. */
+export const askNow = () => paused.forEach(goOn => goOn())
+lifecycle.on('show', askNow)
+network.on('change', connected => void (connected && askNow()))
+
+/** Answers whether it was cut short. */
+const pause = (asked: number) => new Promise<boolean>((resolve) => {
+  const end = (early: boolean) => {
+    clearTimeout(timer)
+    paused.delete(goOn)
+    resolve(early)
+  }
+  const goOn = () => end(true)
+  const timer = setTimeout(end, Math.min(1000 * 1.2 ** asked, 10000), false)
+  paused.add(goOn)
+})
+
+/** Tells each news, also that there is none, for as long as somebody wants to know. */
+export async function followPayment(question: Question, hear: (news: News) => unknown, isWanted: () => boolean) {
+  for (let asked = 0; isWanted(); asked++) {
+    const news = await askPayment(question, asked)
+    if (isWanted()) await hear(news)
+    if (isWanted() && await pause(asked)) asked = -1
+  }
+}

@@ -1,0 +1,45 @@
+import type { ApiError } from '@/api/request'
+import {
+  clearPendingPayment, describePayment, getPayFailReason, isPaymentSuccess, type OnlinePaymentOptions,
+} from '@/services/payment/paymentFlow'
+import { askPayment } from '@/services/payment/paymentFlow/asking'
+import { keepPendingPayment, underway } from '@/services/payment/paymentFlow/pending'
+import type { PaymentRequest } from './types'
+
+/** Nobody knows whether the money was taken, and there is no order to ask for. */
+export interface UnknownPayment {
+  unknown: true
+  msg: string
+}
+
+/**
+ * The server takes the money before it answers. So the payment is kept as open first: who hears no answer, or starts the
+ * app anew, still learns how it ended. It stays open until its order has told.
+ */
+export async function payFromBalance({ payBalance, payOnline }: PaymentRequest, selection: { payChannel: number, channelCode: string }) {
+  if (!payBalance) throw new Error('缺少 payBalance 回调')
+  const { orderId, pendingKey = '', replaceCurrentPage } = payOnline ?? {}
+  if (orderId) keepPendingPayment(pendingKey, { ...describePayment(payOnline!, String(orderId), 'BALANCE'), replaceCurrentPage })
+  underway.add(pendingKey)
+  try {
+    const answer = await payBalance(selection)
+    if (isPaymentSuccess(answer)) return answer
+    throw { msg: getPayFailReason(answer, '余额支付失败') }
+  } catch (error) {
+    const isAnswered = (error as ApiError).code !== 'REQUEST_FAIL'
+    if (orderId && isAnswered) return await unlessPaid(error, payOnline!)
+    if (orderId || isAnswered) throw error
+    throw { unknown: true, msg: '请先在订单中查看结果，以免重复支付' } satisfies UnknownPayment
+  } finally {
+    underway.delete(pendingKey)
+  }
+}
+
+/** A refusal may come because the order is paid: only the order itself tells. When it isn't, nothing is open any more. */
+export async function unlessPaid(error: unknown, { orderId, queryOrder, pendingKey }: OnlinePaymentOptions) {
+  if (!orderId) throw error
+  const { status, answer } = await askPayment(() => queryOrder({ outTradeNo: String(orderId) }))
+  if (status === 'success') return answer!
+  if (status !== 'unknown') clearPendingPayment(pendingKey)
+  throw error
+}

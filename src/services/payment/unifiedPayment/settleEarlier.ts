@@ -1,0 +1,18 @@
+import { recoverPendingPayment, type OnlinePaymentOptions } from '@/services/payment/paymentFlow'
+import { findOpenPayment, markTold } from '@/services/payment/paymentFlow/pending'
+import type { PaymentOutcome } from './types'
+
+/**
+ * Nobody pays twice for the same thing: a payment of it that was begun is asked for first, for as long as it takes.
+ * Answers its outcome unless the way is free, since it isn't paid.
+ */
+export async function settleEarlier(online?: OnlinePaymentOptions): Promise<PaymentOutcome | undefined> {
+  const { pendingKey = '', orderId } = online ?? {}
+  const earlier = online && findOpenPayment(pendingKey, orderId)
+  if (!earlier) return undefined
+  markTold(pendingKey, earlier)
+  const { handled, status } = await recoverPendingPayment(online)
+  if (handled && status !== 'success') return undefined
+  const { outTradeNo, payChannel: channelCode } = earlier
+  return { status: handled ? 'success' : 'pending', payChannel: channelCode === 'BALANCE' ? 2 : 1, channelCode, outTradeNo }
+}
