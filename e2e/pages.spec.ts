@@ -26,6 +26,28 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await expect(top.getByText('立冬进补，先暖脾胃')).toBeVisible()
 })
 
+test('back closes what is open over a tab, one thing after the other, and then leaves the app', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/')
+  const top = shown(page)
+  const [reminder, code] = ['签到提醒', '个人二维码'].map(text => top.getByRole('dialog').filter({ hasText: text }))
+  const scanner = page.getByRole('dialog', { name: '扫一扫' })
+  await reminder.waitFor()
+  await page.goBack()
+  await expect(reminder).toBeHidden()
+  for (const [entry, opened] of [['扫一扫', scanner], ['个人码', code], ['扫一扫', scanner]] as const) {
+    await top.getByText(entry).first().click()
+    await opened.waitFor()
+    await page.reload() // it closes what is open, and leaves no step behind
+    await top.getByText(entry).first().click()
+    await opened.waitFor()
+    await page.goBack()
+    await expect(opened).toBeHidden()
+  }
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})
+
 test('every route opens its screen', async ({ page }) => {
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))

@@ -1,7 +1,6 @@
 import { createApp } from 'vue'
 import App from './App.vue'
-import { dismissTopDialog } from './platform/dialogs'
-import { addBackHandler, NavigationError, openFirstPage } from './platform/pages'
+import { NavigationError, openFirstPage } from './platform/pages'
 import { watchTaps } from './platform/taps'
 import { installNavigationGuard } from './services/session/navigation'
 import { listenToSession } from './services/session/sessionEvents'
@@ -9,7 +8,6 @@ import { pinia } from './store'
 import './styles/global.css'
 
 watchTaps()
-addBackHandler(dismissTopDialog)
 installNavigationGuard()
 listenToSession()
 const app = createApp(App).use(pinia)

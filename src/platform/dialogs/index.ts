@@ -120,6 +120,8 @@ export function actionSheet(options: ActionSheetOptions) {
   })
 }
 
+export const isDialogOpen = () => sheetVisible.value || openModals.length + openScreens.length > 0
+
 /** The back key answers the dialog on top with "cancel". */
 export function dismissTopDialog() {
   if (sheetVisible.value) {

@@ -2,15 +2,22 @@
  * The browser's history. Every entry keeps the addresses of the whole stack: their number is the entry's place, and a
  * reload finds the pages below again.
  */
-interface Entry { stack: string[] }
+interface Entry {
+  stack: string[]
+  /** A second entry of the first page: back leads from it to the first one, not out of the app. */
+  spare?: boolean
+}
 
-/** The addresses of the entry at which the browser stands. */
-let here: string[] = []
-export const historyDepth = () => here.length
+/** The entry at which the browser stands. */
+let here: Entry = { stack: [] }
+export const historyDepth = () => here.stack.length
+export const isAtSpare = () => Boolean(here.spare)
+/** Counted in entries. */
+const place = () => historyDepth() + Number(isAtSpare())
 
-const write = (how: 'pushState' | 'replaceState') => (addresses: string[]) => {
-  here = addresses
-  history[how]({ stack: here } satisfies Entry, '', `#${here.at(-1)}`)
+const write = (how: 'pushState' | 'replaceState') => (stack: string[], spare = false) => {
+  here = { stack, spare }
+  history[how](here, '', `#${stack.at(-1)}`)
 }
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
@@ -19,22 +26,23 @@ let arrive: (() => void) | undefined
 
 /** Answers where the browser stands, and reports when its buttons or a written address have moved it. */
 export function startHistory(first: string, onMove: (addresses: string[]) => void) {
-  replaceEntry((history.state as Entry | null)?.stack ?? [first])
+  const { stack = [first], spare } = (history.state as Entry | null) ?? {}
+  replaceEntry(stack, spare)
   window.addEventListener('popstate', ({ state }) => {
-    if (state) here = (state as Entry).stack
-    else replaceEntry([...here, location.hash.slice(1)])
+    if (state) here = state as Entry
+    else replaceEntry([...here.stack, location.hash.slice(1)])
     if (arrive) arrive()
-    else onMove(here)
+    else onMove(here.stack)
   })
-  return here
+  return stack
 }
 
 /**
- * Moves the browser to the entry of a stack this deep, wherever the user has moved it meanwhile. Outside pages in
+ * Moves the browser to the entry at this place, wherever the user has moved it meanwhile. Outside pages in
  * frames leave entries between ours: `navigation` skips them, without it each takes a step of its own.
  */
-export async function travelTo(depth: number) {
-  for (let tries = 0; tries < 5 && here.length !== depth; tries++) await travel(depth - here.length)
+export async function travelTo(goal: number) {
+  for (let tries = 0; tries < 5 && place() !== goal; tries++) await travel(goal - place())
 }
 
 function travel(steps: number) {

@@ -37,14 +37,22 @@ export const onPullDownRefresh = on('pullDownRefresh')
 export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')
 export const onTabItemTap = on('tabItemTap')
-/** A listener that answers true keeps the page, and the press: what opened last is asked first. */
-export const onBackPress = on('backPress')
+/**
+ * A listener that answers true keeps the page, and the press: what opened last is asked first. The first page is kept from
+ * the browser's and the phone's own way back, which would leave the app, only while `isAwaited` says so.
+ */
+export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
+  const { backAwaited } = usePage()
+  on('backPress')(listener)
+  backAwaited.add(isAwaited)
+  onScopeDispose(() => backAwaited.delete(isAwaited))
+}
 
-/** The way back first closes a popup that is open on the page. */
-export function closeOnBack(open: Ref<boolean>) {
+/** The way back first closes what is open on the page. */
+export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => void ((open as Ref<boolean>).value = false)) {
   onBackPress(() => {
     if (!open.value) return false
-    open.value = false
+    close()
     return true
-  })
+  }, () => open.value)
 }

@@ -2,14 +2,15 @@
  * The open pages, in step with the browser's history: a push adds an entry, a redirect replaces one, and the tabs share
  * the first one.
  */
-import { markRaw, nextTick, ref, shallowReactive, type Component } from 'vue'
+import { computed, markRaw, nextTick, ref, shallowReactive, watch, type Component } from 'vue'
 import { findRoute, homePath, type Route } from '@/routes'
-import { toast } from '../dialogs'
+import { dismissTopDialog, isDialogOpen, toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
 import { holdTaps } from '../taps'
+import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
-import { addEntry, historyDepth, replaceEntry, startHistory, travelTo } from './history'
+import { addEntry, historyDepth, isAtSpare, replaceEntry, startHistory, travelTo } from './history'
 import { isOutdated, loadScreen } from './screens'
 
 export interface PageEvents {
@@ -31,6 +32,8 @@ export interface Page extends Address {
   /** The opener's end of the same channel. */
   readonly opened: Channel
   title: string
+  /** Each tells whether it would take a press of back now. */
+  readonly backAwaited: Set<() => boolean>
   /** It slides in over its opener; a page that comes back doesn't. */
   slides: boolean
   /** What scrolls the page's content. */
@@ -57,7 +60,6 @@ export const openPages = shallowReactive<Page[]>([])
 /** The way back: the page shown is the last one. */
 export const stack = shallowReactive<Page[]>([])
 const guards = new Set<Guard>()
-const backHandlers = new Set<() => boolean>()
 
 export const topPage = () => stack.at(-1)
 
@@ -65,12 +67,6 @@ export const topPage = () => stack.at(-1)
 export function addGuard(guard: Guard) {
   guards.add(guard)
   return () => void guards.delete(guard)
-}
-
-/** What lies over all pages (a dialog) takes a press of the back key first: it answers true when it did. */
-export function addBackHandler(handler: () => boolean) {
-  backHandlers.add(handler)
-  return () => void backHandlers.delete(handler)
 }
 
 let pageCount = 0
@@ -81,7 +77,8 @@ function createPage(address: Address): Page {
   const [opener, opened] = createChannel()
   const events = createEvents<PageEvents>()
   return shallowReactive({
-    ...address, path: route.path, id: ++pageCount, route, events, opener, opened, title: route.title, slides: false, shown: false,
+    ...address, path: route.path, id: ++pageCount, route, events, opener, opened, backAwaited: shallowReactive(new Set()),
+    title: route.title, slides: false, shown: false,
   })
 }
 
@@ -118,7 +115,10 @@ async function settle(next: Page[], closed: Page[]) {
   const before = topPage()
   const top = next.at(-1)!
   // The keyboard belongs to the page that goes.
-  if (before !== top) (document.activeElement as HTMLElement | null)?.blur()
+  if (before !== top) {
+    hasSpare = false;
+    (document.activeElement as HTMLElement | null)?.blur()
+  }
   if (before && before !== top && !closed.includes(before)) setShown(before, false)
   // Tabs change in place: who taps through them quickly means it.
   if (before && before !== top && !(before.route.tab && top.route.tab)) void holdTaps()
@@ -149,7 +149,7 @@ function inTurn<Result>(navigate: () => Promise<Result>) {
   const run = last.then(async () => {
     const slow = setTimeout(() => (isSlow.value = true), 300)
     try {
-      return await navigate()
+      return await navigate().finally(keepInApp)
     } finally {
       clearTimeout(slow)
       isSlow.value = false
@@ -190,8 +190,9 @@ export function push(address: string, values?: QueryValues): Promise<OpenedPage>
     try {
       const page = await unlessStopped(prepare(address, values)).finally(stay)
       page.slides = true
+      const write = hasSpare ? replaceEntry : addEntry
       await settle([...stack, page], [])
-      addEntry(stackAddresses())
+      write(stackAddresses())
       return { id: page.id, channel: page.opened }
     } finally {
       if (opening?.address === wanted) opening = undefined
@@ -206,13 +207,14 @@ export function redirect(address: string, values?: QueryValues) {
   return inTurn(async () => {
     const page = await prepare(address, values).finally(stay)
     await settle([...stack.slice(0, -1), page], stack.slice(-1))
+    await travelTo(stack.length)
     replaceEntry(stackAddresses())
   })
 }
 
 const stackAddresses = () => stack.map(formatAddress)
 /** Takes back what the browser's buttons did while a page was loading. */
-const stay = () => travelTo(stack.length)
+const stay = () => travelTo(stack.length + Number(hasSpare))
 
 /** Closes every page and opens this one, a tab page too. */
 export function relaunch(address: string, values?: QueryValues) {
@@ -244,7 +246,10 @@ export function back(steps = 1) {
       await travelTo(depth)
     } else if (!topPage()?.route.tab) await showTab(homePath)
     // A page that has gone meanwhile doesn't take the app with it.
-    else if (topPage() === asked) history.back()
+    else if (topPage() === asked) {
+      await travelTo(1)
+      history.back()
+    }
   })
 }
 
@@ -256,8 +261,21 @@ export function pressBack() {
 /** The way back where an outside page is shown: within that page first, which only the browser can do. */
 export const stepBack = () => void (stack.length > 1 ? history.back() : pressBack())
 
-const backIsTaken = () =>
-  [...backHandlers].some(handler => handler()) || Boolean(topPage()?.events.isTaken('backPress'))
+const backIsTaken = () => dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
+
+/** On the first page back would leave the app, though it is meant for what is open there. */
+const backIsAwaited = computed(() =>
+  stack.length === 1 && (isDialogOpen() || [...stack[0].backAwaited].some(isAwaited => isAwaited())))
+/** The browser has a spare entry for such a press. */
+let hasSpare = false
+
+async function keepInApp() {
+  if (stack.length !== 1) return
+  const awaited = backIsAwaited.value
+  await travelTo(awaited && hasSpare ? 2 : 1)
+  if (awaited && !hasSpare) addEntry(stackAddresses(), true)
+  hasSpare = awaited
+}
 
 async function prepare(address: string, values?: QueryValues) {
   const page = createPage(parseAddress(address, values))
@@ -288,7 +306,10 @@ async function closeDownTo(depth: number) {
 
 /** The browser has moved to an entry with these pages: the stack follows, or takes it back. */
 async function follow(addresses: string[]) {
-  if (historyDepth() === stack.length) return // taken back already
+  if (historyDepth() === stack.length) {
+    if (hasSpare && !isAtSpare()) backIsTaken()
+    return // else it was taken back already
+  }
   const steps = stack.length - addresses.length
   if (steps === 1 && backIsTaken()) return stay()
   try {
@@ -325,7 +346,11 @@ export function openFirstPage() {
     const page = topPage()
     if (page) setShown(page, shown)
   }
+  watch(backIsAwaited, debounce(() => void inTurn(async () => {}), 50))
   lifecycle.on('show', follows(true))
   lifecycle.on('hide', follows(false))
-  return inTurn(() => openAll(first, []).catch(() => showTab(homePath)))
+  return inTurn(async () => {
+    await travelTo(first.length) // a reload while something was open
+    await openAll(first, []).catch(() => showTab(homePath))
+  })
 }
