@@ -61,6 +61,7 @@ test('a clip watched full screen plays on while the carousel would have turned',
   expect(await isPlaying()).toBe(true)
 
   await page.evaluate(() => document.exitFullscreen())
+  await expect(clip).not.toHaveAttribute('controls')
   await page.clock.runFor(8000)
   await expect.poll(isPlaying).toBe(false)
 })

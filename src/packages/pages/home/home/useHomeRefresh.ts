@@ -1,4 +1,4 @@
-import { onMounted, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
+import { onMounted, watch } from 'vue'
 import { onAppEvent } from '@/platform/appEvents'
 import { onPageShow } from '@/platform/pages'
 import { wait } from '@/platform/timers'
@@ -22,17 +22,12 @@ interface HomeParts {
   refreshTabs: (options: TabsRefresh) => void
 }
 
-/** Changes with every refresh. */
-export const refreshStamp: InjectionKey<Ref<number>> = Symbol('refresh')
-
 /**
  * Loads the home anew: configuration and menus together, the tabs after them. Of overlapping runs only the latest one
  * goes on to the reminders and the tabs; what the others loaded still lands in the store.
  */
 export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPassword, refreshTabs }: HomeParts) {
   let latest = 0
-  const stamp = ref(0)
-  provide(refreshStamp, stamp)
 
   /** After a start or a sign-in without network, the user is still to come. */
   function completeAccount() {
@@ -42,7 +37,6 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
 
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
-    stamp.value = run
     completeAccount()
     loadMessages()
     await Promise.allSettled([
