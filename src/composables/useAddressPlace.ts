@@ -2,8 +2,8 @@ import { computed, watch } from 'vue'
 import {
   getAddressByLocation, listAreaStreet, type AreaStreet, type ReverseGeocodeResult, type UserAddress,
 } from '@/api/address'
-import { useLoader } from '@/composables/useLoader'
 import type { Position } from '@/platform/position'
+import { useLoader } from './useLoader'
 
 const noArea = { areaCode: '', areaName: '', streetCode: '', streetName: '' }
 

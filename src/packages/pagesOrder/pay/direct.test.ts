@@ -1,0 +1,55 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { listUserAddressManage } from '@/api/address'
+import { phoneMap } from '@/platform/map'
+import { pageStack } from '@/platform/pages'
+import { endTrade, providerOf, tradesOf } from '../../../../sandbox/families/payments'
+import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const { world } = sandbox
+const order = serviceOrdersOf(world).find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('an order can be paid by its number alone, until the service says that its time is over', async () => {
+  order.payBefore = Date.now() + 1500
+  await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+  await dialogs().findByText('支付时间不足,已取消')
+  expect(order.appointmentStatus).toBe('0')
+  await shows('pages/home/home')
+
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
+  providerOf(world).page = true
+  await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+  await tap('支付宝快捷支付')
+  await tap('立即支付')
+  await shows('pagesSub/pay/paymentWebview')
+  endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+  await shows('pagesSub/pay/paymentResult')
+  expect(pageStack.at(-1)!.query).toMatchObject({ status: 'success', payChannel: 'ALIPAY' })
+}, 15000)
+
+test('a service address is only kept with its place on the map', async () => {
+  await openApp('/pagesOrder/pay/addAddress')
+  await type('请输入收货人姓名', '李想')
+  await type('请输入联系电话', '13912345678')
+  await type('请输入详细地址', '8幢201室')
+  await tap('保存')
+  await page().findByText('请选择位置')
+
+  phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
+  page().getByPlaceholderText('请选择位置').click()
+  await page().findByDisplayValue('西兴街道')
+  await tap('保存')
+  await dialogs().findByText('地址保存成功')
+  expect((await listUserAddressManage()).at(-1)).toMatchObject({
+    address: '金桂花园', doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
+  })
+  phoneMap.replace(undefined)
+})
