@@ -1,13 +1,17 @@
 import dayjs from 'dayjs'
-import type { AvailableCoupon } from '../../src/api/coupon.ts'
-import type { Sandbox } from '../http.ts'
+import type { AvailableCoupon, CouponValue, UserCoupon } from '../../src/api/coupon.ts'
+import { pageOf, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
+import { dictionariesOf } from './dictionaries.ts'
 
-export interface StoredCoupon extends Omit<AvailableCoupon, 'usable' | 'unusableReason' | 'discountAmount'> {
+export interface StoredCoupon extends CouponValue {
   id: string
   userId: string
   expireTime: string
   minAmount: number
+  sourceType: string
+  couponTypeLabel: string
+  useScopeLabel: string
   /** The groups of the catalogue for which it counts; without them it counts for all. */
   groupIds?: string[]
   used?: boolean
@@ -15,31 +19,55 @@ export interface StoredCoupon extends Omit<AvailableCoupon, 'usable' | 'unusable
 
 const inDays = (days: number) => dayjs().add(days, 'day').endOf('day').format('YYYY-MM-DD HH:mm:ss')
 
+const amountOff = (faceValue: number, minAmount: number) =>
+  ({ couponType: 'amount', couponTypeLabel: minAmount ? '满减券' : '立减券', faceValue, minAmount })
+const rateOff = (discountRate: number, minAmount: number) => ({ couponType: 'discount', couponTypeLabel: '折扣券', discountRate, minAmount })
+const everywhere = { useScope: '1', useScopeLabel: '全部上门服务' }
+const onlyFor = (groupId: string, useScopeLabel: string) => ({ useScope: '1', useScopeLabel, groupIds: [groupId] })
+
 export const couponsOf = perWorld((): StoredCoupon[] => [
-  { id: '501', userId: '1', couponName: '家政保洁满减券', couponTypeLabel: '满减券', useScopeLabel: '限家政保洁', faceValue: 20, minAmount: 100, groupIds: ['1'], expireTime: inDays(12) },
-  { id: '502', userId: '1', couponName: '全场服务九折券', couponTypeLabel: '折扣券', useScopeLabel: '全部上门服务', discountRate: 0.9, minAmount: 50, expireTime: inDays(30) },
-  { id: '503', userId: '1', couponName: '新邻居见面礼', couponTypeLabel: '立减券', useScopeLabel: '全部上门服务', faceValue: 5, minAmount: 0, expireTime: inDays(2) },
-  { id: '504', userId: '1', couponName: '清凉一夏券', couponTypeLabel: '满减券', useScopeLabel: '限家电清洗', faceValue: 15, minAmount: 80, groupIds: ['2'], expireTime: inDays(45) },
-  { id: '505', userId: '1', couponName: '母婴照护关怀券', couponTypeLabel: '满减券', useScopeLabel: '限母婴照护', faceValue: 100, minAmount: 1000, groupIds: ['8'], expireTime: inDays(-3) },
-  { id: '506', userId: '2', couponName: '全场服务九折券', couponTypeLabel: '折扣券', useScopeLabel: '全部上门服务', discountRate: 0.9, minAmount: 50, expireTime: inDays(30) },
+  { id: '501', userId: '1', couponName: '家政保洁满减券', ...amountOff(20, 100), ...onlyFor('1', '限家政保洁'), sourceType: 'points', expireTime: inDays(12) },
+  { id: '502', userId: '1', couponName: '全场服务九折券', ...rateOff(9, 50), ...everywhere, sourceType: 'activity', expireTime: inDays(30) },
+  { id: '503', userId: '1', couponName: '新邻居见面礼', ...amountOff(5, 0), ...everywhere, sourceType: 'manual', expireTime: inDays(2) },
+  { id: '504', userId: '1', couponName: '清凉一夏券', ...amountOff(15, 80), ...onlyFor('2', '限家电清洗'), sourceType: 'claim', expireTime: inDays(45) },
+  { id: '505', userId: '1', couponName: '母婴照护关怀券', ...amountOff(100, 1000), ...onlyFor('8', '限母婴照护'), sourceType: 'activity', expireTime: inDays(-3) },
+  { id: '506', userId: '2', couponName: '全场服务九折券', ...rateOff(9, 50), ...everywhere, sourceType: 'activity', expireTime: inDays(30) },
+  { id: '507', userId: '1', couponName: '秋日大扫除券', ...amountOff(30, 150), ...onlyFor('1', '限家政保洁'), sourceType: 'claim', expireTime: inDays(-20), used: true },
 ])
 
-const isOpen = ({ used, expireTime }: StoredCoupon) => !used && dayjs(expireTime).isAfter(dayjs())
+/** "0" unused, "1" used, "2" expired. */
+const statusOf = ({ used, expireTime }: StoredCoupon) => used ? '1' : dayjs(expireTime).isAfter(dayjs()) ? '0' : '2'
 
-/** The user's coupons that have neither been used nor run out. */
-export const openCoupons = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId && isOpen(coupon))
+const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId)
+
+/** The user's coupons that have neither been used nor run out, of every scope or for one. */
+export const openCoupons = (world: World, userId: string, scope?: string) =>
+  ofUser(world, userId).filter(coupon => statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
 /** Judges a coupon for an order of this amount, in a group of the catalogue. */
 export function judgeCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
-  const { faceValue = 0, discountRate = 1, minAmount } = coupon
+  const { faceValue = 0, discountRate = 10, minAmount } = coupon
   const unusableReason = groupIds && !groupIds.includes(groupId)
     ? `仅${coupon.useScopeLabel}类服务使用`
     : amount < minAmount ? `还差 ${(minAmount - amount).toFixed(2)} 元可用` : undefined
-  const cents = faceValue ? faceValue * 100 : Math.round(amount * 100 * (1 - discountRate))
+  const cents = faceValue ? faceValue * 100 : Math.round(amount * 10 * (10 - discountRate))
   const discountAmount = unusableReason ? 0 : Math.min(Math.round(amount * 100), cents) / 100
   return { ...coupon, usable: !unusableReason && !used, unusableReason, discountAmount }
 }
 
 export function coupons({ world, get }: Sandbox) {
+  Object.assign(dictionariesOf(world), {
+    coupon_use_scope: { 0: '全场通用', 1: '上门服务', 2: '订餐', 3: '商城', 4: '场馆预订', 6: '自助洗车' },
+    coupon_source_type: { points: '积分兑换', manual: '平台赠送', activity: '活动发放', claim: '优惠券领取' },
+  })
+
   get('/app/coupon/my/availableCount', ({ user }) => openCoupons(world, user.userId).length)
+  get('/app/coupon/my/list', ({ user, query }) => pageOf(
+    ofUser(world, user.userId)
+      .map((coupon): UserCoupon => ({ ...coupon, couponStatus: statusOf(coupon) }))
+      .filter(({ couponStatus, useScope }) =>
+        (!query.couponStatus || couponStatus === query.couponStatus) && (!query.useScope || ['0', query.useScope].includes(useScope)))
+      .reverse(), // The latest one first.
+    query,
+  ))
 }

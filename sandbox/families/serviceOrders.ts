@@ -114,7 +114,7 @@ function createOrder(world: World, userId: string, sent: NewServiceOrder) {
   const { service } = findOption(world, String(sent.specificationId))
   if (service.enabled === 'N') throw new Refusal(offTheShelf)
   checkVisit(world, service.id, service.stockControlEnabled, sent)
-  const coupon = openCoupons(world, userId).find(({ id }) => id === String(sent.userCouponId))
+  const coupon = openCoupons(world, userId, '1').find(({ id }) => id === String(sent.userCouponId))
   if (sent.userCouponId && !coupon) throw new Refusal('优惠券已失效，请重新选择')
   return bookOrder(world, userId, String(sent.specificationId), {
     addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark, appointmentTime, appointmentDate, slotConfigId,
@@ -198,7 +198,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
   })
   get(`${base}/availableCoupons`, ({ user, query }) => {
     const { service, charge } = findOption(world, query.specificationId)
-    return openCoupons(world, user.userId).map(coupon => discountOf(world, coupon, service, Number(charge.chargesValue)))
+    return openCoupons(world, user.userId, '1').map(coupon => discountOf(world, coupon, service, Number(charge.chargesValue)))
       .toSorted((a, b) => Number(b.usable) - Number(a.usable))
   })
   post(base, ({ user, body }) => createOrder(world, user.userId, body).id)

@@ -37,12 +37,9 @@ export const dictUtil = {
   hasDictCache: (type: string) => cache.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
-  /** The label of a value, number or text, from what is loaded. */
-  dictTranslate(type: string, value: unknown) {
-    const list = cache.get(type)
-    if (!list?.length) return '未获取字典列表'
-    return list.find(({ dictValue }) => String(dictValue) === String(value))?.dictLabel ?? '未知'
-  },
+  /** The label of a value, number or text, from what is loaded; none when it isn't there. */
+  findLabel: (type: string, value: unknown) => cache.get(type)?.find(({ dictValue }) => String(dictValue) === String(value))?.dictLabel,
+  dictTranslate: (type: string, value: unknown) => cache.get(type)?.length ? dictUtil.findLabel(type, value) ?? '未知' : '未获取字典列表',
 
   getCommonlyUsedDict() {
     const types = ['yes_no', 'identity_dict', 'approval_status', 'badge_type', 'snapshot_status', 'venue_type_vouchers', 'venue_type_hour']

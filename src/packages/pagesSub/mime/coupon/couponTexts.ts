@@ -1,0 +1,71 @@
+import type { CouponReceiveRule, CouponTemplate } from '@/api/coupon'
+import { dictUtil } from '@/api/dictUtil'
+import { formatDateTime } from '@/utils/dateTime'
+import { asList } from '@/utils/shapes'
+
+const scopes: Record<string, string> = { 0: '全场通用', 1: 'Corvi', 2: '订餐', 3: '商城' }
+const sources: Record<string, string> = { points: '积分兑换', manual: '手动发放', activity: '活动发放', claim: '优惠券领取' }
+
+export const couponScopeLabel = (useScope: string) =>
+  dictUtil.findLabel('coupon_use_scope', useScope) ?? scopes[useScope] ?? '全场通用'
+export const couponSourceLabel = (sourceType: string) =>
+  dictUtil.findLabel('coupon_source_type', sourceType) ?? sources[sourceType] ?? (sourceType || '-')
+
+type Time = string | number | null
+
+const isTimestamp = (text: string) => /^\d{10,13}$/.test(text)
+
+/** Times count as the service has written them, whatever zone they name. */
+function formatCouponTime(time: Time | undefined, format: string) {
+  const text = String(time ?? '').trim()
+  return text && formatDateTime(isTimestamp(text) ? text : text.replace('T', ' ').replace(/(\.\d+)?Z?$/, ''), format)
+}
+
+/** The end of a coupon's validity: a bare date lasts until its last minute. */
+export function formatCouponExpiry(time?: Time) {
+  const text = String(time ?? '').trim()
+  if (isTimestamp(text)) return formatDateTime(text, 'yyyy-mm-dd hh:MM')
+  const [, date, hours, minutes] = /^(\d{4}-\d{2}-\d{2})(?:[T\s]+(\d{1,2}):(\d{2}))?/.exec(text) ?? []
+  if (!date) return text.slice(0, 10)
+  return `${date} ${hours ? `${hours.padStart(2, '0')}:${minutes}` : '23:59'}`
+}
+
+const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
+
+/** On which days of the week; nothing when on all of them. */
+export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
+  const list = typeof days === 'string' ? days.split(',').map(day => day.trim()).filter(Boolean) : asList<string | number>(days)
+  if (!list.length || list.length === 7) return ''
+  const sorted = list.toSorted((a, b) => Number(a) - Number(b))
+  const names = sorted.map(day => weekdays[Number(day) - 1] ?? day)
+  const isRun = sorted.length > 2 && sorted.every((day, index) => !index || Number(day) === Number(sorted[index - 1]) + 1)
+  return `每${isRun ? `${names[0]}至${names.at(-1)}` : names.join('、')}`
+}
+
+const dayOf = (time?: string) => formatCouponTime(time, 'mm.dd')
+const clockOf = (time: string) => /^\d{1,2}:\d{2}/.exec(time)?.[0] ?? time
+const limits: Record<string, string> = { claim_period: '活动内', day: '每日', week: '每周', month: '每月' }
+const isIn = (parts: string[]) => parts.filter(Boolean).join(' · ')
+
+/** How long a claimed coupon counts, and in which season it can be claimed. */
+export function validityText({ expireType, expireDays, expireStart, expireEnd, receiveRule }: CouponTemplate) {
+  const { receiveStartTime, receiveEndTime } = receiveRule ?? {}
+  return isIn([
+    String(expireType) === '1' ? `领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${dayOf(expireEnd)}` : '',
+    receiveStartTime && receiveEndTime ? `领券期 ${dayOf(receiveStartTime)}~${dayOf(receiveEndTime)}` : '',
+  ])
+}
+
+export const isOnlyForHours = (rule?: CouponReceiveRule) => Number(rule?.dailyReceiveUnlimited ?? 1) === 0
+
+/** When, and how many a person may claim. */
+export function conditionText(rule: CouponReceiveRule = {}) {
+  const { dailyReceiveStartTime: start, dailyReceiveEndTime: end, receiveLimitCount: count, receiveLimitPeriod = '' } = rule
+  return isIn([
+    weekdayText(rule.receiveWeekdays),
+    isOnlyForHours(rule) && start && end ? `时段 ${clockOf(start)}-${clockOf(end)}` : '',
+    Number(count) > 0 ? `每人${limits[receiveLimitPeriod] ?? ''}限领${count}张` : '',
+  ])
+}
+
+export const nextOpeningText = (time?: string) => formatCouponTime(time, 'mm.dd hh:MM')

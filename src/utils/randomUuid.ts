@@ -1,0 +1,9 @@
+import { bytesToHex, randomBytes } from '@noble/hashes/utils.js'
+
+/** A random id of version 4. The browser's own is missing on pages that come over plain HTTP, as to a phone in a test. */
+export function randomUuid() {
+  const bytes = randomBytes(16)
+  bytes[6] = bytes[6] & 0x0f | 0x40
+  bytes[8] = bytes[8] & 0x3f | 0x80
+  return bytesToHex(bytes).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
+}
