@@ -114,6 +114,7 @@ declare module 'vue' {
     MeCommunitySelect: typeof import('./src/components/community/me-community-select.vue')['default']
     MeDateTimePick: typeof import('./src/components/form/me-dateTimePick.vue')['default']
     MeEmpty: typeof import('./src/components/me-empty.vue')['default']
+    MeHouseSelect: typeof import('./src/components/community/me-house-select.vue')['default']
     MeImage: typeof import('./src/components/me-image.vue')['default']
     MeNavbar: typeof import('./src/components/me-navbar.vue')['default']
     MenuGrid: typeof import('./src/components/service/menu-grid.vue')['default']

@@ -35,22 +35,22 @@ export function createWorld() {
   ]
 
   let houseCount = 0
-  function house(userId: string, communityId: string, buildingName: string, doorNumber: string, more: Partial<House> = {}): House {
+  function house(userId: string, communityId: string, doorNumber: string, more: Partial<House> = {}): House {
     const { communityName, areaCode, emergencyPhone } = communities.find(({ id }) => id === communityId)!
     const id = String(++houseCount)
     return {
-      id, houseId: `9${id}`, userId, communityId, communityName, areaCode, emergencyPhone, buildingName, doorNumber,
+      id, houseId: `9${id}`, userId, communityId, communityName, areaCode, emergencyPhone, doorNumber,
       identity: '1', approvalStatus: '1', isDefault: '0', ...more,
     }
   }
   const houses = [
-    house('1', '101', '3幢1单元', '1202室', { isDefault: '1' }),
-    house('1', '102', '7幢2单元', '501室', { identity: '2' }),
-    house('2', '101', '5幢', '803室', { isDefault: '1' }),
-    house('3', '103', '2幢1单元', '602室', { approvalStatus: '0' }),
-    house('5', '101', '物业中心', '101室', { isDefault: '1' }),
-    house('6', '102', '1幢', '302室', { isDefault: '1' }),
-    house('7', '101', '服务中心', '102室', { isDefault: '1' }),
+    house('1', '101', '3幢1单元1202室', { isDefault: '1' }),
+    house('1', '102', '7幢2单元501室', { identity: '2' }),
+    house('2', '101', '5幢803室', { isDefault: '1' }),
+    house('3', '103', '2幢1单元602室', { approvalStatus: '0' }),
+    house('5', '101', '6幢1单元101室', { isDefault: '1' }),
+    house('6', '102', '1幢302室', { isDefault: '1' }),
+    house('7', '101', '6幢2单元102室', { isDefault: '1' }),
   ]
 
   function userOfPhone(phone: string) {

@@ -11,7 +11,7 @@ export interface UserHouseInfo {
   areaCode?: string
   /** The community's, for emergencies. */
   emergencyPhone?: string
-  buildingName: string
+  /** Building, unit and room. */
   doorNumber: string
   /** "1" owner, "2" tenant, "3" friend. */
   identity: string
@@ -42,6 +42,13 @@ export interface JoinedNeighborhood {
   areaCode: string
 }
 
+/** A building, a unit or a room of a community. What has nothing below it is a room, and its id the room's `houseId`. */
+export interface BuildingNode {
+  id: string | number
+  name: string
+  hasChildren: boolean
+}
+
 const house = '/app/userHouseInfo'
 
 /** The user's houses; approvalStatus "1,0" asks for approved and pending ones. */
@@ -65,6 +72,10 @@ export interface CommunityQuery {
 /** Communities near a position, nearest first. */
 export const getCommunitiesByLatLng = (params: CommunityQuery) =>
   requestList<Community>({ url: `${house}/selectCommunityListsByLatLng`, params })
+
+/** One level of a community's buildings; the top one lies below 0. */
+export const getBuildingNodes = (params: { communityId: string | number, parentId: string | number }) =>
+  requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params })
 
 export const getJoinedNeighborhoods = () =>
   requestPage<JoinedNeighborhood>({ url: '/app/userNeighborhood/list' })

@@ -20,14 +20,14 @@ beforeEach(() => position.replace({ isOn: async () => true, openSettings: async 
 
 test('a chosen house sets house and community, a community nearby only itself, and nobody asks whether that was meant', async () => {
   await openPicker('13800000001')
-  await tap('7幢2单元 501室')
+  await tap('7幢2单元501室')
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   expect([store.currentHouse.communityName, store.communityName]).toEqual(['金桂花园', '金桂花园'])
 
   await push('/pagesSub/house/house-select/houseSelectPage')
   await waitFor(() => page().getAllByText(/km$/))
   await type('搜索小区名称', '翠湖')
-  await waitFor(() => expect(page().queryByText('7幢2单元 501室')).toBeNull())
+  await waitFor(() => expect(page().queryByText('7幢2单元501室')).toBeNull())
   await tap('翠湖新邨')
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   expect([store.currentHouse.communityName, store.communityName]).toEqual(['金桂花园', '翠湖新邨'])
