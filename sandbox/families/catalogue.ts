@@ -40,6 +40,10 @@ export const slotsOf = (world: World, serviceId: string, date: string) => slotHo
   return { slotConfigId, slotLabel: `${clock(hour)}-${clock(hour + 1)}`, startTime: clock(hour), remaining, soldOut: !remaining }
 })
 
+/** Lists leave out what only the service's own page shows. */
+const toRow = (service: ServiceOffering): ServiceOffering =>
+  ({ ...service, description: undefined, feeDescription: undefined, serviceSources: undefined })
+
 export function catalogue({ world, get, post }: Sandbox) {
   const appointments = appointmentsOf(world)
   const catalogue = catalogueOf(world)
@@ -55,7 +59,8 @@ export function catalogue({ world, get, post }: Sandbox) {
 
   get('/app/service/queryServiceInfoList', ({ query }) => {
     const { services } = offeredIn(catalogue, query.communityId)
-    return pageOf(query.menuId ? services.filter(({ menuId }) => menuId === query.menuId) : mix(services), query)
+    const found = query.menuId ? services.filter(({ menuId }) => menuId === query.menuId) : mix(services)
+    return pageOf(found.map(toRow), query)
   })
 
   get('/app/service/queryServiceInfoById/:id', ({ params, visitor }): ServiceOffering => ({

@@ -25,7 +25,7 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
     const [chargesKey, chargesValue] = option.split(' ')
     return { id: `${id}${index + 1}`, chargesKey, chargesValue }
   })
-  const pictures = [icon, group.icon, 'sparkles'].map((name, index) => ({ fileUrl: picture(name, id + index, 450), type: 'image' }))
+  const pictures = [icon, group.icon, 'sparkles'].map((name, index) => ({ fileUrl: picture(name, id + (index || ''), 450), type: 'image' }))
   return {
     id, title, overview, menuId: menu.id, menuName: menu.menuName, icon: tags, charges,
     coverImageUrl: clips[title] ? `/cdn/video/${clips[title]}.mp4` : picture(icon, id, [480, 640, 560, 760, 600][number % 5]),
