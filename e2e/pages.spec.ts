@@ -48,10 +48,20 @@ test('back closes what is open over a tab, one thing after the other, and then l
   await expect(page).toHaveURL('about:blank')
 })
 
+test('a start on a page that waits for the account leaves a way on', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.route('**/getInfo*', () => {})
+  await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
+  await page.getByRole('button', { name: '先去首页' }).click()
+  await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+})
+
 test('every route opens its screen', async ({ page }) => {
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))
   await signInAs(page, '13800000001')
+  // Without the day's reminder, which waits for a press of back.
+  await page.addInitScript(() => void (localStorage.signInDate = JSON.stringify(new Date().toLocaleDateString('sv'))))
   await page.goto('/')
   // Some pages open only for those who have a community, which the home finds by the phone's place.
   await shown(page).getByRole('button', { name: '江畔云庭' }).waitFor()

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
-import { dialogs, openApp, page, signIn } from '../../../test/app'
+import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
 import { appEvents } from '../appEvents'
 import {
   addGuard, back, onBackPress, onPageHide, onPageShow, pageStack, pressBack, push, redirect, relaunch, switchTab, topPage,
@@ -123,6 +123,19 @@ test('a route that is not in the table fails and says so', async () => {
   await expect(push('/pages/shop/detail')).rejects.toMatchObject({ reason: 'unknown' })
   expect(dialogs().getByText('暂未开放')).toBeTruthy()
   expect(routes()).toEqual([home])
+})
+
+test('a screen that fails to show says so, and can be tried again', async () => {
+  const fails = ref(true)
+  setScreen('pagesSub/mime/points/pointSignIn', defineComponent(() => {
+    if (fails.value) throw new Error('a stored value is broken')
+    return () => h('p', '账户')
+  }))
+  await push('/pagesSub/mime/points/pointSignIn')
+  await vi.waitFor(() => page().getByText('页面出错了'))
+  fails.value = false
+  await tap('重试')
+  await vi.waitFor(() => page().getByText('账户'))
 })
 
 test('values arrive as they were given, as a record and in the text of an address', async () => {

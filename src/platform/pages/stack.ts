@@ -270,10 +270,11 @@ const backIsAwaited = computed(() =>
 let hasSpare = false
 
 async function keepInApp() {
-  if (stack.length !== 1) return
+  if (stack.length !== 1 || historyDepth() !== 1) return // the latter: the user has moved on, which comes next
   const awaited = backIsAwaited.value
-  await travelTo(awaited && hasSpare ? 2 : 1)
-  if (awaited && !hasSpare) addEntry(stackAddresses(), true)
+  const isMissing = awaited && !hasSpare && !isAtSpare()
+  await travelTo(awaited && !isMissing ? 2 : 1)
+  if (isMissing) addEntry(stackAddresses(), true)
   hasSpare = awaited
 }
 
@@ -329,8 +330,11 @@ async function openAll(addresses: string[], below: Page[]) {
   const pages = addresses.map(address => createPage(parseAddress(address)))
   const top = pages.at(-1)!
   if (below.length && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
-  await admit(top)
-  await loadPage(top)
+  try {
+    await unlessStopped(admit(top).then(() => loadPage(top)))
+  } catch (error) {
+    if (historyDepth() === depth) throw error
+  }
   if (historyDepth() !== depth) return // the user has moved on, which comes next
   await settle([...below, ...pages], [])
   replaceEntry(stackAddresses())
@@ -351,6 +355,9 @@ export function openFirstPage() {
   lifecycle.on('hide', follows(false))
   return inTurn(async () => {
     await travelTo(first.length) // a reload while something was open
-    await openAll(first, []).catch(() => showTab(homePath))
+    await openAll(first, []).catch((error) => {
+      tellFailure(error)
+      return showTab(homePath)
+    })
   })
 }
