@@ -23,6 +23,8 @@ export interface AppEvents {
   selectHouse: (doorText: string, houseId: string | number) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
+  /** A sample order was cancelled. */
+  orderUpdated: (change: { orderId: string }) => void
   /** The service no longer knows the token. True answers that the user is being asked to sign in again. */
   sessionExpired: () => boolean
   /** Somebody wants to sign in who isn't registered. */
