@@ -42,6 +42,22 @@ const withoutSimulations: Plugin = {
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
+/** The start page names the files of the app and its home, so that they come together with the first one and not after it. */
+const firstFilesTogether: Plugin = {
+  name: 'first-files-together',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_html, { bundle = {} }) {
+      const link = (rel: string) => (file: string) =>
+        ({ tag: 'link', attrs: { rel, crossorigin: true, href: `/${file}` }, injectTo: 'head' as const })
+      return Object.values(bundle).flatMap(file => file.type === 'chunk' && ['app', 'home-screen'].includes(file.name)
+        ? [link('modulepreload')(file.fileName), ...[...file.viteMetadata!.importedCss].map(link('stylesheet'))]
+        : [])
+    },
+  },
+}
+
 /** Templates name Vant's parts without an import. Found one by one, each would interrupt whoever tries the app. */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
@@ -50,6 +66,7 @@ const vantStyles = readdirSync('node_modules/vant/es')
 export default defineConfig({
   plugins: [
     withoutSimulations,
+    firstFilesTogether,
     vue(),
     // Components of src/components, Vant's (van-…) and icons (i-ph-…) need no import in a template.
     Components({ dirs: ['src/components'], resolvers: [VantResolver(), IconsResolver()], dts: 'components.d.ts' }),
@@ -58,6 +75,21 @@ export default defineConfig({
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'], include: ['vant/es', ...vantStyles] },
+  build: {
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'first', tags: ['$initial'], priority: 3 },
+            { name: 'app', test: /src\/start\.ts/, priority: 2 },
+            { name: 'application', test: /src\/application\.ts/ },
+            // With all that it shares with other screens: in files of their own these would be some forty.
+            { name: 'home-screen', test: /pages\/home\/home\.vue/, priority: 1 },
+          ],
+        },
+      },
+    },
+  },
   css: { postcss: { plugins: [rpx, iconFont] } },
   server: { port: Number(process.env.PORT) || 5173 },
   preview: { port: Number(process.env.PORT) || 5173 },

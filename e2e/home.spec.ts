@@ -1,4 +1,4 @@
-import { expect, shown, test } from './app.ts'
+import { expect, shown, signInAs, test } from './app.ts'
 
 test('from a first visit to a service: sign in, the home fills, another community, a service', async ({ page }) => {
   await page.goto('/')
@@ -24,4 +24,23 @@ test('from a first visit to a service: sign in, the home fills, another communit
   await card.getByRole('heading').click()
   await expect(top).toHaveAttribute('data-page', 'pagesSub/service/service-list/detail')
   await expect(top.getByText(name).first()).toBeVisible()
+})
+
+test('the home asks nothing twice, and at the next start before the app\'s code is there', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  const asked: string[] = []
+  page.on('request', request => void (request.url().includes('/app-api/') && asked.push(request.url())))
+  const opens = async () => {
+    await expect(shown(page).getByText(/您有\d+条未读消息/)).toBeVisible()
+    await expect(shown(page).getByText('家政保洁')).toBeVisible()
+    await page.waitForLoadState('networkidle')
+  }
+  await page.goto('/')
+  await opens()
+  asked.length = 0
+  const question = page.waitForRequest('**/getInfo')
+  await page.route('**/assets/app-*.js', route => question.then(() => route.continue()))
+  await page.reload()
+  await opens()
+  expect(asked).toEqual([...new Set(asked)])
 })

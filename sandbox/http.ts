@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { gzipSync } from 'node:zlib'
 import { createWorld, type User, type World } from './world.ts'
 
 /** What the service refuses: it answers with HTTP 200 and a code of its own, as the real one does. */
@@ -81,6 +82,13 @@ function originOf(request: IncomingMessage) {
   return `http://${request.headers.host ?? 'localhost'}`
 }
 
+/** Compresses a text for those who take it so. */
+export function endWith(text: string, request: IncomingMessage, response: ServerResponse) {
+  if (!request.headers['accept-encoding']?.includes('gzip')) return response.end(text)
+  response.setHeader('Content-Encoding', 'gzip')
+  response.end(gzipSync(text))
+}
+
 /** A little world behind HTTP. Routes that come later win, so a test can script an answer. */
 export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
   const world = createWorld()
@@ -143,7 +151,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
       })
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
       // Records name the sandbox's own sites as "sandbox:/…"; the app gets whole addresses.
-      return response.end(JSON.stringify(body).replaceAll('sandbox:/', `${originOf(request)}/`))
+      return endWith(JSON.stringify(body).replaceAll('sandbox:/', `${originOf(request)}/`), request, response)
     }
     const found = sites.find(({ prefix }) => url.pathname.startsWith(prefix))
     return found ? found.site(request, response, url) : next()

@@ -3,17 +3,21 @@ import { chromium } from '@playwright/test'
 import { gzipSync } from 'node:zlib'
 import { preview } from 'vite'
 import { findChromium } from './chromium.mjs'
+import { slowStart } from './slowStart.mjs'
 
 const server = await preview({ preview: { port: 0 }, logLevel: 'error' })
 const origin = `http://localhost:${server.httpServer.address().port}`
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'] })
-const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 } })
-const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
+const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 } }
+const context = await browser.newContext(phone)
 /** Lists open for those who are signed in; the day's reminder would take the first "back". */
-const signIn = page => page.addInitScript((token) => {
-  localStorage.setItem('App-Token', JSON.stringify(token))
-  localStorage.setItem('signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
-}, token)
+async function signIn(page, number = '13800000002') {
+  const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=${number}`)).json()
+  await page.addInitScript((token) => {
+    localStorage.setItem('App-Token', JSON.stringify(token))
+    localStorage.setItem('signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
+  }, token)
+}
 
 const rows = count => ({
   json: { code: 200, total: count, rows: Array.from({ length: count }, (_, id) => ({ id, title: `第${id}行`, dietItemsPicUrl: '/icon.svg' })) },
@@ -102,12 +106,20 @@ const first = await firstScreen()
 const median = await pushes(50)
 const many = await pushes(200)
 const dropped = await scroll()
+const home = await slowStart(origin, async (options) => {
+  const page = await (await browser.newContext({ ...phone, ...options })).newPage()
+  await signIn(page, '13800000001')
+  return page
+})
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 
 console.table({
   'first screen, compressed code': { measured: KB(first.bytes), aim: '< 150 KB' },
   'first content': { measured: ms(first.time), aim: '' },
+  'home complete, slow phone and network': { measured: ms(home.time), aim: '< 2000 ms' },
+  'requests until then': { measured: `${home.before} (${home.after} afterwards)`, aim: '<= 40' },
+  'asked twice': { measured: home.twice.join(', ') || 'nothing', aim: 'nothing' },
   'push a list of 20 rows, median of 50': { measured: ms(median.push), aim: '< 20 ms' },
   'come back, median of 50': { measured: ms(median.back), aim: '< 20 ms' },
   'heap after 200 pushes and backs': { measured: `${KB(many.after)} (before ${KB(many.before)})`, aim: 'no growth' },

@@ -1,20 +1,11 @@
-import { createApp } from 'vue'
-import App from './App.vue'
-import { NavigationError, openFirstPage } from './platform/pages'
-import { watchTaps } from './platform/taps'
-import { installNavigationGuard } from './services/session/navigation'
-import { listenToSession } from './services/session/sessionEvents'
-import { pinia } from './store'
-import './styles/global.css'
+/** The small first file: it asks for what the home begins with, while the rest of the code arrives. */
+import { sendFirstCalls } from './api/send'
+import { isAtHome, loadFirstPictures, rememberFirstPictures } from './platform/firstPictures'
 
-watchTaps()
-installNavigationGuard()
-listenToSession()
-const app = createApp(App).use(pinia)
-// What fails for good reason (a call to the service, a form, a page that isn't open to the user) has told them itself.
-app.config.errorHandler = (error) => {
-  if (error instanceof Error && !(error instanceof NavigationError)) console.error(error)
+if (isAtHome()) {
+  sendFirstCalls()
+  loadFirstPictures()
+  rememberFirstPictures()
 }
-app.mount('#app')
 /** Settles when the first page is open and the rest of the start-up has begun. */
-export const ready = openFirstPage().then(async () => (await import('./application')).launch())
+export const ready = import('./start').then(start => start.ready)

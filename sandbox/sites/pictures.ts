@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { Sandbox } from '../http.ts'
+import { endWith, type Sandbox } from '../http.ts'
 
 interface IconSet { icons: Record<string, { body: string }>, aliases: Record<string, { parent: string }> }
 
@@ -153,10 +153,10 @@ function draw(path: string, query: URLSearchParams) {
 }
 
 export function pictures({ site }: Sandbox) {
-  site('/cdn/', (_request, response, url) => {
+  site('/cdn/', (request, response, url) => {
     const path = decodeURIComponent(url.pathname.slice('/cdn/'.length)).replace(/^mall\//, '').replace(/\.\w+$/, '')
     response.setHeader('Content-Type', 'image/svg+xml')
     response.setHeader('Cache-Control', 'max-age=86400')
-    response.end(draw(path, url.searchParams))
+    endWith(draw(path, url.searchParams), request, response)
   })
 }

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { picturesInView } from '@/platform/firstPictures'
 import { fetchDictByType, type DictItem } from './dictionary'
 
 /** Kept for the app's run; a label on the screen follows when its dictionary arrives. */
@@ -41,7 +42,8 @@ export const dictUtil = {
   findLabel: (type: string, value: unknown) => cache.get(type)?.find(({ dictValue }) => String(dictValue) === String(value))?.dictLabel,
   dictTranslate: (type: string, value: unknown) => cache.get(type)?.length ? dictUtil.findLabel(type, value) ?? '未知' : '未获取字典列表',
 
-  getCommonlyUsedDict() {
+  async getCommonlyUsedDict() {
+    await picturesInView()
     const types = ['yes_no', 'identity_dict', 'approval_status', 'badge_type', 'snapshot_status', 'venue_type_vouchers', 'venue_type_hour']
     types.forEach(getDictByType)
   },

@@ -1,9 +1,9 @@
 /** The one way to the service API: adds what every call carries, and tells the user when one fails. */
-import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
-import { http, type HttpFailure, type HttpReply, type HttpTask } from '@/platform/http'
+import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { asList, asRecord } from '@/utils/shapes'
+import { send, usesToken } from './send'
 import { token as currentToken } from './token'
 
 export interface RequestOptions {
@@ -67,28 +67,14 @@ export async function requestPage<Row>(options: RequestOptions): Promise<ApiPage
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const tell = options.quiet ? () => {} : toast
-  const { isToken, ...given } = { ...options.headers, ...options.header }
-  const usesToken = isToken !== false && Boolean(token)
-  const task = http({
-    url: envConfig.BASE_URL + options.url.replace(/^\/+/, ''),
-    method: (options.method ?? 'GET').toUpperCase(),
-    headers: {
-      'content-type': 'application/json',
-      ...(usesToken && { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token }),
-      ...(given as Record<string, string>),
-      'content-language': 'zh_CN',
-    },
-    data: options.data ?? options.params,
-    timeout: options.timeout || 20000,
-    withCredentials: true,
-  })
+  const task = send(options, token)
   running.add(task)
   try {
     const reply = await task.reply.catch(error => failed(error, tell))
     const body = readBody(reply, tell)
     if (body.code === 200) return body as ApiResult<Data>
     // To a call that needs no session, a sign-in for one, it is a refusal like any other.
-    const isExpired = body.code === 401 && isToken !== false
+    const isExpired = body.code === 401 && usesToken(options)
     if (String(body.code) === '2000') appEvents.emit('userUnknown')
     else if (!isExpired) options.showErrorToast !== false && tell(body.msg)
     // An answer to a session that has ended meanwhile says nothing about the new one.

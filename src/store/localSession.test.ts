@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { getLocalToken } from '@/api/localToken'
 import type { ServiceMenu } from '@/api/service'
-import { getLocalToken, setToken } from '@/api/token'
+import { setToken } from '@/api/token'
 import {
   clearLocalSession, getLocalCurrentCommunity, getLocalUserInfo, setLocalCurrentCommunity, setLocalUserInfo, setStorageData,
 } from './localSession'

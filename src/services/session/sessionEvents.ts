@@ -1,5 +1,5 @@
 /** What the rooms below can't do by themselves: they say that something about the session is missing, here it is asked for. */
-import { getLocalToken } from '@/api/token'
+import { getLocalToken } from '@/api/localToken'
 import { appEvents } from '@/platform/appEvents'
 import { askInTurn, modal } from '@/platform/dialogs'
 import { restart } from '@/platform/lifecycle'

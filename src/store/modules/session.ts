@@ -68,9 +68,7 @@ export function createSession(context: Context) {
   /** Loads the user and the menus; a session that has ended or changed meanwhile keeps its own. */
   async function loadOnce() {
     const { isSameUser } = rememberNow()
-    const account = await GetUserInfo()
-    const menuList = await GetMenuList()
-    await GetMyMenuList()
+    const [account, menuList] = await Promise.all([GetUserInfo(), GetMenuList(), GetMyMenuList()])
     dictUtil.getCommonlyUsedDict()
     if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
     const isNewUser = isSignedIn() && !context.userInfo.value.userId

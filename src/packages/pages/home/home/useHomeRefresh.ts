@@ -47,6 +47,8 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     if (isSignedIn() && options.clearSearchHistory) store.SET_SEARCH_HISTORY_LIST([])
     if (options.runSignInReminder) remindSignIn()
     if (options.runPaymentPasswordReminder) remindPaymentPassword()
+    // Where the home has just been made, its tabs load by themselves.
+    if (run === 1) return
     await wait(50)
     if (run === latest) refreshTabs({ resetToDefaultTab: options.resetToDefaultTab })
   }

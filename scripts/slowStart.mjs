@@ -1,0 +1,66 @@
+/** How a resident gets to their home on a middling phone in a slow network. */
+
+const line = 1.6e6 / 8
+const slowNetwork = { offline: false, latency: 150, downloadThroughput: line, uploadThroughput: line }
+
+async function slowDown(page) {
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  await phone.send('Network.enable')
+  await phone.send('Network.emulateNetworkConditions', slowNetwork)
+}
+
+/** Notes when texts and pictures come, so that it can be told afterwards when the screen was complete. */
+function noteArrivals() {
+  const arrivals = globalThis.arrivals = []
+  const note = node => arrivals.push({ node, time: performance.now() })
+  const noteChange = ({ type, target, addedNodes }) => (type === 'childList' ? addedNodes : [target]).forEach(note)
+  new MutationObserver(changes => changes.forEach(noteChange)).observe(document, { childList: true, characterData: true, subtree: true })
+  document.addEventListener('load', ({ target }) => note(target), true)
+}
+
+/** When the last text or picture came that is in view. */
+function completeAt() {
+  function isInView(part) {
+    const range = document.createRange()
+    range.selectNode(part)
+    const { x, y, width, height } = range.getBoundingClientRect()
+    return document.elementsFromPoint(x + width / 2, y + height / 2).includes(part.nodeType === Node.TEXT_NODE ? part.parentElement : part)
+  }
+  function showsInView(node) {
+    const parts = document.createTreeWalker(node, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
+    for (let part = node; part; part = parts.nextNode()) {
+      if ((part.nodeType === Node.TEXT_NODE || part.nodeName === 'IMG') && isInView(part)) return true
+    }
+  }
+  return globalThis.arrivals.findLast(({ node }) => node.isConnected && showsInView(node)).time
+}
+
+async function start(origin, openPage, storageState, isSlow) {
+  const page = await openPage({ storageState })
+  await page.addInitScript(noteArrivals)
+  if (isSlow) await slowDown(page)
+  const requests = []
+  page.on('request', request => request.url().startsWith('http') && requests.push(request))
+  await page.goto(origin)
+  await page.waitForLoadState('networkidle')
+  const time = await page.evaluate(completeAt)
+  const end = await page.evaluate(() => performance.timeOrigin) + time
+  const known = await page.context().storageState()
+  await page.context().close()
+  const asked = requests.map(request => `${request.method()} ${request.url().slice(origin.length)}`)
+  const before = requests.filter(request => request.timing().startTime < end).length
+  return { known, time, before, after: requests.length - before, twice: asked.filter((address, index) => asked.indexOf(address) < index) }
+}
+
+/**
+ * The median of some starts by somebody who was here before: the phone knows them, but has no file in its cache.
+ * `before` and `after` count the requests, until the home was complete and from then on.
+ */
+export async function slowStart(origin, openPage, times = 5) {
+  let known
+  for (let visit = 0; visit < 2; visit++) ({ known } = await start(origin, openPage, known))
+  const starts = []
+  for (let run = 0; run < times; run++) starts.push(await start(origin, openPage, known, true))
+  return starts.toSorted((a, b) => a.time - b.time)[times >> 1]
+}

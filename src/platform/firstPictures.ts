@@ -1,0 +1,39 @@
+/** The pictures in view come first: what nobody sees yet waits for them, and the home's next start asks for them at once. */
+import { getStorage, setStorage } from './storage'
+import { debounce, wait } from './timers'
+
+function isInView(picture: HTMLImageElement) {
+  const { x, y, width, height } = picture.getBoundingClientRect()
+  const [across, down] = [(x + width / 2) / innerWidth, (y + height / 2) / innerHeight]
+  return across > 0 && across < 1 && down > 0 && down < 1
+}
+
+/** Settles when they are there, after some seconds at the latest. */
+export async function picturesInView(patience = 5000) {
+  const end = Date.now() + patience
+  do await wait(100)
+  while (Date.now() < end && [...document.images].some(picture => !picture.complete && isInView(picture)))
+}
+
+export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)
+
+const storageKey = 'firstPictures'
+
+export function loadFirstPictures() {
+  const known = getStorage(storageKey)
+  if (Array.isArray(known)) for (const address of known) new Image().src = address
+}
+
+/** Notes what loads in view until another page opens. */
+export function rememberFirstPictures() {
+  const first = new Set<string>()
+  const keep = debounce(() => setStorage(storageKey, [...first]))
+  function loaded({ target }: Event) {
+    if (!isAtHome() || first.size === 30) document.removeEventListener('load', loaded, true)
+    else if (target instanceof HTMLImageElement && target.src.startsWith('http') && isInView(target)) {
+      first.add(target.src)
+      keep()
+    }
+  }
+  document.addEventListener('load', loaded, true)
+}

@@ -1,0 +1,25 @@
+import { createApp } from 'vue'
+import { endFirstCalls } from './api/send'
+import App from './App.vue'
+import { NavigationError, openFirstPage } from './platform/pages'
+import { watchTaps } from './platform/taps'
+import { installNavigationGuard } from './services/session/navigation'
+import { listenToSession } from './services/session/sessionEvents'
+import { pinia } from './store'
+import './styles/global.css'
+
+watchTaps()
+installNavigationGuard()
+listenToSession()
+const app = createApp(App).use(pinia)
+// What fails for good reason (a call to the service, a form, a page that isn't open to the user) has told them itself.
+app.config.errorHandler = (error) => {
+  if (error instanceof Error && !(error instanceof NavigationError)) console.error(error)
+}
+app.mount('#app')
+/** Settles when the first page is open and the rest of the start-up has begun. */
+export const ready = openFirstPage().then(async () => {
+  endFirstCalls()
+  const { launch } = await import('./application')
+  launch()
+})
