@@ -91,8 +91,10 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   })
 }
 
-/** Adds a payment to an order; what it buys happens when it is paid. */
+/** Adds a payment to an order; what it buys happens when it is paid. Of several changes only the latest can still be paid. */
 function charge(order: StoredServiceOrder, adjustmentAmount: number, onPaid?: () => void, why: Partial<PriceAdjustment> = {}) {
+  const givenUp = order.priceAdjustments.filter(earlier => onPaid && earlier.onPaid && earlier.payStatus === '1')
+  for (const earlier of givenUp) earlier.payStatus = '2'
   const id = `${order.id}${String(order.priceAdjustments.length + 1).padStart(2, '0')}`
   order.priceAdjustments.push({
     ...why, id, orderId: order.id, adjustmentAmount, realMoney: adjustmentAmount, payStatus: '1', createTime: dayjs().format(timeFormat), onPaid,

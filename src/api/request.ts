@@ -46,6 +46,9 @@ export interface ApiError {
   error?: HttpFailure | HttpReply
 }
 
+/** Nobody knows whether the server has done what it was asked: its answer is missing. */
+export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
+
 const running = new Set<HttpTask>()
 
 /** Writes values into a path, so that none of them can lead to another endpoint. */

@@ -1,5 +1,4 @@
 import { canSimulate, defineService, nativePlugin } from './service'
-import { os } from './system'
 
 /** Opens another app of the phone by a link of its own scheme. */
 export interface AppLinks {
@@ -23,5 +22,5 @@ const browser: AppLinks = {
 export const appLinks = defineService<AppLinks>(() => {
   const plugin = nativePlugin<Parameters<typeof launcher>[0]>('AppLauncher')
   if (plugin) return launcher(plugin)
-  return os === 'web' && canSimulate ? import('./simulated/appLinks') : browser
+  return canSimulate ? import('./simulated/appLinks') : browser
 })

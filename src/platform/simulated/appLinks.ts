@@ -1,9 +1,12 @@
 import { modal } from '../dialogs'
+import { os } from '../system'
 import { showPaymentApp } from './paymentApps'
 
 export async function open(url: string) {
   const query = new URLSearchParams(new URLSearchParams(url.split('?')[1]).get('query') ?? '')
   const payment = query.get('payinfo')
-  if (!payment) return modal({ title: '模拟：打开其他应用', text: url, showCancel: false, confirmText: '返回 Welmo' })
-  void showPaymentApp('alipay', JSON.parse(payment).reqsn)
+  // No real payment app knows the payments of the sandbox. The other apps are there on a phone, also for its browser.
+  if (payment) void showPaymentApp('alipay', JSON.parse(payment).reqsn)
+  else if (os === 'web') await modal({ title: '模拟：打开其他应用', text: url, showCancel: false, confirmText: '返回 Welmo' })
+  else location.href = url
 }

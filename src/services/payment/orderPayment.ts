@@ -3,12 +3,11 @@ import { getServicePackageOrder, payServicePackageOrder } from '@/api/cardOrder'
 import type { ApiResult } from '@/api/request'
 import { queryServiceInfoById } from '@/api/service'
 import { getServicePriceAdjustment, getUserOrder, payServicePriceAdjustment, payUserOrder, type PayWay } from '@/api/serviceOrder'
-import { isWeixinMiniProgram } from '@/platform/system'
 import type { PaymentScene } from './paymentChannels'
 import {
-  buildPaymentResultUrl, CARD_ORDER_PENDING_KEY, getPendingPayment, isPaymentFailed, payState, PRICE_ADJUSTMENT_PENDING_KEY,
+  buildPaymentResultUrl, CARD_ORDER_PENDING_KEY, isPaymentFailed, payState, PRICE_ADJUSTMENT_PENDING_KEY,
   recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, toCardOrderPayState, toServiceOrderPayState,
-  type AskedPayment, type OnlinePaymentOptions, type PaymentResult, type RecoveryOptions,
+  type AskedPayment, type OnlinePaymentOptions, type PaymentResult,
 } from './paymentFlow'
 import { fetchWalletBalance, unifiedPay, type PaymentPopupRef, type PaymentRequest } from './unifiedPayment'
 
@@ -72,17 +71,12 @@ export async function queryServiceOrderPayState({ outTradeNo }: AskedPayment) {
   return order && toServiceOrderPayState(order, outTradeNo)
 }
 
-/** Settles a payment that was left open, if there is one. */
-export async function recover(recovery: RecoveryOptions) {
-  if (!isWeixinMiniProgram && getPendingPayment(recovery.pendingKey)) return recoverPendingPayment(recovery)
-}
-
-export const recoverServiceOrderPayment = () => recover({
+export const recoverServiceOrderPayment = () => recoverPendingPayment({
   pendingKey: SERVICE_ORDER_PENDING_KEY, queryOrder: queryServiceOrderPayState, successRedirect: buildServiceOrderResultUrl,
 })
 
 export const recoverPriceAdjustmentPayment = () =>
-  recover({ pendingKey: PRICE_ADJUSTMENT_PENDING_KEY, queryOrder: queryPriceAdjustmentPayState })
+  recoverPendingPayment({ pendingKey: PRICE_ADJUSTMENT_PENDING_KEY, queryOrder: queryPriceAdjustmentPayState })
 
 export async function queryCardOrderPayState({ outTradeNo }: AskedPayment) {
   const order = await getServicePackageOrder(outTradeNo, { quiet: true })

@@ -4,8 +4,10 @@ import {
   payFitnessReservation, type VenueReservation,
 } from '@/api/venueReservation'
 import { toast } from '@/platform/dialogs'
-import { payOrder, recover, type OrderPaymentOptions } from './orderPayment'
-import { VENUE_ORDER_LIST_PENDING_KEY, VENUE_RESERVATION_RESULT_PENDING_KEY, type SettledPayment } from './paymentFlow'
+import { payOrder, type OrderPaymentOptions } from './orderPayment'
+import {
+  recoverPendingPayment, VENUE_ORDER_LIST_PENDING_KEY, VENUE_RESERVATION_RESULT_PENDING_KEY, type SettledPayment,
+} from './paymentFlow'
 import { homeAddress } from './paymentFlow/results'
 import type { PaymentOutcome, PaymentPopupRef } from './unifiedPayment'
 
@@ -51,7 +53,7 @@ export const reservationResultActions = (orderId: Id, secondaryAction = homeAddr
   ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction })
 
 /** Settles a payment that was left open in a list of reservations. */
-export const recoverVenueOrderPayment = () => recover({
+export const recoverVenueOrderPayment = () => recoverPendingPayment({
   pendingKey: VENUE_ORDER_LIST_PENDING_KEY,
   queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
   successRedirect: venueReservationResultRedirect,

@@ -39,10 +39,12 @@ export function freeSlots({ index }: Day) {
 }
 
 /** What the provider's stock still has; slots that have begun are left out. */
-export async function stockSlots(serviceId: string | number, { date }: Day) {
+export async function stockSlots(serviceId: string | number, { date }: Day, reserved?: string) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>
     appointmentDate === dayjs().format('YYYY-MM-DD') && !dayjs(`${appointmentDate} ${startTime}`).isAfter(dayjs())
-  return slots.filter(({ startTime }) => !hasBegun(startTime)).map(({ slotLabel, soldOut, remaining, slotConfigId }): TimeSlot =>
-    ({ label: slotLabel, value: slotLabel, disabled: soldOut, remaining, slotConfigId, appointmentDate }))
+  return slots.filter(({ startTime }) => !hasBegun(startTime)).map(({ slotLabel, soldOut, remaining, slotConfigId }): TimeSlot => ({
+    label: slotLabel, value: slotLabel, disabled: soldOut && `${appointmentDate} ${slotLabel}` !== reserved,
+    remaining, slotConfigId, appointmentDate,
+  }))
 }

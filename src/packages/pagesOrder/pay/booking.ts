@@ -59,10 +59,16 @@ export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder
   return rules.map(rule => addresses.find(rule)).find(Boolean)
 }
 
-export async function findAddress({ earlier }: Booking) {
+export async function findAddress(earlier?: ServiceOrder) {
   const addresses = await listUserAddressManage()
   return earlier ? findEarlierAddress(addresses, earlier) : addresses.find(isDefaultAddress)
 }
+
+/** The choices with which an order was made. */
+export const visitOf = ({ appointmentTime = '', appointmentDate = '', slotConfigId }: ServiceOrder): AppointmentTimeChoice =>
+  ({ date: appointmentDate, time: appointmentTime.slice(appointmentDate.length + 1), appointmentTime, appointmentDate, slotConfigId })
+export const couponOf = ({ userCouponId, couponReason, couponMoney }: ServiceOrder): AvailableCoupon | undefined =>
+  userCouponId ? { id: userCouponId, couponName: couponReason, faceValue: couponMoney, discountAmount: couponMoney } : undefined
 
 /** What is paid, in yuan; also a free service costs a cent. */
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {

@@ -3,12 +3,12 @@ import { shallowReactive } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { pageStack, topPage } from '@/platform/pages'
 import { failureText, type OrderPayState } from './answers'
-import { askNow, askPayment, followPayment, type News } from './asking'
+import { askNow, followPayment, type News } from './asking'
 import type { OnlinePaymentOptions } from './options'
 import {
   clearPendingPayment, DEFAULT_PENDING_KEY, getPendingPayment, isPending, isUnderway, markTold, pendingTime, type PendingPayment,
 } from './pending'
-import { cashierPath, isWebviewRoute, openPaymentResult } from './results'
+import { cashierPath, isResultShown, isWebviewRoute, openPaymentResult } from './results'
 import { settle } from './settle'
 
 export interface RecoveryOptions extends Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect'> {
@@ -39,59 +39,60 @@ export function recoverPendingPayment(options: RecoveryOptions): Promise<Recover
   return run
 }
 
-/** The cashier settles its payment itself, also when another page lies over it. */
-const isCashierOpen = () => pageStack.some(({ path }) => path === cashierPath)
+/** The cashier and a payment page settle theirs themselves, also when another page lies over them. */
+const isTakenCareOf = () => pageStack.some(({ path }) => path === cashierPath || isWebviewRoute(path))
+
+async function recover(key: string, options: RecoveryOptions): Promise<Recovery> {
+  const payment = getPendingPayment(key, options.expireMs ?? pendingTime)
+  if (!payment) return { handled: false }
+  if (isTakenCareOf()) return { handled: false, status: 'pending' }
+
+  const { id } = topPage()!
+  const slow = setTimeout(() => confirming.add(id), 400)
+  return findOut(key, payment, options).finally(() => {
+    clearTimeout(slow)
+    confirming.delete(id)
+  })
+}
 
 /** The latest questions about a key take the place of earlier ones. */
 const latest = new Map<string, object>()
 
-async function recover(key: string, { queryOrder, onCancelOrder, successRedirect, expireMs = pendingTime }: RecoveryOptions) {
-  const payment = getPendingPayment(key, expireMs)
-  if (!payment) return { handled: false }
-  if (isCashierOpen() || pageStack.some(({ path }) => isWebviewRoute(path))) return { handled: false, status: 'pending' } as const
-
+const findOut = (key: string, payment: PendingPayment, options: RecoveryOptions) => new Promise<Recovery>((resolve) => {
   let page = topPage()
   const own = {}
   latest.set(key, own)
   const isWanted = () => latest.get(key) === own && topPage() === page && isPending(key, payment)
-  const question = () => queryOrder({ ...payment })
+  let isRefused = false
+  let isTold = false
 
-  const { id } = page!
-  const slow = setTimeout(() => confirming.add(id), 400)
-  return new Promise<Recovery>((resolve) => {
-    let known = false
-    async function hear({ status, answer }: News) {
-      if (status === 'unknown' || (status === 'pending' && (known || isUnderway(key, payment!)))) return
-      if (status === 'pending') status = await giveUp()
-      else settle(key, payment!, answer, successRedirect)
-      if (status === 'unknown') return
-      known = true
-      resolve({ handled: true, status })
-    }
-    void followPayment(question, hear, isWanted).finally(() => resolve({ handled: false, status: 'pending' }))
-  }).finally(() => {
-    clearTimeout(slow)
-    confirming.delete(id)
-  })
-
-  async function giveUp(): Promise<News['status']> {
-    const wasTold = getPendingPayment(key)?.told
-    const cancelled = await cancel(onCancelOrder, payment!)
-    if (onCancelOrder && !cancelled) {
-      // A server that keeps the order may have been paid in the meantime.
-      const { status, answer } = await askPayment(question)
-      if (status !== 'pending') return status === 'unknown' ? status : settle(key, payment!, answer, successRedirect)
-    }
-    if (cancelled || payment!.payChannel === 'BALANCE') clearPendingPayment(key)
-    else markTold(key, payment!)
-    if (wasTold) return 'pending'
-    if (payment!.payChannel === 'BALANCE') toast('支付未完成，请重新支付')
+  async function hear({ status, answer }: News) {
+    if (status === 'unknown' || (status === 'pending' && (isTold || isUnderway(key, payment)))) return
+    if (status !== 'pending') settle(key, payment, answer, options.successRedirect)
     else {
-      await openPaymentResult({ ...payment, status: 'pending', failReason: cancelled ? '已取消支付' : '' })
-      page = topPage()
+      const cancelled = await cancel(options.onCancelOrder, payment)
+      // A server that keeps the order may have been paid in the meantime: it is asked once more.
+      if (options.onCancelOrder && !cancelled && !isRefused) return void (isRefused = true)
+      await tellOpen(key, payment, cancelled)
+      // The page that told it gives way to news of a late payment.
+      if (isResultShown()) page = topPage()
     }
-    return 'pending'
+    isTold = true
+    resolve({ handled: true, status })
   }
+  void followPayment(() => options.queryOrder({ ...payment }), hear, isWanted)
+    .finally(() => resolve({ handled: false, status: 'pending' }))
+})
+
+/** Nothing has been paid. Unless the order is given up, it may still be paid in the other app. */
+async function tellOpen(key: string, payment: PendingPayment, cancelled: boolean) {
+  const wasTold = getPendingPayment(key)?.told
+  const isBalance = payment.payChannel === 'BALANCE'
+  if (cancelled || isBalance) clearPendingPayment(key)
+  else markTold(key, payment)
+  if (wasTold) return
+  if (isBalance) toast('支付未完成，请重新支付')
+  else await openPaymentResult({ ...payment, status: 'pending', failReason: cancelled ? '已取消支付' : '' })
 }
 
 async function cancel(onCancelOrder: RecoveryOptions['onCancelOrder'], payment: PendingPayment) {

@@ -37,7 +37,7 @@ export const homeAddress = `/${homePath}`
 export const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
 const resultPath = 'pagesSub/pay/paymentResult'
 /** What it said is over when there is news of the payment. */
-const isResultShown = () => topPage()?.path === resultPath
+export const isResultShown = () => topPage()?.path === resultPath
 
 /** What an order's payment carries to its end. */
 export function describePayment(online: Partial<OnlinePaymentOptions>, outTradeNo: string, payChannel = online.payChannel): SettledPayment {

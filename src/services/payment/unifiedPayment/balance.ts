@@ -1,4 +1,4 @@
-import type { ApiError } from '@/api/request'
+import { isUnanswered } from '@/api/request'
 import {
   clearPendingPayment, describePayment, getPayFailReason, isPaymentSuccess, type OnlinePaymentOptions,
 } from '@/services/payment/paymentFlow'
@@ -26,9 +26,8 @@ export async function payFromBalance({ payBalance, payOnline }: PaymentRequest, 
     if (isPaymentSuccess(answer)) return answer
     throw { msg: getPayFailReason(answer, '余额支付失败') }
   } catch (error) {
-    const isAnswered = (error as ApiError).code !== 'REQUEST_FAIL'
-    if (orderId && isAnswered) return await unlessPaid(error, payOnline!)
-    if (orderId || isAnswered) throw error
+    if (!isUnanswered(error)) return await unlessPaid(error, payOnline)
+    if (orderId) throw error
     throw { unknown: true, msg: '请先在订单中查看结果，以免重复支付' } satisfies UnknownPayment
   } finally {
     underway.delete(pendingKey)
@@ -36,10 +35,10 @@ export async function payFromBalance({ payBalance, payOnline }: PaymentRequest, 
 }
 
 /** A refusal may come because the order is paid: only the order itself tells. When it isn't, nothing is open any more. */
-export async function unlessPaid(error: unknown, { orderId, queryOrder, pendingKey }: OnlinePaymentOptions) {
-  if (!orderId) throw error
-  const { status, answer } = await askPayment(() => queryOrder({ outTradeNo: String(orderId) }))
+export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
+  if (!online?.orderId) throw error
+  const { status, answer } = await askPayment(() => online.queryOrder({ outTradeNo: String(online.orderId) }))
   if (status === 'success') return answer!
-  if (status !== 'unknown') clearPendingPayment(pendingKey)
+  if (status !== 'unknown') clearPendingPayment(online.pendingKey)
   throw error
 }

@@ -1,13 +1,14 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { back, pageStack, push } from '@/platform/pages'
+import { appLinks } from '@/platform/appLinks'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { buildServiceOrderResultUrl, payServiceOrder, queryServiceOrderPayState } from '@/services/payment/orderPayment'
 import { recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, type SettledPayment, type SuccessTarget } from '@/services/payment/paymentFlow'
 import { endTrade, startPayment } from '../../../../sandbox/families/payments'
-import { Refusal } from '../../../../sandbox/http'
+import { Body, Refusal } from '../../../../sandbox/http'
 import { openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { unifiedPay } from '.'
@@ -25,6 +26,9 @@ function book() {
   orders.set(id, { id, payStatus: '1', times: 0 })
   return id
 }
+/** An answer that never arrives. */
+const lost = new Body({ toJSON: () => null })
+
 sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
   await slow
   if (broken) {
@@ -33,7 +37,8 @@ sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
   }
   return orders.get(params.id)
 })
-sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => {
+sandbox.get('/app/biz/benefit/userOrder/pay', async ({ query, origin }) => {
+  if (query.channelCode === 'WECHAT') await silent
   if (broken) throw new Refusal('系统繁忙')
   const order = orders.get(query.orderId)!
   const answer = startPayment(world, {
@@ -44,14 +49,20 @@ sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => {
       order.times++
     },
   }, query, origin)
-  if (answerLost) throw new Refusal('网络异常')
+  if (refused) throw new Refusal('订单已支付')
+  if (answerLost) {
+    broken = true
+    return lost
+  }
   return answer
 })
 
 /** Troubles on the way to the server. */
 let slow: Promise<void> | undefined
+let silent: Promise<void> | undefined
 let broken = false
 let unanswered = 0
+let refused = false
 let answerLost = false
 
 /** What WeChat does with the payment handed to it. */
@@ -95,9 +106,9 @@ beforeAll(async () => {
 })
 beforeEach(async () => {
   handed.length = 0
-  slow = undefined
+  slow = silent = undefined
   broken = false
-  answerLost = false
+  refused = answerLost = false
   removeStorage(SERVICE_ORDER_PENDING_KEY)
   await openApp(payingPage)
 })
@@ -245,9 +256,9 @@ test('the server fails, WeChat refuses, then nobody can be asked: nobody pays tw
   expect(orders.get(order)!.times).toBe(1)
 }, 10000)
 
-test.each([false, true])('the balance pays after the password, and the success page opens once (answer lost: %s)', async (lost) => {
+test.each([false, true])('the balance pays after the password, and the success page opens once (refused all the same: %s)', async (isPaid) => {
   const order = book()
-  answerLost = lost
+  refused = isPaid
   const outcome = pay(order)
   await tap('余额支付')
   await confirm()
@@ -259,6 +270,51 @@ test.each([false, true])('the balance pays after the password, and the success p
   await wait(500)
   expect(pageStack).toHaveLength(1)
   expect(orders.get(order)!.times).toBe(1)
+})
+
+test('the balance pays, and all answers are lost: nobody pays again, and the end is told by itself', async () => {
+  const order = book()
+  answerLost = true
+  const outcome = pay(order)
+  await tap('余额支付')
+  await confirm()
+  await enter('135790')
+  await page().findByText('支付结果确认中...')
+  // An app that started anew now would still know of it.
+  expect(leftOpen()).toMatchObject({ outTradeNo: order, userId: '1' })
+
+  await back()
+  const again = pay(order)
+  await wait(1000)
+  expect(onTop()).toBe(payingPage.slice(1))
+  broken = false
+  window.dispatchEvent(new Event('online'))
+  expect(await Promise.all([outcome, again])).toMatchObject([{ status: 'success', payChannel: 2 }, { status: 'success', payChannel: 2 }])
+  await shows(resultPage)
+  expect(pageStack).toHaveLength(1)
+  expect(orders.get(order)!.times).toBe(1)
+}, 10000)
+
+test('nobody waits for a silent server: another way to pay is open at once, and so is the way back', async () => {
+  let answer = () => {}
+  silent = new Promise(resolve => (answer = resolve))
+  const order = book()
+  appLinks.replace({ open: async url => payIt(/reqsn%2522%253A%2522(\w+)%2522/.exec(url)![1]) })
+  const outcome = pay(order)
+  await confirm()
+  await tap('支付宝支付')
+  await confirm()
+  expect(await outcome).toMatchObject({ status: 'success', channelCode: 'ALIPAY' })
+  await shows(resultPage)
+
+  await openApp(payingPage)
+  const left = pay(book())
+  await confirm()
+  await back()
+  expect(await left).toMatchObject({ status: 'cancel' })
+  answer()
+  await wait(300)
+  expect(handed).toEqual([])
 })
 
 test('who closes the keypad may choose again; who resets the password while paying is asked for the new one', async () => {
