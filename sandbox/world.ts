@@ -15,7 +15,7 @@ const person = (userId: string, phonenumber: string, nickName: string, sex = '0'
 })
 
 /** A phone's user id, the same in every run. */
-const idOf = (phone: string) => String(Number(phone) % 1e8)
+const idOf = (phone: string, account: number) => String(Number(phone) % 1e8 + account * 1e8)
 
 export function createWorld() {
   const communities = [
@@ -53,23 +53,34 @@ export function createWorld() {
     house('7', '101', '6幢2单元102室', { isDefault: '1' }),
   ]
 
+  /** How many accounts a phone has had before: a cancelled one's tokens and records are nobody's any more. */
+  const accounts = new Map<string, number>()
+  const accountOf = (phone: string) => accounts.get(phone) ?? 0
+  const tokenFor = (phone: string) => tokenOf(phone, accountOf(phone))
+
   function userOfPhone(phone: string) {
     return users.find(({ phonenumber }) => phonenumber === phone)
   }
 
   function addUser(phone: string) {
-    const user = person(idOf(phone), phone, `邻居${phone.slice(-4)}`)
+    const user = person(idOf(phone, accountOf(phone)), phone, `邻居${phone.slice(-4)}`)
     users.push(user)
     return user
   }
 
-  /** A token names its user by itself: a restart of the sandbox signs nobody out. */
-  function userOfToken(token = '') {
-    const phone = Buffer.from(token.split('.')[0], 'base64url').toString()
-    return phone && token === tokenOf(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
+  function removeUser({ userId, phonenumber }: User) {
+    accounts.set(phonenumber, accountOf(phonenumber) + 1)
+    users.splice(users.findIndex(user => user.userId === userId), 1)
+    for (const own of houses.filter(house => house.userId === userId)) houses.splice(houses.indexOf(own), 1)
   }
 
-  return { communities, users, houses, house, userOfPhone, addUser, userOfToken }
+  /** A token names its user by itself: a restart of the sandbox signs nobody out. */
+  function userOfToken(token = '') {
+    const [phone] = Buffer.from(token.split('.')[0], 'base64url').toString().split('/')
+    return phone && token === tokenFor(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
+  }
+
+  return { communities, users, houses, house, userOfPhone, addUser, removeUser, userOfToken, tokenFor }
 }
 
 export type World = ReturnType<typeof createWorld>
@@ -83,7 +94,7 @@ export function perWorld<Records>(create: (world: World) => Records) {
   }
 }
 
-export function tokenOf(phone: string) {
-  const name = Buffer.from(phone).toString('base64url')
+export function tokenOf(phone: string, account = 0) {
+  const name = Buffer.from(account ? `${phone}/${account}` : phone).toString('base64url')
   return `${name}.${createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(name).digest('base64url')}`
 }

@@ -3,7 +3,8 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { decryptField } from '../ciphers.ts'
 import { Refusal, type Sandbox } from '../http.ts'
-import { tokenOf, type User } from '../world.ts'
+import type { User } from '../world.ts'
+import { keepFile } from './oss.ts'
 
 /** Every SMS says this code, cut to the length that the screen asks for. */
 export const smsCode = '123456'
@@ -19,8 +20,11 @@ const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)),
 
 export function account({ world, get, post }: Sandbox) {
   const passwords = new Map(world.users.map(user => [user.phonenumber, password]))
+  Object.assign(world.users[0], {
+    avatar: keepFile(world, 'sandbox:/cdn/photo/woman.png?size=400x400&seed=mei'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
+  })
   const appleUsers = new Map<string, User>()
-  const login = (user: User) => ({ token: tokenOf(user.phonenumber) })
+  const login = (user: User) => ({ token: world.tokenFor(user.phonenumber) })
 
   function readPhone(value: unknown) {
     const phone = decryptField(value)
@@ -75,6 +79,18 @@ export function account({ world, get, post }: Sandbox) {
     checkSmsCode(body.smsCode)
     passwords.set(user.phonenumber, decryptField(body.password))
     user.nickName = body.nickName
+  })
+  /** Everybody changes only themselves, whatever id they send. */
+  post('/updateInfo', ({ user, body: { avatar, faceImage, nickName, sex, birthday, email } }) => {
+    if (!String(nickName ?? '').trim()) throw new Refusal('昵称不能为空')
+    if (email && !/^\S+@\S+\.\S+$/.test(email)) throw new Refusal('邮箱格式不正确')
+    Object.assign(user, { avatar, faceImage, nickName, sex, birthday, email })
+  })
+  post('/deregister', ({ user, body }) => {
+    if (body.phonenumber !== user.phonenumber) throw new Refusal('手机号与当前账号不一致')
+    checkSmsCode(body.smsCode)
+    passwords.delete(user.phonenumber)
+    world.removeUser(user)
   })
   post('/logout', () => undefined)
   get('/getInfo', ({ user }) => ({

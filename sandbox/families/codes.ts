@@ -5,6 +5,7 @@ import encodeQR from 'qr'
 import { Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { escapeHtml, sendPage } from '../sites/webPage.ts'
+import { inviteQrContentOf } from './invites.ts'
 import { exchangeCodes } from './servicePackages.ts'
 
 function encrypt(text: string, key: string, iv: string, encoding: 'hex' | 'base64url') {
@@ -20,8 +21,6 @@ const personalCode = (phonenumber: string, start = dayjs()) =>
 
 const encryptCode = (code: string) => encrypt(code, settings.VITE_QR_KEY, settings.VITE_QR_IV, 'base64url')
 const encryptAddress = (address: string) => encrypt(address, settings.VITE_RECORD_KEY, settings.VITE_RECORD_IV, 'hex')
-
-const inviteCodeOf = (userId: string) => `WM${userId.padStart(6, '0')}`
 
 type Sample = [name: string, code: object | string, note?: string]
 
@@ -42,7 +41,7 @@ const samples = (origin: string): Record<string, Sample[]> => ({
   ],
   直接办理: [
     ['活动签到', { type: 'volunteer', id: '1' }, '工作人员输入人数'],
-    ['邀请好友', { type: 'invite', code: inviteCodeOf('2') }, '陈建国的邀请码'],
+    ['邀请好友', inviteQrContentOf('2'), '陈建国的邀请码'],
     ['卡券兑换', { exchangeCode: [...exchangeCodes.keys()][0] }, '只能兑换一次'],
     ['卡券兑换链接', `${origin}/card?redeemCode=${[...exchangeCodes.keys()][1]}`, '只能兑换一次'],
     ['个人码', encryptCode(personalCode('13800000001')), '收银员扫，一分钟内有效，刷新换新'],
@@ -99,14 +98,6 @@ export function codes({ get, post, site }: Sandbox) {
   get('/app/user/personalQrCode', ({ user }) => {
     const code = personalCode(user.phonenumber)
     return Number(user.userId) % 2 ? encryptCode(code) : code
-  })
-
-  const inviters = new Map<string, string>()
-  post('/app/userInvite/bind', ({ user, body: { inviteCode } }) => {
-    if (inviteCode === inviteCodeOf(user.userId)) throw new Refusal('不能绑定自己的邀请码')
-    if (inviters.has(user.userId)) throw new Refusal('您已绑定过邀请人')
-    if (!/^WM\d{6}$/.test(inviteCode)) throw new Refusal('邀请码无效')
-    inviters.set(user.userId, inviteCode)
   })
 
   const signedIn = new Map<string, number>()

@@ -2,7 +2,6 @@
 import type { MallGoods } from '../../src/api/mall.ts'
 import { pageOf, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
-import { tokenOf } from '../world.ts'
 import { goods } from './mallGoods.ts'
 import { orderPage, paymentPage } from './mallOrders.ts'
 import { complaint, escapeHtml, greeting, readToken, sendPage } from './webPage.ts'
@@ -54,7 +53,7 @@ export function mall({ world, get, site }: Sandbox) {
     }
     const page = pages[pathname.replace(/^\/mall|\/$/g, '')]
     if (!page) return sendPage(response, '商城', complaint('页面不存在'), 404)
-    response.setHeader('Set-Cookie', `mall=${user ? tokenOf(user.phonenumber) : ''}; Path=/; HttpOnly`)
+    response.setHeader('Set-Cookie', `mall=${user ? world.tokenFor(user.phonenumber) : ''}; Path=/; HttpOnly`)
     const welcome = user ? greeting(`${user.nickName}，欢迎光临`, '会员价已生效') : greeting('欢迎光临', '登录后下单享会员价')
     sendPage(response, '臻选商城', (problem ? complaint(problem) : welcome) + page())
   }

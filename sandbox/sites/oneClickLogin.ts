@@ -1,14 +1,13 @@
 import { readBody, type Sandbox } from '../http.ts'
-import { tokenOf } from '../world.ts'
 
 /** The numbers of SIM cards, as the carrier tells them. */
 const simCards = new Map([['simulated', '13800000001']])
 
 /** A cloud function of its own, apart from the service API, and the policy's page that the carrier's page links. */
-export function oneClickLogin({ site }: Sandbox) {
+export function oneClickLogin({ world, site }: Sandbox) {
   site('/cloud/one-click-login', async (request, response) => {
     const phone = simCards.get((await readBody(request)).simCard)
-    const answer = phone ? { code: 200, data: { token: tokenOf(phone) } } : { code: 30007, msg: '授权已失效' }
+    const answer = phone ? { code: 200, data: { token: world.tokenFor(phone) } } : { code: 30007, msg: '授权已失效' }
     response.setHeader('Content-Type', 'application/json; charset=utf-8')
     response.end(JSON.stringify(answer))
   })

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
-import { tokenOf, type User } from '../world.ts'
+import type { User } from '../world.ts'
 import { complaint, greeting, readToken, sendPage } from './webPage.ts'
 
 const item = ([title, text, icon]: string[]) => `<section class="card row">
@@ -69,7 +69,7 @@ export function partners({ world, get, site }: Sandbox) {
     const head = user
       ? greeting(`${user.nickName}，您好`, '已通过 Welmo 单点登录')
       : complaint(ticket ? '登录凭证已失效，请从 Welmo 重新进入' : '缺少登录凭证，请从 Welmo 进入')
-    if (user) response.setHeader('Set-Cookie', `partner=${tokenOf(user.phonenumber)}; Path=/partner/; HttpOnly`)
+    if (user) response.setHeader('Set-Cookie', `partner=${world.tokenFor(user.phonenumber)}; Path=/partner/; HttpOnly`)
     sendPage(response, clients[client]?.title ?? '合作站点', head + [
       ['滨江博物馆 · 宋韵特展', '周二至周日 9:00-17:00，免费预约', 'classical-building'],
       ['周末音乐会', '本周六 19:30 · 滨江文化中心', 'violin'],

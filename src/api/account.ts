@@ -102,6 +102,26 @@ export const getCaptcha = () =>
 export const updateFirstProfile = async (data: { nickName: string, password: string, smsCode: string }) =>
   request({ url: '/registerUpdateInfo', method: 'post', data: { ...data, password: await encrypt(data.password) } })
 
+export interface UserProfile {
+  userId?: string | number
+  userName?: string
+  /** Files, by their ids. */
+  avatar: string
+  faceImage: string
+  nickName: string
+  phone: string
+  /** "0" male, "1" female. */
+  sex: string
+  email: string
+  /** "1990-03-05" */
+  birthday: string
+}
+
+export const updateProfile = (data: UserProfile) => request({ url: '/updateInfo', method: 'post', data })
+
+/** Ends the account for good. */
+export const deregister = (data: { phonenumber: string, smsCode: string }) => request({ url: '/deregister', method: 'post', data })
+
 export async function getInfo(): Promise<Account> {
   const account = asRecord<Account>(await requestData({ url: '/getInfo' }))
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }

@@ -57,4 +57,11 @@ function parse(text: string): { code: number | string, msg?: string, data?: Uplo
 export const listOssByIds = (ids: string | number) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${String(ids).split(',').map(encodeURIComponent).join(',')}` })
 
+/** The addresses of files by their ids; one that isn't found has none, and who asks for pictures can do without them. */
+export async function findFileUrls(ids: (string | number | undefined)[]) {
+  const known = [...new Set(ids.filter(Boolean))]
+  const files = known.length ? await listOssByIds(known.join(',')).catch(() => []) : []
+  return new Map(files.map(({ ossId, url }) => [String(ossId), url]))
+}
+
 export const deleteOss = (id: string | number) => request({ url: path`/app/oss/${id}`, method: 'delete' })

@@ -5,7 +5,7 @@ import type { UserInfo } from '@/api/account'
 import type { HomePageConfig } from '@/api/homePage'
 import type { Community, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { appConstants } from '@/utils/appConstants'
 import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
 import { asList, asRecord } from '@/utils/shapes'
@@ -29,8 +29,7 @@ export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(sto
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
 /** Each user of the phone has a current community of their own, which outlives signing out. */
-export function currentCommunityKey() {
-  const { userId } = getLocalUserInfo()
+export function currentCommunityKey({ userId } = getLocalUserInfo()) {
   return userId ? bytesToHex(md5(utf8ToBytes(storage.currentCommunity + userId))) : ''
 }
 
@@ -59,6 +58,16 @@ export const getStorageData = <Key extends keyof KeptSettings>(key: Key): KeptSe
 
 export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: KeptSettings[Key]) {
   if (keptSettings.includes(key)) setStorage(settingsKey, { ...readSettings(), [key]: value })
+}
+
+/** Leaves nothing of a user on the phone: only what names another one stays, the rest it can learn again. */
+export function forgetUser(user: Partial<UserInfo>) {
+  const isAnothers = (key: string) => /^(draft|user):/.test(key)
+    ? key.split(':')[1] !== String(user.userId)
+    : /^[\da-f]{32}$/.test(key) && key !== currentCommunityKey(user)
+  const entries = getLocalOwnEntries().filter(({ owner }) => owner?.split(':')[0] !== String(user.userId))
+  storageKeys().filter(key => key !== settingsKey && !isAnothers(key)).forEach(removeStorage)
+  setLocalOwnEntries(entries)
 }
 
 /** Who needs large letters needs them signed out, too. */

@@ -14,4 +14,6 @@ const matches = (pattern: RegExp) => (message: string): FieldRule =>
 
 export const mobile = matches(mobilePattern)
 
+export const email = matches(/^[^\s@]+@[^\s@]+\.[^\s@]+$/)
+
 export const plateNumber = matches(plateNumberPattern)

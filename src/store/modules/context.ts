@@ -155,6 +155,12 @@ export function createContext() {
     local.setStorageData('homePageConfig', homePageConfig.value)
   }
 
+  /** The user's account is no more. */
+  function FORGET_USER() {
+    local.forgetUser(userInfo.value)
+    ownEntries.value = local.getLocalOwnEntries()
+  }
+
   /** Forgets the user, and what the next one must not inherit. */
   function LOGOUT() {
     setToken('')
@@ -175,7 +181,7 @@ export function createContext() {
     communityId, communityName, communityList, curCommunityDef, curSelectedCommunity,
     SET_token: setToken, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, SET_currentHouse, SET_menuList,
     SET_myMenuList, saveCommonlyUsedList, SET_SEARCH_HISTORY_LIST, SET_NEIGHBORHOOD, SET_MY_NEIGHBORHOOD_LIST,
-    SET_IS_OLD_MODE, SET_HOME_PAGE_CONFIG, LOGOUT,
+    SET_IS_OLD_MODE, SET_HOME_PAGE_CONFIG, FORGET_USER, LOGOUT,
   }
 }
 

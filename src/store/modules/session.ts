@@ -131,6 +131,13 @@ export function createSession(context: Context) {
     await relaunch('/pagesSub/login/login').catch(() => {})
   }
 
+  /** Ends the account itself. From then on the phone knows nothing of its user, whatever happens next. */
+  async function Deregister(smsCode: string) {
+    await accountApi.deregister({ phonenumber: String(context.userInfo.value.phonenumber), smsCode })
+    context.FORGET_USER()
+    await LogOut()
+  }
+
   async function getMyNeighborHood() {
     if (!isSignedIn()) return
     const reply = await getJoinedNeighborhoods()
@@ -151,6 +158,6 @@ export function createSession(context: Context) {
 
   return {
     Login, LoginBySms, Register, StartLogin, GetUserInfo, RefreshUserInfo, GetUserHouseInfo, GetMenuList, GetMyMenuList,
-    LogOut, getMyNeighborHood, getHomePageConfig, isAccountLoaded, isAccountLoading, ensureAccount,
+    LogOut, Deregister, getMyNeighborHood, getHomePageConfig, isAccountLoaded, isAccountLoading, ensureAccount,
   }
 }

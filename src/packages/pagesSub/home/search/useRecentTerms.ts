@@ -1,12 +1,13 @@
 import { ref } from 'vue'
 import { modal } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
 
-const key = 'searchHistory'
 const most = 10
 
 /** What was searched for lately, the latest first; kept on the phone. */
 export function useRecentTerms() {
+  const key = ownKey('searchHistory')
   const stored = getStorage<string[]>(key)
   const terms = ref(Array.isArray(stored) ? stored : [])
 

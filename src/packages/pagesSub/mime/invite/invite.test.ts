@@ -1,0 +1,20 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { bindInviter } from '@/api/userInvite'
+import { openApp, page, signIn, tap } from '../../../../../test/app'
+
+test('who comes by the user\'s code is in their list', async () => {
+  await openApp()
+  await signIn('13800000004')
+  await openApp('/pagesSub/mime/invite/index')
+  await waitFor(() => [page().getByText('暂无邀请记录'), page().getByText('邀请码：WM000004')])
+  await tap('邀请二维码')
+  await waitFor(() => page().getByAltText('二维码'))
+
+  await signIn('13800000002')
+  await bindInviter({ inviteCode: 'WM000004' })
+  await signIn('13800000004')
+  await openApp('/pagesSub/mime/invite/index')
+  await waitFor(() => page().getByText('陈建国'))
+  await waitFor(() => expect(page().getByText('今日新增').nextElementSibling!.textContent).toBe('1'))
+})
