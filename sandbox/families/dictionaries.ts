@@ -11,8 +11,6 @@ export const dictionariesOf = perWorld((): Record<string, Record<string, string>
   address_label: { 1: '家', 2: '公司', 3: '学校', 4: '父母家' },
   badge_type: { 1: '热门', 2: '新上线', 3: '优惠' },
   snapshot_status: { 0: '待处理', 1: '处理中', 2: '已处理' },
-  venue_type_vouchers: { 1: '场地券', 2: '餐饮券' },
-  venue_type_hour: { 1: '按小时', 2: '按场次' },
   service_order_cancel_reason: { 1: '临时有事', 2: '地址或时间填错了', 3: '找到了更合适的服务', 4: '其他' },
   service_comment_tag: { 1: '准时到达', 2: '服务专业', 3: '态度友好', 4: '收费合理', 5: '清洁到位', 6: '迟到', 7: '沟通不畅' },
   price_difference_reason: { 1: '服务面积增加', 2: '更换配件', 3: '增加服务项目', 4: '其他' },

@@ -322,6 +322,20 @@ export const groups: Group[] = [
       { name: '共享工具', icon: 'ladder', type: '1', route: '/pagespropertyServices/materials-rent/materials-rent', enabled: 'N' },
     ],
   },
+  {
+    name: '共享空间',
+    icon: 'stadium',
+    fee: '',
+    steps: [],
+    entries: [],
+    links: [
+      { name: '球类场地', icon: 'badminton', type: '1', route: '/pagesProperty/venueRent/venueRent?type=court', badge: '1' },
+      { name: '活动室', icon: 'couch-and-lamp', type: '1', route: '/pagesProperty/venueRent/venueRent?type=room' },
+      { name: '邻里长桌', icon: 'fork-and-knife-with-plate', type: '1', route: '/pagesProperty/venueRent/venueRent?type=table' },
+      { name: '恒温泳池', icon: 'person-swimming', type: '1', route: '/pagesProperty/venueRent/venueRent?type=vouchers_pool' },
+      { name: '社区健身房', icon: 'person-lifting-weights', type: '1', route: '/pagesProperty/venueRent/venueRent?type=vouchers_gym' },
+    ],
+  },
 ]
 
 /** Stars, the tags' values in "service_comment_tag", and what was said. */

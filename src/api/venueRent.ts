@@ -1,0 +1,133 @@
+/**
+ * Places that are rented by the hour or by voucher: courts, rooms, halls. Activity, catering and fitness venues are booked
+ * elsewhere (`venueReservation`): their ids, status codes and endpoints have nothing to do with these.
+ */
+import type { PageRequest } from '@/composables/usePagedRows'
+import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
+import type { PayWay } from './serviceOrder'
+
+type Id = string | number
+
+/** An hour of a day, from 0 to 23; a 0 at the end stands for 24. */
+export interface HourMark {
+  hour?: Id
+  /** 1: taken. */
+  used?: Id
+}
+
+export interface PricingPolicy {
+  /** "1" for the whole booking, "2" by the hour, others as their name says. */
+  pricingPolicyType?: Id
+  pricingPolicyTypeName?: string
+  /** Yuan. */
+  unitPrice?: Id
+  unit?: string
+}
+
+export interface RentVenue {
+  /** Some answers name it one way, some another: `venueIdOf` reads it. */
+  id?: Id
+  venueId?: Id
+  newVenueId?: Id
+  name?: string
+  address?: string
+  /** A value of the dictionary "venue_type_vouchers" or "venue_type_hour". */
+  type?: string
+  typeName?: string
+  /** 1 by voucher for a whole day, 2 by the hour. */
+  bookingType?: Id
+  communityId?: Id
+  communityName?: string
+  coverImageUrl?: string
+  /** Addresses joined by commas. */
+  carouselImageUrl?: string
+  carouselImage?: string
+  depict?: string
+  remarks?: string
+  facilities?: string
+  /** "HH:mm" */
+  startTime?: string
+  endTime?: string
+  pricingPolicyList?: PricingPolicy[]
+  /** In lists: the hours of the day that was asked for. */
+  usedTimeList?: HourMark[]
+}
+
+/** What is asked for; amounts are yuan, and the service decides them by itself. */
+export interface VenueRentReservation {
+  communityId?: Id
+  communityName?: string
+  newVenueId: Id
+  newVenueName?: string
+  venueType?: string
+  venueTypeName: string
+  address: string
+  remarks: string
+  /** "YYYY-MM-DD" */
+  reservationDate: string
+  /** "HH:mm" */
+  startTime: string
+  endTime: string
+  amount: number
+  /** The pricing policy's type. */
+  payType: number
+  purpose: string
+  userCouponId: Id
+}
+
+/** A booking of the user's. */
+export interface RentedVenue extends Partial<VenueRentReservation> {
+  id: Id
+  orderId?: Id
+  orderNo?: string
+  /** "0" to be paid, "1" booked, "2" used, "3" refunded, "4" cancelled, "5" completed, "6" in use. */
+  status?: Id
+  payStatus?: Id
+  payTime?: string
+  coverImageUrl?: string
+  pricingPolicyTypeName?: string
+}
+
+const reservations = '/app/communityNewVenueReservation'
+const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
+
+export const listRentVenues = (params: { type: string, communityId: Id, date: string }) =>
+  requestList<RentVenue>({ url: '/app/communityNewVenue/list', params })
+
+export const getRentVenue = (id: Id) => requestData<RentVenue | undefined>({ url: path`/app/communityNewVenue/${id}` })
+
+interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], list?: HourMark[] }
+
+/** The hours of a day, taken or free. */
+export async function getRentVenueHours(data: { venueId: Id, bookingType: 2, date: string, startTime: string, endTime: string }) {
+  // A long number would lose its last digits.
+  const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
+  const answer = await requestData<HourAnswer | HourMark[] | null>({
+    url: `${reservations}/getTimeSlot`, method: 'post', data: { ...data, venueId }, quiet: true,
+  })
+  const { usedTimeList, timeSlotList, list } = Object(answer) as HourAnswer
+  return [usedTimeList, timeSlotList, list, answer].find(marks => Array.isArray(marks)) as HourMark[] | undefined ?? []
+}
+
+export type RentPriceRequest = Omit<VenueRentReservation, 'purpose' | 'userCouponId'>
+
+/** The price without a coupon. */
+export const getRentOrderAmount = (params: RentPriceRequest) => requestData<Id | null>({ url: `${reservations}/getOrderAmount`, params })
+
+/** Answers the order's id. */
+export const addRentReservation = (data: VenueRentReservation) =>
+  requestData<Id | null>({ url: `${reservations}/add`, method: 'post', data })
+
+export const payNewVenueReservation = (data: PayWay & { orderId: Id, code?: string }) =>
+  request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm, showErrorToast: false })
+
+/** An empty status asks for all; the latest one comes first. */
+export const getMyNewVenueReservationPageList = (params: PageRequest & { status: string }, options?: Quietly) =>
+  requestPage<RentedVenue>({ url: `${reservations}/getMyReservationQueryPageList`, params, ...options })
+
+/** Opens the door. */
+export const exportNewVenueReservation = (id: Id) =>
+  request({ url: `${reservations}/export`, method: 'post', data: { id }, headers: asForm })
+
+export const cancelNewVenueReservationOrder = (orderId: Id) =>
+  request({ url: `${reservations}/cancelOrder`, method: 'post', data: { orderId, route: 1 }, headers: asForm })

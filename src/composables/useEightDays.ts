@@ -1,0 +1,33 @@
+import dayjs from 'dayjs'
+import { ref, shallowRef } from 'vue'
+import { onPageShow } from '@/platform/pages'
+
+export interface StripDay {
+  /** "YYYY-MM-DD" */
+  date: string
+  /** "MM.DD" */
+  day: string
+  /** "今天" or "周三" */
+  week: string
+}
+
+export function nextEightDays(): StripDay[] {
+  const today = dayjs()
+  return Array.from({ length: 8 }, (_, index) => {
+    const day = today.add(index, 'day')
+    return { date: day.format('YYYY-MM-DD'), day: day.format('MM.DD'), week: index ? `周${'日一二三四五六'[day.day()]}` : '今天' }
+  })
+}
+
+/** The days that can be booked, and the chosen one of them: the wanted one, else today. They move on with the calendar. */
+export function useEightDays(wanted?: string) {
+  const days = shallowRef(nextEightDays())
+  const has = (date?: string) => days.value.some(day => day.date === date)
+  const date = ref(has(wanted) ? wanted! : days.value[0].date)
+  onPageShow(() => {
+    if (days.value[0].date === dayjs().format('YYYY-MM-DD')) return
+    days.value = nextEightDays()
+    if (!has(date.value)) date.value = days.value[0].date
+  })
+  return { days, date }
+}

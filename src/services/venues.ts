@@ -1,0 +1,29 @@
+/** What the pages of all kinds of venues do alike. */
+import { relaunch } from '@/platform/pages'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { firstGiven } from '@/utils/shapes'
+
+type Id = string | number
+
+/** Rented by the hour or by voucher, or a venue for activities (A), catering (B) or fitness (C). Each counts its own ids. */
+export type VenueFamily = 'rent' | 'A' | 'B' | 'C'
+
+interface Identified { id?: Id, venueId?: Id, newVenueId?: Id }
+
+export const venueIdOf = ({ id, venueId, newVenueId }: Identified) => String(firstGiven(id, venueId, newVenueId) ?? '')
+
+const selectedKey = 'VenueRentSelectedVenue'
+
+/** Hands a venue from its list to the page that books it. */
+export const handOverVenue = (family: VenueFamily, venue: Identified) => setStorage(selectedKey, { ...venue, family })
+
+/** The venue that was handed over, if it is the one that is meant: a link or a scanned code may lead to another. */
+export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: Id) {
+  const venue = getStorage<Venue & { family: VenueFamily }>(selectedKey)
+  if (!venue || venue.family !== family || (venueId && venueIdOf(venue) !== String(venueId))) return undefined
+  removeStorage(selectedKey)
+  return venue as Venue
+}
+
+/** The orders tab, where the user's venues are. */
+export const openMyVenues = () => relaunch('/pages/car/order', { moduleCode: 3 })
