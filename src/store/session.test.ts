@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/api/request'
 import { openModals } from '@/platform/dialogs'
-import { pageStack, push } from '@/platform/pages'
+import { pageStack, push, switchTab } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { fetchNavigationConfig } from '@/services/session/navigation'
 import { Refusal } from '../../sandbox/http.ts'
@@ -113,11 +113,13 @@ test('people are led to the login page and back to what they wanted', async () =
 })
 
 test.each([
-  ['the same user goes on where the login had expired', '13800000002', '/pagesSub/healthdiet/healthdiet'],
-  ['another one begins at the home', '13800000001', '/pages/home/home'],
-])('%s', async (_who, phone, address) => {
+  ['the same user goes on where the login had expired', '13800000002', '/pagesSub/healthdiet/healthdiet', 3],
+  ['another one begins at the home, and finds nothing else open', '13800000001', '/pages/home/home', 1],
+])('%s', async (_who, phone, address, openPages) => {
   await store.StartLogin(one)
-  await openApp('/pagesSub/healthdiet/healthdiet')
+  await openApp('/pages/car/order')
+  await switchTab('/pages/home/home')
+  await push('/pagesSub/healthdiet/healthdiet')
   sandbox.get('/expired', () => {
     throw new Refusal('登录状态已过期', 401)
   })
@@ -129,6 +131,7 @@ test.each([
   expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
   await signInBySms(phone)
   await waitFor(() => expect([top(), store.userInfo.phonenumber]).toEqual([address, phone]))
+  expect(document.querySelectorAll('[data-page]')).toHaveLength(openPages)
 })
 
 test('a page that needs a house asks for the login alone when that has expired, and opens after it', async () => {

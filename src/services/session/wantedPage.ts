@@ -1,41 +1,37 @@
 /** The page for which somebody was asked to sign in: it opens over the home once they have. */
 import { onScopeDispose } from 'vue'
-import { formatAddress, push, switchTab, topPage } from '@/platform/pages'
+import { formatAddress, push, relaunch, switchTab, topPage } from '@/platform/pages'
 import { findRoute } from '@/routes'
 import { store } from '@/store'
 
+const home = '/pages/home/home'
 let wanted = ''
-/** Whose session had expired there, if anybody's. */
-let owner: unknown
 
 export function rememberWanted(address = topPage() && formatAddress(topPage()!)) {
   wanted = address ?? ''
-  owner = store.userInfo.userId
 }
 
 export const forgetWanted = () => rememberWanted('')
 
-/** What one user had open isn't opened for another. */
-async function isForThisUser(userId: unknown) {
-  if (!userId) return true
-  await store.ensureAccount().catch(() => {})
-  return String(store.userInfo.userId) === String(userId)
-}
+const isSameUser = (userId: unknown) => store.ensureAccount().then(() => String(store.userInfo.userId) === String(userId), () => false)
 
-async function enterApp() {
+async function enterApp(former: unknown) {
   const address = wanted
-  const isMine = await isForThisUser(owner)
   forgetWanted()
-  const route = isMine ? findRoute(address.replace(/^\/|\?.*$/g, '')) : undefined
-  await switchTab(route?.tab ? address : '/pages/home/home')
+  // What one user had open, tabs with their orders among it, isn't shown to another.
+  if (former && !await isSameUser(former)) return relaunch(home)
+  const route = findRoute(address.replace(/^\/|\?.*$/g, ''))
+  await switchTab(route?.tab ? address : home)
   if (route && !route.tab) await push(address).catch(() => {})
 }
 
 /** Where every sign-in ends, unless the user has left its page meanwhile. */
 export function useEnterApp() {
+  /** Whose session had expired, if anybody's. */
+  const former = store.userInfo.userId
   let left = false
   onScopeDispose(() => (left = true))
   return async () => {
-    if (!left) await enterApp()
+    if (!left) await enterApp(former)
   }
 }
