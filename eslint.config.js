@@ -1,5 +1,7 @@
+import baseline from 'eslint-plugin-baseline-js'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
+import { baselineYear } from './browsers.js'
 
 /** From the ground up: a room uses only those before it, and tells the others something as an event. */
 const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'packages']
@@ -17,6 +19,26 @@ const arrowsPointDown = rooms.slice(0, -1).map((room, index) => ({
     }],
   },
 }))
+
+/** What a user's browser may lack; the servers and scripts run in Node. */
+const knownToBrowsers = {
+  files: ['src/**'],
+  ignores: ['**/*.test.ts'],
+  plugins: { 'baseline-js': baseline },
+  rules: {
+    'baseline-js/use-baseline': ['error', {
+      available: baselineYear,
+      includeWebApis: { preset: 'auto' },
+      includeJsBuiltins: { preset: 'auto' },
+      // Asked for before they are used.
+      ignoreFeatures: ['share', 'vibration'],
+    }],
+    // A list's methods are seen only where its type is.
+    'no-restricted-properties': ['error', ...['toSorted', 'toReversed', 'toSpliced'].map(property => ({
+      property, message: 'Too new for some browsers: copy the list first.',
+    }))],
+  },
+}
 
 export default tseslint.config(
   { ignores: ['dist', 'components.d.ts', 'test-results'] },
@@ -37,6 +59,7 @@ export default tseslint.config(
     },
   },
   ...arrowsPointDown,
+  knownToBrowsers,
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140, ignorePattern: ' d="' }] } },
   { rules: { '@typescript-eslint/no-unused-expressions': 'off', '@typescript-eslint/only-throw-error': 'off', '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }] } },
 )

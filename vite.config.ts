@@ -8,6 +8,7 @@ import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { browsers } from './browsers.js'
 import { sandboxPlugin } from './sandbox/index.ts'
 
 /** 750rpx span the screen's width; the root's font size is 100rpx. */
@@ -76,6 +77,7 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'], include: ['vant/es', ...vantStyles] },
   build: {
+    target: browsers,
     rolldownOptions: {
       output: {
         codeSplitting: {

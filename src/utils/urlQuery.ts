@@ -5,6 +5,15 @@ type Values = Record<string, unknown>
 
 export { decodeText }
 
+/** The parts of an address; nothing when the text is none. */
+export function parseUrl(text = '') {
+  try {
+    return new URL(text)
+  } catch {
+    return undefined
+  }
+}
+
 /** One value out of any text that holds a query, the empty text without it. */
 export function getQueryValue(text: string, key: string) {
   const [, value = ''] = new RegExp(`[?&]${key}=([^&#]*)`).exec(text) ?? []

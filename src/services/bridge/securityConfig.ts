@@ -2,6 +2,7 @@
 import { getBridgeConfig } from '@/api/webviewBridge'
 import { envConfig } from '@/envConfig'
 import { getStorage, setStorage } from '@/platform/storage'
+import { parseUrl } from '@/utils/urlQuery'
 
 export interface BridgeSecurityConfig {
   /** Full origins, hosts with a port, addresses and domains. */
@@ -76,8 +77,9 @@ export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
 /** Whether an address lies on a trusted origin; a domain stands for its subdomains too. */
 export function isTrustedPageUrl(address: string) {
-  if (!URL.canParse(address)) return false
-  const { origin, protocol, hostname, port } = new URL(address)
+  const page = parseUrl(address)
+  if (!page) return false
+  const { origin, protocol, hostname, port } = page
   const host = `${hostname}:${port || defaultPorts[`${protocol}//`]}`
   return current.trustedOrigins.some(entry => [origin, host, hostname].includes(entry) || hostname.endsWith(`.${entry}`))
 }

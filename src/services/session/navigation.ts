@@ -8,6 +8,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { findRoute, formerPaths } from '@/routes'
 import { store } from '@/store'
 import { appConstants } from '@/utils/appConstants'
+import { parseUrl } from '@/utils/urlQuery'
 import { defaultNavigationConfig } from './navigationRules'
 import { rememberWanted } from './wantedPage'
 
@@ -134,8 +135,8 @@ export const promptHouseReviewPending = ask({
 /** A page of this app's merchant in the mall needs no session. */
 function isMerchantMall(url: string) {
   const { path, query } = parseAddress(url)
-  if (path !== 'pagesSub/webview/commonwebview' || !URL.canParse(query.url)) return false
-  const target = new URL(query.url)
+  const target = parseUrl(query.url)
+  if (path !== 'pagesSub/webview/commonwebview' || !target) return false
   const { query: inHash } = parseAddress(target.hash)
   const merchant = target.searchParams.get('merId') ?? inHash.merId
   return target.origin === new URL(envConfig.MALL_URL).origin && merchant === String(envConfig.MALL_MERCHANT_CODE)

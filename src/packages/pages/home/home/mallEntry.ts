@@ -6,7 +6,7 @@ import { wait } from '@/platform/timers'
 import { openInWebview } from '@/services/links/service-navigate'
 import { scanQrCode, type MallShareLink } from '@/services/scan/scan'
 import { store } from '@/store'
-import { appendUrlQuery, buildQueryString } from '@/utils/urlQuery'
+import { appendUrlQuery, buildQueryString, parseUrl } from '@/utils/urlQuery'
 
 const { MALL_URL, MALL_MERCHANT_CODE } = envConfig
 const title = 'Corvi商城'
@@ -48,7 +48,7 @@ const sharedPages = {
 function mallOrigin(origin: string) {
   const mall = new URL(MALL_URL)
   if (!origin) return mall.origin
-  const named = URL.canParse(origin) ? new URL(origin) : undefined
+  const named = parseUrl(origin)
   return named?.hostname === mall.hostname && named.protocol === mall.protocol ? named.origin : ''
 }
 

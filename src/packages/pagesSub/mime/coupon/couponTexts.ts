@@ -36,7 +36,7 @@ const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '�
 export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
   const list = typeof days === 'string' ? days.split(',').map(day => day.trim()).filter(Boolean) : asList<string | number>(days)
   if (!list.length || list.length === 7) return ''
-  const sorted = list.toSorted((a, b) => Number(a) - Number(b))
+  const sorted = [...list].sort((a, b) => Number(a) - Number(b))
   const names = sorted.map(day => weekdays[Number(day) - 1] ?? day)
   const isRun = sorted.length > 2 && sorted.every((day, index) => !index || Number(day) === Number(sorted[index - 1]) + 1)
   return `每${isRun ? `${names[0]}至${names.at(-1)}` : names.join('、')}`
