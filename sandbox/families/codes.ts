@@ -6,6 +6,7 @@ import { Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { escapeHtml, sendPage } from '../sites/webPage.ts'
 import { inviteQrContentOf } from './invites.ts'
+import { firstVoucherCode } from './pointsVouchers.ts'
 import { exchangeCodes } from './servicePackages.ts'
 
 function encrypt(text: string, key: string, iv: string, encoding: 'hex' | 'base64url') {
@@ -45,6 +46,7 @@ const samples = (origin: string): Record<string, Sample[]> => ({
     ['卡券兑换', { exchangeCode: [...exchangeCodes.keys()][0] }, '只能兑换一次'],
     ['卡券兑换链接', `${origin}/card?redeemCode=${[...exchangeCodes.keys()][1]}`, '只能兑换一次'],
     ['个人码', encryptCode(personalCode('13800000001')), '收银员扫，一分钟内有效，刷新换新'],
+    ['积分商品券', firstVoucherCode, '物业人员在积分核销里扫'],
     ['明文个人码', personalCode('13800000002'), '收银员扫，一分钟内有效，刷新换新'],
   ],
   商城与点餐: [

@@ -1,7 +1,8 @@
-import { inject, onScopeDispose, type InjectionKey } from 'vue'
+import { inject, onScopeDispose, provide, reactive, type InjectionKey } from 'vue'
+import { toast } from '@/platform/dialogs'
 
 /** The fields of a form whose files are still on their way. */
-export const uploadsKey: InjectionKey<Set<symbol>> = Symbol('uploads')
+const uploadsKey: InjectionKey<Set<symbol>> = Symbol('uploads')
 
 /** Lets the form around a field know while it uploads. */
 export function useUploadMark() {
@@ -10,4 +11,11 @@ export function useUploadMark() {
   const mark = (uploading: boolean) => void (uploading ? uploads?.add(own) : uploads?.delete(own))
   onScopeDispose(() => mark(false))
   return mark
+}
+
+/** A form's side: it is sent once none of its fields uploads any more. */
+export function useUploadGuard(send: () => void) {
+  const uploads = reactive(new Set<symbol>())
+  provide(uploadsKey, uploads)
+  return () => uploads.size ? toast('文件正在上传，请稍候') : send()
 }

@@ -1,0 +1,40 @@
+import dayjs from 'dayjs'
+import type { PointsVoucher } from '../../src/api/points.ts'
+import { Refusal, type Call, type Sandbox } from '../http.ts'
+import { perWorld } from '../world.ts'
+import { addStaffMenus } from './mine.ts'
+
+const codePrefix = 'JF7K2580'
+export const firstVoucherCode = `${codePrefix}1`
+
+type StoredVoucher = PointsVoucher & { userId: string, verifyCode: string }
+
+const voucher = (place: number, itemName: string, picture: string, pointsCost: number, more: Partial<StoredVoucher> = {}): StoredVoucher => ({
+  id: String(place), userId: '1', orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + place}`, itemName, itemType: 'goods',
+  itemCoverUrl: `/cdn/photo/${picture}.png?size=400x400`, itemDescription: '请在有效期内到物业服务中心领取，过期作废。',
+  pointsCost, expireTime: dayjs().add(20 - place * 8, 'day').endOf('day').format('YYYY-MM-DD HH:mm:ss'), pointsStatus: '0',
+  verifyCode: `${codePrefix}${place}`, ...more,
+})
+
+/** What people have exchanged for points. */
+export const vouchersOf = perWorld((): StoredVoucher[] => [
+  voucher(1, '东北大米 5kg', 'cooked-rice', 500),
+  voucher(2, '不锈钢保温杯', 'teacup-without-handle', 320, { userId: '2' }),
+  voucher(3, '抽纸一提', 'roll-of-paper', 180, { pointsStatus: '2' }),
+])
+
+export function pointsVouchers({ world, get, post }: Sandbox) {
+  addStaffMenus(world, 'property', [['积分核销', 'ticket', '/pagesSub/points/review/review']])
+  addStaffMenus(world, 'cashier', [['积分核销', 'ticket', '/pagesSub/points/review/review']])
+
+  function find({ user }: Call, code: unknown) {
+    if (!['property', 'cashier'].includes(String(user.role))) throw new Refusal('您没有核销权限')
+    const voucher = vouchersOf(world).find(({ verifyCode }) => verifyCode === code)
+    if (!voucher) throw new Refusal('核销码无效')
+    if (voucher.pointsStatus !== '0') throw new Refusal(voucher.pointsStatus === '1' ? '该商品券已核销' : '该商品券已过期')
+    return voucher
+  }
+
+  get('/app/points/order/verify/:code', call => find(call, call.params.code))
+  post('/app/points/order/verify', call => void (find(call, call.body.verifyCode).pointsStatus = '1'))
+}

@@ -1,0 +1,9 @@
+import { decodeText, parseQueryString } from '@/utils/urlQuery'
+
+/** The code of a voucher in what was typed or scanned: the text itself, or what the query of a link says. */
+export function readVerifyCode(text = '') {
+  const code = decodeText(text.trim()).trim()
+  if (!code.includes('?')) return code
+  const query = [...parseQueryString(code.split('?')[1])]
+  return query.find(([key]) => key === 'verifyCode' || key === 'code')?.[1] ?? ''
+}
