@@ -39,6 +39,8 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await page.getByRole('button', { name: '确认付款' }).click()
   await expect(top.getByText('支付成功')).toBeVisible()
   await top.getByRole('button', { name: '返回首页' }).click()
+  await page.getByRole('button', { name: '开启' }).click()
+  await page.getByRole('button', { name: '允许', exact: true }).click()
   await page.getByText('订单', { exact: true }).click()
   const card = top.getByRole('article').first()
   await expect(card).toContainText('云帆大厦')

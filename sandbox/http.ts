@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { createWorld, type User, type World } from './world.ts'
@@ -50,6 +51,7 @@ export function ownPageOf<Row extends { userId: string }>(list: Row[], { user, q
   return pageOf(list.filter(row => row.userId === user.userId && (!asked || row[state] === asked)), query)
 }
 
+/** What it answers is the reply's `data`; a `Body` is the whole record, a `Response` a file. */
 type Handler = (call: Call) => unknown
 type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
 
@@ -87,6 +89,15 @@ export function endWith(text: string, request: IncomingMessage, response: Server
   if (!request.headers['accept-encoding']?.includes('gzip')) return response.end(text)
   response.setHeader('Content-Encoding', 'gzip')
   response.end(gzipSync(text))
+}
+
+/** Each browser is a phone of its own, and has its name from its first call on. */
+function namePhone(request: IncomingMessage, response: ServerResponse) {
+  const { cookie = '' } = request.headers
+  if (cookie.includes('phone=')) return
+  const phone = `phone=${randomUUID().replaceAll('-', '')}`
+  request.headers.cookie = [cookie, phone].filter(Boolean).join('; ')
+  response.setHeader('Set-Cookie', `${phone}; Path=/; SameSite=Lax`)
 }
 
 /** A little world behind HTTP. Routes that come later win, so a test can script an answer. */
@@ -130,6 +141,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
         return this.visitor
       },
     })
+    if (result instanceof Response) return result
     return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }
   }
 
@@ -143,12 +155,17 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
       response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '*')
       return response.writeHead(204).end()
     }
+    namePhone(request, response)
     if (url.pathname.startsWith(`${api}/`)) {
       const body = await answer(request, url).catch((error) => {
         if (error instanceof Refusal) return { code: error.code, msg: error.msg, data: error.data }
         console.error(`at sandbox: ${request.method} ${url.pathname}`, error)
         return { code: 500, msg: '系统异常' }
       })
+      if (body instanceof Response) {
+        response.setHeader('Content-Type', body.headers.get('Content-Type') ?? 'application/octet-stream')
+        return response.end(Buffer.from(await body.arrayBuffer()))
+      }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
       // Records name the sandbox's own sites as "sandbox:/…"; the app gets whole addresses.
       return endWith(JSON.stringify(body).replaceAll('sandbox:/', `${originOf(request)}/`), request, response)

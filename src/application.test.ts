@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
+import { audioPlayer } from '@/platform/audio'
 import { createEvents } from '@/platform/events'
-import { pageStack } from '@/platform/pages'
+import { pageStack, relaunch } from '@/platform/pages'
 import { pushClient, type PushEvents } from '@/platform/push'
-import { speech } from '@/platform/speech'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { tokenOf } from '../sandbox/world'
@@ -19,10 +19,12 @@ const phone = {
   setBadge: vi.fn(async () => {}),
   takeLaunchMessage: vi.fn(async () => ''),
   reportOpened: vi.fn(async () => {}),
+  run: async () => undefined,
 }
 pushClient.replace(phone)
 const spoken = vi.fn<(text: string) => Promise<void>>(async () => {})
-speech.replace({ speak: spoken })
+audioPlayer.replace({ play: async sound => spoken(await sound.text()) })
+sandbox.get('/tts/text', ({ query }) => new Response(query.text))
 
 const opened = () => pageStack.map(page => page.path)
 const extras = encodeURIComponent(JSON.stringify({ path: 'pagesSub%2Fhealthdiet%2Fhealthdiet' }))
@@ -43,11 +45,34 @@ test('a tapped notification starts the app and opens its page, once', async () =
   expect(phone.reportOpened.mock.calls).toEqual([['7']])
 })
 
+type Told = 'tap' | 'launch'
+const diet = 'pagesSub/healthdiet/healthdiet'
+const asJson = JSON.stringify({ url: `/${diet}` })
+
+test.each<[string, [Told, unknown][], string]>([
+  ['a tap, then the launch that it caused', [['tap', { path: diet }], ['launch', { path: diet }]], diet],
+  ['the launch first', [['launch', asJson], ['tap', asJson]], diet],
+  ['a tap without a page, which the launch knows', [['tap', ''], ['launch', encodeURIComponent(asJson)]], diet],
+  ['a launch without a page, which the tap knows', [['launch', { path: '/' }], ['tap', { route: diet }]], diet],
+  ['a tab page', [['tap', { path: '/pages/mime/mime?from=push' }]], 'pages/mime/mime'],
+])('one tap opens one page: %s', async (name, told, path) => {
+  await relaunch('/pagesSub/agreement/privacy-policy')
+  for (const [way, extras] of told) {
+    if (way === 'tap') events.emit('tapped', JSON.stringify({ msgId: name, notificationExtras: extras }))
+    else {
+      phone.takeLaunchMessage.mockResolvedValueOnce(JSON.stringify({ msg_id: name, n_extras: extras }))
+      await pushService.handleLaunchIntent()
+    }
+  }
+  await waitFor(() => expect(opened().at(-1)).toBe(path))
+  expect(opened().filter(page => page === path)).toHaveLength(1)
+})
+
 test('payments are spoken one after the other, and arrivals counted until the app is looked at', async () => {
   let end = () => {}
   spoken.mockReturnValueOnce(new Promise(resolve => (end = resolve)))
   events.emit('notified', JSON.stringify({ notificationTitle: '收费到账通知', notificationContent: '到账十元' }))
-  events.emit('message', JSON.stringify({ message: '{"content":"到账二十元"}' }))
+  for (let time = 0; time < 2; time++) events.emit('message', JSON.stringify({ msg_id: 9, message: '{"content":"到账二十元"}' }))
   events.emit('notified', JSON.stringify({ notificationTitle: '社区通知', notificationContent: '明日停水' }))
   events.emit('message', 'no record')
   await waitFor(() => expect(spoken.mock.calls).toEqual([['到账十元']]))

@@ -5,6 +5,7 @@ import { decryptField } from '../ciphers.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import type { User } from '../world.ts'
 import { keepFile } from './oss.ts'
+import { usePhone } from './phones.ts'
 
 /** Every SMS says this code, cut to the length that the screen asks for. */
 export const smsCode = '123456'
@@ -93,11 +94,10 @@ export function account({ world, get, post }: Sandbox) {
     world.removeUser(user)
   })
   post('/logout', () => undefined)
-  get('/getInfo', ({ user }) => ({
-    user,
-    houseInfo: world.houses.filter(house => house.userId === user.userId),
-    userVehicle: [],
-  }))
+  get('/getInfo', ({ user, headers }) => {
+    usePhone(world, user.userId, headers)
+    return { user, houseInfo: world.houses.filter(house => house.userId === user.userId), userVehicle: [] }
+  })
   /** For tools: a token without the login page. */
   get('/sandbox/token', ({ query }) => login(world.userOfPhone(query.phone) ?? world.addUser(query.phone)))
 }

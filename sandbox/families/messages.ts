@@ -1,17 +1,19 @@
 import dayjs from 'dayjs'
 import type { UserMessage } from '../../src/api/message.ts'
 import { pageOf, Refusal, type Sandbox } from '../http.ts'
+import { notify } from './phones.ts'
 import { greeting, sendPage } from '../sites/webPage.ts'
 import { perWorld, type World } from '../world.ts'
 
 /** The latest one first. */
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
 
-/** Tells a user something; `path` is what the message opens. */
-export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time = dayjs()) {
+/** Tells a user something, also on their phone when it is news; `path` is what it opens. */
+export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time?: dayjs.Dayjs) {
   const messages = messagesOf(world)
   const id = String(messages.length + 1)
-  messages.unshift({ id, userId, readStatus: '0', createTime: time.format('YYYY-MM-DD HH:mm:ss'), ...message })
+  messages.unshift({ id, userId, readStatus: '0', createTime: dayjs(time).format('YYYY-MM-DD HH:mm:ss'), ...message })
+  if (!time) notify(world, userId, message.title ?? '新消息', message.content ?? '', message.path)
 }
 
 const welcome = { title: '欢迎加入 Welmo', content: '缴费、报修、访客、邻里活动，都在这里。', path: '/pages/home/service' }

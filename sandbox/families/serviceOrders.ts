@@ -9,8 +9,10 @@ import { Body, pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { slotsOf, visitsOf } from './catalogue.ts'
 import { couponsOf, judgeCoupon, openCoupons, type StoredCoupon } from './coupons.ts'
+import { sendMessage } from './messages.ts'
 import { closeTrades, startPayment, type Payable } from './payments.ts'
 import { catalogueOf } from './services.ts'
+import { whenAskedOf } from './phones.ts'
 import { changeBalance } from './wallet.ts'
 
 export interface StoredAdjustment extends PriceAdjustment {
@@ -132,6 +134,7 @@ function cancel(world: World, order: StoredServiceOrder) {
 }
 
 const steps: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
+const news: Record<string, string> = { 3: '服务人员已接单', 4: '服务人员已上门', 7: '服务已完成，欢迎评价', 10: '退款已到账' }
 
 /** When the service does its next step by itself, in ms: a minute later, but a visit begins and ends at its hours. */
 function nextStepAt({ appointmentStatus, appointmentTime, movedAt = Infinity }: StoredServiceOrder) {
@@ -164,6 +167,11 @@ export function nextStep(world: World, orderId: string | number) {
     }
   }
   Object.assign(order, { appointmentStatus: next, movedAt: Date.now() })
+  if (news[next]) {
+    sendMessage(world, order.userId, {
+      title: news[next], content: `${order.serviceName}，${order.appointmentTime}`, path: `/pagesOrder/orderDetail?orderId=${order.id}`,
+    })
+  }
   return order
 }
 
@@ -182,6 +190,7 @@ function show(world: World, { payBefore, movedAt: _movedAt, ...order }: StoredSe
 const sameToResidents: Record<string, string[]> = { 3: ['2', '3', '6'], 5: ['5', '8'] }
 
 export function serviceOrders({ world, get, post }: Sandbox) {
+  whenAskedOf(world).add(() => ordersNow(world))
 
   get(`${base}/list`, ({ user, query }) => {
     const { appointmentStatus: asked } = query

@@ -64,3 +64,10 @@ export function http(options: HttpOptions): HttpTask {
   })
   return { reply, abort: () => client.abort() }
 }
+
+/** A file; any status but 200 is a failure. */
+export async function download(url: string, headers: Record<string, string> = {}, signal?: AbortSignal) {
+  const reply = await fetch(url, { headers, signal })
+  if (reply.status !== 200) throw new Error(`下载失败, statusCode: ${reply.status}`)
+  return reply.blob()
+}

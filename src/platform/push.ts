@@ -25,6 +25,8 @@ export interface PushClient {
   takeLaunchMessage: () => Promise<string>
   /** Counts the tap. */
   reportOpened: (messageId: string) => Promise<unknown>
+  /** Everything that the phone's push service does by itself; what one can't do it leaves out. */
+  run: (command: string, options?: object) => Promise<unknown>
 }
 
 interface PushPlugin {
@@ -33,6 +35,7 @@ interface PushPlugin {
   setBadge: (options: { count: number }) => Promise<void>
   takeLaunchMessage: () => Promise<{ message?: string }>
   reportOpened: (options: { messageId: string }) => Promise<void>
+  run: (options: { command: string, options?: object }) => Promise<{ answer?: unknown }>
   addListener: (name: keyof PushEvents, listener: (event: { data: string }) => void) => unknown
 }
 
@@ -46,23 +49,22 @@ const onPhone = (plugin: PushPlugin): PushClient => ({
   setBadge: count => plugin.setBadge({ count }),
   takeLaunchMessage: async () => isAndroid ? (await plugin.takeLaunchMessage()).message ?? '' : '',
   reportOpened: messageId => plugin.reportOpened({ messageId }),
+  run: async (command, options) => (await plugin.run({ command, options })).answer,
 })
 
-/** Nothing is ever pushed to a browser; it has an id, so that signing in sends one as on a phone. */
-function withoutPush(): PushClient {
-  const id = canSimulate ? 'simulated-phone' : ''
+/** A browser gets the sandbox's notifications; a phone without the plug-in none. */
+async function withoutPlugin(): Promise<PushClient> {
   const events = createEvents<PushEvents>()
+  const { on } = events
+  if (canSimulate) return { on, ...(await import('./simulated/push')).simulatePush(events.emit) }
+  const nothing = async () => undefined
   return {
-    start: async () => id && events.emit('registered', id),
-    registrationId: async () => id,
-    on: events.on,
-    setBadge: async () => {},
-    takeLaunchMessage: async () => '',
-    reportOpened: async () => {},
+    on, start: nothing, registrationId: async () => '', setBadge: nothing, takeLaunchMessage: async () => '',
+    reportOpened: nothing, run: nothing,
   }
 }
 
 export const pushClient = defineService<PushClient>(() => {
   const plugin = nativePlugin<PushPlugin>('Push')
-  return plugin ? onPhone(plugin) : withoutPush()
+  return plugin ? onPhone(plugin) : withoutPlugin()
 })

@@ -1,12 +1,14 @@
 /** Registers the phone for notifications, opens the page behind a tapped one and passes payments on to be announced. */
 import { appEvents } from '@/platform/appEvents'
-import { openAddress, parseAddress, push, redirect, topPage } from '@/platform/pages'
+import { openAddress, parseAddress, push, redirect, relaunch, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
 import { getStorage, setStorage } from '@/platform/storage'
 import { isIos } from '@/platform/system'
 import { within } from '@/platform/timers'
 import { homePath } from '@/routes'
+import { openMessageLink } from '@/services/links/userMessage'
 import { decodeText } from '@/utils/urlQuery'
+import { pushCommands } from './pushCommands'
 
 type Fields = Record<string, unknown>
 
@@ -34,9 +36,12 @@ function pathOf(extras: unknown) {
   return !text.startsWith('/') && /%2F/i.test(text) ? decodeText(text) : text
 }
 
-/** A page that is shown already is shown anew. */
-const openPage = (address: string) =>
-  openAddress(address, parseAddress(address).path === topPage()?.path ? redirect : push)
+/** A page that is shown already is shown anew; what can't be opened on top starts over. */
+async function openPage(address: string) {
+  if (/^https?:|sso-login/i.test(address)) return openMessageLink(address)
+  const open = parseAddress(address).path === topPage()?.path ? redirect : push
+  await openAddress(address, open).catch(() => relaunch(address))
+}
 
 /** The phone may tell a tap twice, as an event and as launch message: its page opens once. */
 let opened = ''
@@ -56,15 +61,15 @@ function onTapped(text: string) {
 }
 
 function onNotified(text: string) {
-  const { notificationTitle, notificationContent } = readFields(text)
+  const { notificationTitle, notificationContent, msgId, msg_id } = readFields(text)
   if (!isIos) setBadge(Number(getStorage(badgeKey)) + 1).catch(logFailure)
-  if (notificationTitle === paymentTitle) announcePayment(notificationContent)
+  if (notificationTitle === paymentTitle) announcePayment(notificationContent, msgId || msg_id)
 }
 
 function onMessage(text: string) {
   const message = readFields(text)
   const content = readFields(message.message || message.msg_content || message)
-  announcePayment(content.text || content.content)
+  announcePayment(content.text || content.content, message.msgId || message.msg_id)
 }
 
 function onRegistered(id: string) {
@@ -77,7 +82,12 @@ function onRegistered(id: string) {
   }
 }
 
-function announcePayment(text: unknown) {
+let announced: unknown
+
+/** The phone may tell a payment twice, as a notification and as a message: it is spoken once. */
+function announcePayment(text: unknown, id: unknown) {
+  if (id && id === announced) return
+  announced = id
   if (text) appEvents.emit('onPaymentReceived', { text: String(text) })
 }
 
@@ -90,7 +100,7 @@ async function setBadge(count: number) {
 const resetBadge = () => setBadge(0)
 
 /** Settles when the phone is registered, or after ten seconds without a word. */
-async function init() {
+async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}) {
   const client = await pushClient()
   client.on('registered', onRegistered)
   client.on('tapped', onTapped)
@@ -98,6 +108,8 @@ async function init() {
   client.on('message', onMessage)
   const registered = new Promise<string>(resolve => callbacks.add(resolve))
   await client.start()
+  await pushCommands.setSmartPushEnable(smartPushEnabled)
+  await pushCommands.setDataInsightsEnable(dataInsightsEnabled)
   await within(10000, registered).catch(() => {})
 }
 
@@ -128,6 +140,7 @@ async function handleLaunchIntent() {
 }
 
 export const pushService = {
+  ...pushCommands,
   init,
   getRegistrationID,
   /** Hears of every later registration. */
@@ -136,4 +149,6 @@ export const pushService = {
   /** The new message takes a moment to arrive. */
   handleNewIntent: () => void setTimeout(handleLaunchIntent, 100),
   resetBadge,
+  setBadgeNumber: setBadge,
+  getBadgeNumber: () => isIos ? Number(getStorage(badgeKey)) || 0 : 0,
 }

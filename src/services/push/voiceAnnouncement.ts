@@ -1,18 +1,24 @@
 /** Says aloud what was paid, one payment after the other. */
+import { getSpeech } from '@/api/speech'
 import { appEvents } from '@/platform/appEvents'
-import { speech } from '@/platform/speech'
-import { within } from '@/platform/timers'
+import { audioPlayer } from '@/platform/audio'
 
-/** A voice that never ends must not keep the next payment waiting. */
+/** A sound that never ends must not keep the next payment waiting. */
 const longest = 30000
 
 let last = Promise.resolve()
 
-async function say(text: string) {
+/** Settles when the text has been heard, or can't be. */
+async function playTtsText(text: string) {
+  const patience = new AbortController()
+  const timer = setTimeout(() => patience.abort(), longest)
   try {
-    await within(longest, (await speech()).speak(text))
+    const sound = await getSpeech(text, patience.signal)
+    await (await audioPlayer()).play(sound, patience.signal)
   } catch (error) {
-    console.warn('at services/push/voiceAnnouncement: 播放收款语音失败', error)
+    console.warn('at services/push/voiceAnnouncement: 播放收款语音失败', (error as Error).message)
+  } finally {
+    clearTimeout(timer)
   }
 }
 
@@ -20,7 +26,7 @@ export const voiceAnnouncer = {
   init() {
     appEvents.on('onPaymentReceived', ({ text, content }) => {
       const words = text || content
-      if (words) last = last.then(() => say(words))
+      if (words) last = last.then(() => playTtsText(words))
       else console.warn('at services/push/voiceAnnouncement: 收款消息没有文字')
     })
   },

@@ -1,0 +1,13 @@
+import { nextStep, serviceOrdersOf } from '../sandbox/families/serviceOrders.ts'
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('a worker accepts an order, the phone says so, and a tap opens that order', async ({ page, sandbox }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/mime/mime')
+  await expect(shown(page).getByText('王晓梅')).toBeVisible()
+  const order = serviceOrdersOf(sandbox.world).find(({ userId, appointmentStatus }) => userId === '1' && appointmentStatus === '2')!
+  nextStep(sandbox.world, order.id)
+  await page.getByText('服务人员已接单').click()
+  await expect(shown(page).getByText(order.serviceName!)).toBeVisible()
+  await expect(page).toHaveURL(new RegExp(`orderId=${order.id}`))
+})
