@@ -82,6 +82,7 @@ declare module 'vue' {
     IPhMapPin: typeof import('~icons/ph/map-pin')['default']
     IPhMapPinFill: typeof import('~icons/ph/map-pin-fill')['default']
     IPhMapTrifoldFill: typeof import('~icons/ph/map-trifold-fill')['default']
+    IPhMicrophoneFill: typeof import('~icons/ph/microphone-fill')['default']
     IPhMinusCircleFill: typeof import('~icons/ph/minus-circle-fill')['default']
     IPhNavigationArrowFill: typeof import('~icons/ph/navigation-arrow-fill')['default']
     IPhPencilSimple: typeof import('~icons/ph/pencil-simple')['default']

@@ -43,7 +43,8 @@ export function simulatePush(emit: Emit): Omit<PushClient, 'on'> {
       setInterval(look, pause, emit)
     },
     registrationId: async () => id,
-    setBadge: async count => void await (count ? navigator.setAppBadge?.(count) : navigator.clearAppBadge?.()),
+    // A browser's icon carries no number.
+    setBadge: async () => {},
     /** A notification on the sandbox's lock screen starts the app with it in its address. */
     async takeLaunchMessage() {
       const address = new URL(location.href)
