@@ -19,7 +19,8 @@ export interface PageEvents {
   pullDownRefresh: () => unknown
   reachBottom: () => void
   scroll: (scrollTop: number) => void
-  tabItemTap: () => void
+  /** Tells whether the tab was shown already: the tap that brings it into view may mean less. */
+  tabItemTap: (wasShown: boolean) => void
   backPress: () => boolean | void
 }
 
