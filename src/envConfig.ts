@@ -46,6 +46,7 @@ export const envConfig = {
   /** For the pages with sample orders and cameras. */
   DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE ?? env.VITE_SERVICE_HOTLINE ?? '') as string,
   DEMO_COVER_IMAGE_URL: env.VITE_DEMO_COVER_URL || `${server}/cdn/photo/broom.jpg?seed=demo&size=800x450`,
+  DEMO_VIDEO_URL: env.VITE_DEMO_VIDEO_URL || `${server}/cdn/video/garden.mp4`,
   /** Customer service's chat in WeCom. */
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
   /** The table-ordering page; without it, its codes open nothing. */

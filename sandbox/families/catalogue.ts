@@ -44,13 +44,18 @@ export const slotsOf = (world: World, serviceId: string, date: string) => slotHo
 const toRow = (service: ServiceOffering): ServiceOffering =>
   ({ ...service, description: undefined, feeDescription: undefined, serviceSources: undefined })
 
+/** Services in the app's sample collection. */
+const collected: Record<string, string> = {
+  'service-001': '日常保洁', 'service-002': '半天陪诊', 'service-003': '长者午餐', 'service-004': '挂机空调清洗',
+}
+
 export function catalogue({ world, get, post }: Sandbox) {
   const appointments = appointmentsOf(world)
   const catalogue = catalogueOf(world)
   const favorites = favoritesOf(world)
 
   function find(id: string) {
-    const service = catalogue.services.find(service => service.id === id)
+    const service = catalogue.services.find(service => service.id === id || service.title === collected[id])
     if (!service) throw new Refusal('服务不存在或已下架')
     return service
   }

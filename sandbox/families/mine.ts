@@ -19,6 +19,16 @@ const residentMenus: Sections = {
     ['邀请好友', 'wrapped-gift', '/pagesSub/mime/invite/index'],
     ['健康膳食', 'green-salad', '/pagesSub/healthdiet/healthdiet'],
   ],
+  /** Pages with samples of their own. */
+  家庭与体验: [
+    ['家庭设备', 'mobile-phone', '/pagesSub/mime/deviceManage'],
+    ['车辆备忘', 'motor-scooter', '/pagesSub/mime/vehicle'],
+    ['健康档案', 'stethoscope', '/pagesSub/mime/healthRecord'],
+    ['会员等级', 'crown', '/pagesSub/mime/points/points'],
+    ['收藏夹', 'bookmark', '/pagesSub/mime/collect/collect'],
+    ['消息中心', 'bell', '/pagesSub/msg/msg'],
+    ['聊一聊', 'speech-balloon', '/pagesSub/chat/chat-list'],
+  ],
 }
 
 /** The workbench of those who serve. */

@@ -1,0 +1,36 @@
+import { getStorage, setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
+import { asList } from '@/utils/shapes'
+
+/** A vehicle that the user has noted on this phone; the property knows nothing of it. */
+export interface LocalVehicle {
+  id: string
+  plateNumber: string
+  parkingNumber: string
+  vehicleType: string
+  remark: string
+  createTime: string
+  updateTime?: string
+}
+
+export type VehicleForm = Pick<LocalVehicle, 'plateNumber' | 'parkingNumber' | 'vehicleType' | 'remark'>
+
+export const vehicleTypes = ['汽车', '电动车', '摩托车', '三轮车', '其他']
+
+export const listLocalVehicles = () => asList<LocalVehicle>(getStorage(ownKey('vehicleList')))
+const keep = (vehicles: LocalVehicle[]) => setStorage(ownKey('vehicleList'), vehicles)
+
+export const removeLocalVehicle = (id: string) => keep(listLocalVehicles().filter(vehicle => vehicle.id !== id))
+
+export function addLocalVehicle(form: VehicleForm) {
+  const now = new Date()
+  keep([...listLocalVehicles(), { ...form, id: String(now.getTime()), createTime: now.toISOString() }])
+}
+
+/** False when it has been removed meanwhile. */
+export function changeLocalVehicle(id: string, form: VehicleForm) {
+  const vehicles = listLocalVehicles()
+  const vehicle = vehicles.find(vehicle => vehicle.id === id)
+  if (vehicle) keep(vehicles.with(vehicles.indexOf(vehicle), { ...vehicle, ...form, updateTime: new Date().toISOString() }))
+  return Boolean(vehicle)
+}
