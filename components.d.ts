@@ -85,6 +85,7 @@ declare module 'vue' {
     IPhMapTrifoldFill: typeof import('~icons/ph/map-trifold-fill')['default']
     IPhMicrophoneFill: typeof import('~icons/ph/microphone-fill')['default']
     IPhMedal: typeof import('~icons/ph/medal')['default']
+    IPhMicrophoneFill: typeof import('~icons/ph/microphone-fill')['default']
     IPhMinusCircleFill: typeof import('~icons/ph/minus-circle-fill')['default']
     IPhNavigationArrowFill: typeof import('~icons/ph/navigation-arrow-fill')['default']
     IPhPencilSimple: typeof import('~icons/ph/pencil-simple')['default']

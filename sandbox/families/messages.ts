@@ -21,18 +21,25 @@ const welcome = { title: '欢迎加入 Welmo', content: '缴费、报修、访�
 /** What 王晓梅 has got, so many hours ago. */
 const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
   [9000, welcome],
-  [1500, { title: '报修已完成', content: '您报修的楼道灯已更换，欢迎评价。', path: '/pagespropertyServices/repairRequest/repairRecord' }],
-  [700, { title: '电梯维保完成', content: '3 幢 1 单元电梯已恢复运行，感谢您的理解。', path: '/pagesProperty/notice' }],
-  [300, { title: '积分到账', content: '连续签到 7 天，奖励 10 积分已到账。', path: '/pagesneighborhood/points/index' }],
+  [1500, { title: '保洁服务已完成', content: '感谢您的信任，欢迎在订单里评价孙阿姨的服务。', path: '/pages/car/order?types=0' }],
+  [700, { title: '电梯维保完成', content: '3 幢 1 单元电梯已恢复运行，感谢您的理解。', path: 'sandbox:/notices/lift' }],
+  [300, { title: '优惠券已到账', content: '清凉一夏券已放入您的优惠券，满 80 元减 15 元。', path: '/pagesSub/mime/coupon/coupon' }],
   [170, { title: '房屋认证已通过', content: '您已成为江畔云庭 3幢1单元1202室的业主，可以使用门禁、访客和缴费服务。', path: '/pagesSub/house/house' }],
   [100, { content: '您的账号在新设备上登录。如非本人操作，请尽快修改密码。' }],
   [75, { title: '宋韵特展开放预约', content: '滨江博物馆 12 月 20 日起开展，社区居民可免费预约。', path: 'sandbox:/partner/culture/pages/auth/sso-login', appId: 'culture' }],
-  [50, { title: '冬至包饺子，邀您参加', content: '周日下午两点在邻里中心一楼，面粉和馅料已备好，带上家人就行。', path: 'sandbox:/events/dumplings' }],
-  [20, { title: '停水通知', content: '二次供水水箱清洗，本周六 09:00 至 12:00 小区 1 至 6 幢停水，请提前储水。', path: '/pagesProperty/notice' }],
-  [3, { title: '物业费账单已出', content: '江畔云庭 3幢1单元1202室，本期应缴 286.40 元，请于月底前缴费。', path: '/pagesSub/pfp/index' }],
+  [50, { title: '冬至包饺子，邀您参加', content: '周日下午两点在邻里中心一楼，面粉和馅料已备好，带上家人就行。', path: 'sandbox:/notices/dumplings' }],
+  [20, { title: '停水通知', content: '二次供水水箱清洗，本周六 09:00 至 12:00 小区 1 至 6 幢停水，请提前储水。', path: 'sandbox:/notices/water' }],
+  [3, { title: '物业费账单已出', content: '江畔云庭 3幢1单元1202室，本期应缴 286.40 元，请于月底前缴费。', path: '/pagesSub/service/payHouseholdBills/payHouseholdBills' }],
   [0.2, { title: '服务订单已接单', content: '孙阿姨将于明天 09:00 上门为您做家庭保洁，请保持电话畅通。', path: 'pages/car/order?tab=1' }],
 ]
 const unreadHours = 110
+
+/** The pages that some of them lead to. */
+const notices: Record<string, [title: string, place: string, text: string, note: string]> = {
+  dumplings: ['冬至包饺子', '周日 14:00 · 邻里中心一楼', '面粉、馅料和热汤都已备好，带上家人和围裙就行。', '名额 40 位，先到先得；孩子请由家长陪同。'],
+  water: ['停水通知', '周六 09:00 至 12:00 · 1 至 6 幢', '二次供水水箱清洗消毒，期间停水。恢复供水后请先放水几分钟，待水清后再用。', '如需帮助，请联系物业服务中心 0571-86660110。'],
+  lift: ['电梯维保完成', '3 幢 1 单元', '更换了曳引钢丝绳和门机皮带，经检验合格，已恢复运行。', '下次维保在两周后，届时提前一天通知。'],
+}
 
 export function messages({ world, get, post, site }: Sandbox) {
   past.forEach(([hoursAgo, message]) => sendMessage(
@@ -53,7 +60,8 @@ export function messages({ world, get, post, site }: Sandbox) {
   })
   post('/app/userMessage/readAll', ({ user }) => unread(user.userId).forEach(message => (message.readStatus = '1')))
 
-  site('/events/dumplings', (_request, response) => sendPage(response, '冬至包饺子', `
-    ${greeting('冬至包饺子', '周日 14:00 · 邻里中心一楼')}
-    <section class="card">面粉、馅料和热汤都已备好，带上家人和围裙就行。<br><small>名额 40 位，先到先得；孩子请由家长陪同。</small></section>`))
+  site('/notices/', (_request, response, { pathname }) => {
+    const [title, place, text, note] = notices[pathname.slice('/notices/'.length)] ?? ['通知已撤下', '江畔云庭物业服务中心', '请留意新的通知。', '']
+    sendPage(response, title, `${greeting(title, place)}<section class="card">${text}<br><small>${note}</small></section>`)
+  })
 }
