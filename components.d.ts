@@ -83,7 +83,6 @@ declare module 'vue' {
     IPhMapPin: typeof import('~icons/ph/map-pin')['default']
     IPhMapPinFill: typeof import('~icons/ph/map-pin-fill')['default']
     IPhMapTrifoldFill: typeof import('~icons/ph/map-trifold-fill')['default']
-    IPhMicrophoneFill: typeof import('~icons/ph/microphone-fill')['default']
     IPhMedal: typeof import('~icons/ph/medal')['default']
     IPhMicrophoneFill: typeof import('~icons/ph/microphone-fill')['default']
     IPhMinusCircleFill: typeof import('~icons/ph/minus-circle-fill')['default']
