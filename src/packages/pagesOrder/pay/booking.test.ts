@@ -2,14 +2,15 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import type { UserAddress } from '@/api/address'
-import { back, pageStack, push } from '@/platform/pages'
+import { back, formatAddress, pageStack, push } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { visitsOf } from '../../../../sandbox/families/catalogue'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { endTrade } from '../../../../sandbox/families/payments'
-import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
+import { bookOrder, serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
 import { catalogueOf } from '../../../../sandbox/families/services'
-import { Refusal } from '../../../../sandbox/http'
+import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { amountOf, findEarlierAddress } from './booking'
@@ -89,6 +90,16 @@ test('a second try pays the same order; one for other wishes takes its place, wi
   fireEvent.click(await payButton('115.20'))
   await leaveCashier()
   expect(made()).toBe(1)
+
+  // The unpaid order has taken the coupon, and the last visit of its hour: for others.
+  visits.set(`${day} ${service.id}13`, 3)
+  await tap('-￥12.80')
+  await tap('全场服务九折券')
+  await tap(`${day} 13:00-14:00`)
+  await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', false))
+  fireEvent.click(document.querySelector('.page.top .appointment-time .van-popup__close-icon')!)
+  await payButton('115.20')
+  visits.clear()
 
   await pickTime('14:00-15:00')
   fireEvent.click(await payButton('115.20'))
@@ -170,6 +181,28 @@ test('what was booked before is booked again at its place, unless it is gone', a
   await again()
   await dialogs().findByText('该服务已下架，请选择其他服务')
   await shows('pages/car/order')
+})
+
+test('neither a lost answer nor a new start of the app makes a second order', async () => {
+  sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
+    bookOrder(world, user.userId, body.specificationId, body)
+    return new Body({ toJSON: () => null })
+  })
+  visits.clear()
+  await book()
+  fireEvent.click(await payButton('138.00'))
+  await dialogs().findByText('网络请求失败')
+  fireEvent.click(await payButton('138.00'))
+  await leaveCashier()
+
+  const [address, kept] = [formatAddress(pageStack.at(-1)!), getStorage('service-order:held')]
+  await openApp()
+  setStorage('service-order:held', kept)
+  await openApp(address)
+  await page().findByRole('button', { name: `${day} 13:00-14:00` })
+  fireEvent.click(await payButton('138.00'))
+  await shows(cashier)
+  expect(made()).toBe(1)
 })
 
 test('the earlier address is found by phone and text, then by its position, then by its text alone', () => {
