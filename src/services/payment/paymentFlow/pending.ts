@@ -11,6 +11,8 @@ import type { SettledPayment } from './results'
 export interface PendingPayment extends Partial<Omit<SettledPayment, 'status'>> {
   /** The order, by the number that its query understands. */
   outTradeNo: string
+  /** What is paid for, where that has another number. */
+  orderId?: string
   /** ms */
   createdAt: number
   /** Who pays: nobody else who signs in on this phone can ask for the order. */
@@ -50,11 +52,13 @@ export function getPendingPayment(key = DEFAULT_PENDING_KEY, expireMs = pendingT
 /** The open payment of this very order. Things that are ordered by paying for them have no number before: one at a time. */
 export function findOpenPayment(key: string, orderId?: string | number, expireMs?: number) {
   const record = getPendingPayment(key, expireMs)
-  return record && (!orderId || record.outTradeNo === String(orderId)) ? record : null
+  return record && (!orderId || (record.orderId || record.outTradeNo) === String(orderId)) ? record : null
 }
 
-/** For a payment that isn't paid and can't be any more. */
-export const clearPendingPayment = (key = DEFAULT_PENDING_KEY) => removeStorage(key)
+/** For a payment that isn't paid and can't be any more; another order's stays. */
+export function clearPendingPayment(key = DEFAULT_PENDING_KEY, orderId?: string | number) {
+  if (findOpenPayment(key, orderId)) removeStorage(key)
+}
 
 export function keepPendingPayment<Payment extends Omit<PendingPayment, 'createdAt'>>(key: string, payment: Payment) {
   const record = { ...payment, userId: store.userInfo.userId, createdAt: Date.now() }
@@ -85,7 +89,7 @@ export function tellEnd(key: string, record: PendingPayment | null, tell: () => 
   if (!record) return void tell()
   if (!isPending(key, record)) return
   beingTold.add(record.createdAt)
-  void Promise.resolve(tell()).finally(() => {
-    if (isSame(getStorage<PendingPayment>(key), record)) clearPendingPayment(key)
+  void Promise.resolve().then(tell).finally(() => {
+    if (isSame(getStorage<PendingPayment>(key), record)) removeStorage(key)
   })
 }

@@ -17,8 +17,9 @@ export interface RecoveryOptions extends Pick<OnlinePaymentOptions, 'queryOrder'
 }
 
 export interface Recovery {
-  /** False: there was nothing to settle, or the user has left before it could be. */
+  /** False: there was nothing to settle, or it can't be settled yet. */
   handled: boolean
+  /** Missing when nobody knows. */
   status?: OrderPayState['status']
 }
 
@@ -39,13 +40,14 @@ export function recoverPendingPayment(options: RecoveryOptions): Promise<Recover
   return run
 }
 
-/** The cashier and a payment page settle theirs themselves, also when another page lies over them. */
-const isTakenCareOf = () => pageStack.some(({ path }) => path === cashierPath || isWebviewRoute(path))
+/** It settles its payment itself, also when another page lies over it. */
+const isCashierOpen = () => pageStack.some(({ path }) => path === cashierPath)
 
 async function recover(key: string, options: RecoveryOptions): Promise<Recovery> {
   const payment = getPendingPayment(key, options.expireMs ?? pendingTime)
   if (!payment) return { handled: false }
-  if (isTakenCareOf()) return { handled: false, status: 'pending' }
+  if (isCashierOpen()) return { handled: false }
+  if (isWebviewRoute(topPage()?.path)) return { handled: false, status: 'pending' }
 
   const { id } = topPage()!
   const slow = setTimeout(() => confirming.add(id), 400)
@@ -69,6 +71,8 @@ const findOut = (key: string, payment: PendingPayment, options: RecoveryOptions)
   async function hear({ status, answer }: News) {
     if (status === 'unknown' || (status === 'pending' && (isTold || isUnderway(key, payment)))) return
     if (status !== 'pending') settle(key, payment, answer, options.successRedirect)
+    // The user may still be paying there.
+    else if (pageStack.some(({ path }) => isWebviewRoute(path))) return resolve({ handled: false, status })
     else {
       const cancelled = await cancel(options.onCancelOrder, payment)
       // A server that keeps the order may have been paid in the meantime: it is asked once more.
@@ -81,7 +85,7 @@ const findOut = (key: string, payment: PendingPayment, options: RecoveryOptions)
     resolve({ handled: true, status })
   }
   void followPayment(() => options.queryOrder({ ...payment }), hear, isWanted)
-    .finally(() => resolve({ handled: false, status: 'pending' }))
+    .finally(() => resolve({ handled: false }))
 })
 
 /** Nothing has been paid. Unless the order is given up, it may still be paid in the other app. */

@@ -16,10 +16,14 @@ export interface UnknownPayment {
  * The server takes the money before it answers. So the payment is kept as open first: who hears no answer, or starts the
  * app anew, still learns how it ended. It stays open until its order has told.
  */
-export async function payFromBalance({ payBalance, payOnline }: PaymentRequest, selection: { payChannel: number, channelCode: string }) {
+export async function payFromBalance(
+  { payBalance, payOnline, amount }: PaymentRequest, selection: { payChannel: number, channelCode: string },
+) {
   if (!payBalance) throw new Error('缺少 payBalance 回调')
   const { orderId, pendingKey = '', replaceCurrentPage } = payOnline ?? {}
-  if (orderId) keepPendingPayment(pendingKey, { ...describePayment(payOnline!, String(orderId), 'BALANCE'), replaceCurrentPage })
+  if (orderId) {
+    keepPendingPayment(pendingKey, { ...describePayment({ ...payOnline, amount }, String(orderId), 'BALANCE'), replaceCurrentPage })
+  }
   underway.add(pendingKey)
   try {
     const answer = await payBalance(selection)
@@ -39,6 +43,6 @@ export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) 
   if (!online?.orderId) throw error
   const { status, answer } = await askPayment(() => online.queryOrder({ outTradeNo: String(online.orderId) }))
   if (status === 'success') return answer!
-  if (status !== 'unknown') clearPendingPayment(online.pendingKey)
+  if (status !== 'unknown') clearPendingPayment(online.pendingKey, online.orderId)
   throw error
 }

@@ -1,8 +1,8 @@
 /** Opens the cashier: the page where the user picks a method and pays through its provider, or from the balance. */
 import { push, type OpenedPage } from '@/platform/pages'
 import { ALLINPAY_METHODS, getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
-import { getPendingPayment, type PaymentAnswer, type PendingPayment } from '@/services/payment/paymentFlow'
-import { tellEnd } from '@/services/payment/paymentFlow/pending'
+import type { PaymentAnswer, PendingPayment } from '@/services/payment/paymentFlow'
+import { findOpenPayment, tellEnd } from '@/services/payment/paymentFlow/pending'
 import { cashierPath } from '@/services/payment/paymentFlow/results'
 
 /** What the user confirmed in the cashier. */
@@ -114,7 +114,7 @@ export async function openAllinpayCashier(options: CashierOptions): Promise<Cash
   }
   return new Promise((resolve) => {
     page.channel.on('paymentSuccess', (payload: CashierSuccess) => {
-      tellEnd(pendingStorageKey, getPendingPayment(pendingStorageKey), () => options.onSuccess?.(payload))
+      tellEnd(pendingStorageKey, findOpenPayment(pendingStorageKey, init.outTradeNo), () => options.onSuccess?.(payload))
       resolve({ type: 'paymentSuccess', payload })
     })
     page.channel.on('paymentBack', (payload: CashierBack) => {

@@ -5,9 +5,9 @@
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { PAYMENT_SCENES, resolveOnlineChannelCode, type PaymentScenePreset } from '@/services/payment/paymentChannels'
-import { failureText, getPendingPayment, startOnlinePayment } from '@/services/payment/paymentFlow'
+import { failureText, startOnlinePayment } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
-import { tellEnd } from '@/services/payment/paymentFlow/pending'
+import { findOpenPayment, tellEnd } from '@/services/payment/paymentFlow/pending'
 import { payFromBalance } from './balance'
 import { leadOn, payWithAllinpayCashier } from './payWithCashier'
 import { settleEarlier } from './settleEarlier'
@@ -31,8 +31,8 @@ function openPopup(popup: PaymentPopupRef, options: Parameters<PaymentPopup['ope
 function withPreset(request: PaymentRequest): PaymentRequest {
   const { scene, channels, payOnline } = request
   const preset: Partial<PaymentScenePreset> = scene ? PAYMENT_SCENES[scene] : {}
-  const pendingKey = `allinpay-cashier:${scene ?? payOnline?.scene ?? 'order'}:${payOnline?.orderId ?? Date.now()}`
-  return { ...preset, ...request, channels: { ...preset.channels, ...channels }, payOnline: payOnline && { pendingKey, ...payOnline } }
+  const { pendingKey = `allinpay-cashier:${scene ?? payOnline?.scene ?? 'order'}:${payOnline?.orderId ?? Date.now()}` } = payOnline ?? {}
+  return { ...preset, ...request, channels: { ...preset.channels, ...channels }, payOnline: payOnline && { ...payOnline, pendingKey } }
 }
 
 /** Runs a payment, or tells the user why it failed; answers its outcome in both cases. */
@@ -99,7 +99,7 @@ async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentS
       const { outTradeNo, orderCode, orderNo } = readAnswer(answer)
       const number = firstText(outTradeNo, orderCode, orderNo, payOnline?.orderId)
       const { pendingKey = '' } = payOnline ?? {}
-      tellEnd(pendingKey, getPendingPayment(pendingKey), () => leadOn({ ...payOnline, amount }, number, channelCode))
+      tellEnd(pendingKey, findOpenPayment(pendingKey, number), () => leadOn({ ...payOnline, amount }, number, channelCode))
       return { status: 'success', payChannel, channelCode, mode: 'instant', outTradeNo: number }
     } catch (error) {
       const paid = await settleEarlier(payOnline)

@@ -11,7 +11,7 @@ import { endTrade, startPayment } from '../../../../sandbox/families/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
-import { unifiedPay } from '.'
+import { openAllinpayCashier, unifiedPay } from '.'
 
 const { world } = sandbox
 const payingPage = '/pagesSub/healthdiet/healthdiet'
@@ -189,7 +189,7 @@ test('who goes elsewhere from the open cashier isn\'t called away, and hears of 
   await waitFor(() => expect(handed).toHaveLength(1))
   await push(payingPage)
   payIt(handed[0])
-  expect(await recover()).toEqual({ handled: false, status: 'pending' })
+  expect(await recover()).toEqual({ handled: false })
   await wait(1200)
   expect(onTop()).toBe(payingPage.slice(1))
   await back()
@@ -222,6 +222,21 @@ test('a second try gives up the order that came with the first', async () => {
   await tapNotice('订单R2已完成支付', '返回')
   expect(await outcome).toMatchObject({ status: 'success', outTradeNo: 'R2' })
   expect(calls).toEqual(['R1', 'ALIPAY'])
+})
+
+test('who opens the cashier with callbacks of their own hears of the payment, whatever number it goes by', async () => {
+  const key = 'allinpay-cashier:bill'
+  let isPaid = false
+  appLinks.replace({ open: async () => void (isPaid = true) })
+  const end = openAllinpayCashier({
+    amount: 88, outTradeNo: 'BILL1', pendingStorageKey: key, paymentMethods: ['alipay'],
+    createPayment: async () => ({ reqsn: 'T1' }),
+    queryPaymentResult: async ({ outTradeNo }) => ({ trxStatus: isPaid && outTradeNo === 'T1' ? 'SUCCESS' : 'PENDING' }),
+  })
+  await confirm()
+  expect(await end).toMatchObject({ type: 'paymentSuccess', payload: { outTradeNo: 'T1', paymentMethod: 'alipay' } })
+  await shows(payingPage.slice(1))
+  expect(getStorage(key)).toBe('')
 })
 
 test('after a restart the cashier has nobody to pay for, and leads back to the page that settles', async () => {

@@ -1,3 +1,4 @@
+import { toast } from '@/platform/dialogs'
 import { recoverPendingPayment, type OnlinePaymentOptions } from '@/services/payment/paymentFlow'
 import { findOpenPayment, markTold } from '@/services/payment/paymentFlow/pending'
 import type { PaymentOutcome } from './types'
@@ -11,8 +12,9 @@ export async function settleEarlier(online?: OnlinePaymentOptions): Promise<Paym
   const earlier = online && findOpenPayment(pendingKey, orderId)
   if (!earlier) return undefined
   markTold(pendingKey, earlier)
-  const { handled, status } = await recoverPendingPayment(online)
-  if (handled && status !== 'success') return undefined
+  const { status } = await recoverPendingPayment(online)
+  if (status && status !== 'success') return undefined
+  if (!status) toast('支付结果确认中，请稍后查看')
   const { outTradeNo, payChannel: channelCode } = earlier
-  return { status: handled ? 'success' : 'pending', payChannel: channelCode === 'BALANCE' ? 2 : 1, channelCode, outTradeNo }
+  return { status: status ?? 'pending', payChannel: channelCode === 'BALANCE' ? 2 : 1, channelCode, outTradeNo }
 }

@@ -29,8 +29,8 @@ export function useOpenPayment(
   }
 
   function keep(params: object, details: Pick<CashierPendingRecord, 'outTradeNo' | 'payChannel'>) {
-    const { pendingStorageKey, context, entryChannel } = terms.value!
-    keepPendingPayment(pendingStorageKey, { ...params, ...context, ...details, entryChannel })
+    const { pendingStorageKey, context, entryChannel, outTradeNo: orderId } = terms.value!
+    keepPendingPayment(pendingStorageKey, { ...params, ...context, ...details, entryChannel, orderId })
   }
 
   return { find, follow, stop, keep }
