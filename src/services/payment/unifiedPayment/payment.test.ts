@@ -350,4 +350,5 @@ test('who closes the keypad may choose again; who resets the password while payi
   await enter('135790')
   await tapNotice(`订单${order}已完成支付`, '返回')
   expect(await outcome).toMatchObject({ status: 'success', payChannel: 2 })
+  await shows(resultPage)
 }, 10000)
