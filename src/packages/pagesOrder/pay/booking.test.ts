@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
-import type { UserAddress } from '@/api/address'
+import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
 import { back, formatAddress, pageStack, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wechat, type Wechat } from '@/platform/wechat'
@@ -139,6 +139,17 @@ test('an address edited in its sheet is the one that is booked, and who leaves w
   expect(serviceOrders[0].address).toContain('3幢1单元1202室左门')
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(onTop()).toBe('pagesSub/service/service-list/detail')
+})
+
+test('an address that was deleted on another phone isn\'t booked any more', async () => {
+  await book()
+  const [chosen] = await listUserAddressManage()
+  await delUserAddressManage(chosen.id!)
+  await tap(/江畔云庭 西兴街道/)
+  await page().findByText('王建平')
+  fireEvent.click(document.querySelector('.page.top .door-address .van-popup__close-icon')!)
+  await page().findByRole('button', { name: '请选择服务地址' })
+  await addUserAddressManage(chosen)
 })
 
 test('a slot that fills up, or a price that changes, while the person thinks', async () => {
