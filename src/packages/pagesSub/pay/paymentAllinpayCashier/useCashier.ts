@@ -1,14 +1,15 @@
-import { computed, onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
+import { computed, ref, shallowRef, type ShallowRef } from 'vue'
 import { hideToast } from '@/platform/dialogs'
-import { back, onPageShow, pageStack, usePage } from '@/platform/pages'
+import { onPageShow } from '@/platform/pages'
 import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from '@/services/payment/allinpayPayment'
 import type { PaymentChannel } from '@/services/payment/paymentChannels'
 import { clearPendingPayment, isPaymentSuccess } from '@/services/payment/paymentFlow'
-import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
+import { firstText } from '@/services/payment/paymentFlow/answers'
 import { askPayment, type News } from '@/services/payment/paymentFlow/asking'
 import { isUnderway } from '@/services/payment/paymentFlow/pending'
 import type { UnknownPayment } from '@/services/payment/unifiedPayment/balance'
-import type { AllinpayCashierInit, CashierBack, CashierPendingRecord, CashierSuccess } from '@/services/payment/unifiedPayment/cashier'
+import type { AllinpayCashierInit, CashierPendingRecord } from '@/services/payment/unifiedPayment/cashier'
+import { useOpener } from './useOpener'
 import { useOpenPayment } from './useOpenPayment'
 
 export interface Notice {
@@ -16,9 +17,9 @@ export interface Notice {
   text: string
 }
 
-/** Creates payments, opens their apps and finds out how they end. The opener hears one thing only: paid, or left. */
+/** Creates payments, opens their apps and finds out how they end. */
 export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>) {
-  const page = usePage()
+  const opener = useOpener(terms)
   /** The method for which the server is being asked. */
   const creating = shallowRef<PaymentChannel>()
   /** A payment was begun, and nobody has told yet whether it is paid. */
@@ -27,8 +28,6 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
   let tries = 0
   /** Why the latest try failed, to be told once it is sure that it did. */
   let refusal = ''
-  let success: CashierSuccess | undefined
-  let told = false
 
   const open = useOpenPayment(terms, hear)
   const follow = () => (asking.value = open.follow())
@@ -37,8 +36,8 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     const { pendingStorageKey } = terms.value!
     const isBalance = payment.payChannel === 'BALANCE'
     if (status === 'success') {
-      success = describe(answer!, payment.payChannel, payment.outTradeNo)
-      return leave()
+      opener.notePaid(answer!, payment.payChannel, payment.outTradeNo)
+      return opener.leave()
     }
     // The server may still be taking the balance, or the payment app be opening, unless it has refused to.
     const isEarly = (isBalance || !refusal) && isUnderway(pendingStorageKey, payment)
@@ -50,34 +49,6 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     }
     if (status === 'fail' || refusal) show('failed', refusal || '支付未完成，请稍后重试')
     refusal = ''
-  }
-
-  function describe(answer: object, channelCode = '', outTradeNo = ''): CashierSuccess {
-    const fields = readAnswer(answer)
-    return {
-      ...fields,
-      outTradeNo: firstText(fields.outTradeNo, outTradeNo, terms.value!.outTradeNo),
-      message: allinpayMessage(fields),
-      entryChannel: terms.value!.entryChannel,
-      paymentMethod: channelCode.toLowerCase(),
-      channelCode,
-    }
-  }
-
-  function tellOpener() {
-    if (told) return
-    told = true
-    const unknown = notice.value?.state === 'unknown'
-    if (success) page.opener.emit('paymentSuccess', success)
-    else page.opener.emit('paymentBack', { status: 'back', entryChannel: terms.value?.entryChannel ?? '', unknown } satisfies CashierBack)
-  }
-  onScopeDispose(tellOpener)
-
-  /** Closes the cashier, with whatever was opened over it meanwhile, before the opener leads on. */
-  function leave() {
-    if (told) return
-    void back(pageStack.length - pageStack.findIndex(({ id }) => id === page.id))
-    tellOpener()
   }
 
   /** A failed call has shown its toast, which may be wrong by now. */
@@ -98,8 +69,9 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
   async function pay(method: PaymentChannel) {
     if (creating.value || asking.value) return
     const own = ++tries
-    const isLatest = () => own === tries && !told
+    const isLatest = () => own === tries && !opener.isTold()
     creating.value = method
+    refusal = ''
     try {
       if (!await isFree()) return void follow()
       open.stop()
@@ -118,14 +90,14 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
 
   /** The server had nothing to ask a provider for. */
   function tellPaid(created: object, { channelCode }: PaymentChannel) {
-    success = describe(created, channelCode)
-    show('paid', success.outTradeNo ? `订单${success.outTradeNo}已完成支付` : '支付已完成')
+    const outTradeNo = opener.notePaid(created, channelCode)
+    show('paid', outTradeNo ? `订单${outTradeNo}已完成支付` : '支付已完成')
   }
 
   function launch(created: object, { type, channelCode }: PaymentChannel, isLatest: () => boolean) {
     const params = providerParams(created)
     if (!Object.keys(params).length) throw new Error('未获取到通联支付参数')
-    const outTradeNo = firstText((created as Partial<CashierSuccess>).outTradeNo, params.reqsn, terms.value!.outTradeNo)
+    const outTradeNo = firstText((created as { outTradeNo?: string }).outTradeNo, params.reqsn, terms.value!.outTradeNo)
     open.keep(params, { outTradeNo, payChannel: channelCode })
     follow()
     launchAllinpay(type, params).catch(error => isLatest() && !isAllinpayLaunched(error) && refuse(error))
@@ -137,15 +109,17 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     const text = allinpayMessage(error) || '支付未完成，请稍后重试'
     // Who closes the keypad knows it, and chooses again.
     if (!cancelled) refusal = text
-    if (unknown) show('unknown', text)
-    else if (!follow() && !cancelled) {
+    if (unknown) {
+      opener.noteUnknown()
+      show('unknown', text)
+    } else if (!follow() && !cancelled) {
       refusal = ''
       show('failed', text)
     }
   }
 
   function closeNotice() {
-    if (notice.value && notice.value.state !== 'failed') leave()
+    if (notice.value && notice.value.state !== 'failed') opener.leave()
     notice.value = undefined
   }
 

@@ -1,0 +1,46 @@
+import { onScopeDispose, type ShallowRef } from 'vue'
+import { back, pageStack, usePage } from '@/platform/pages'
+import { allinpayMessage } from '@/services/payment/allinpayPayment'
+import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
+import type { AllinpayCashierInit, CashierBack, CashierSuccess } from '@/services/payment/unifiedPayment/cashier'
+
+/** The page that opened the cashier. It hears one thing only: paid, or left. */
+export function useOpener(terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>) {
+  const page = usePage()
+  let success: CashierSuccess | undefined
+  let unknown = false
+  let told = false
+
+  function tell() {
+    if (told) return
+    told = true
+    if (success) page.opener.emit('paymentSuccess', success)
+    else page.opener.emit('paymentBack', { status: 'back', entryChannel: terms.value?.entryChannel ?? '', unknown } satisfies CashierBack)
+  }
+  onScopeDispose(tell)
+
+  return {
+    isTold: () => told,
+    /** Keeps what to tell of a payment, and answers the number it goes by. */
+    notePaid(answer: object, channelCode = '', outTradeNo = '') {
+      const fields = readAnswer(answer)
+      const { outTradeNo: known, entryChannel } = terms.value!
+      success = {
+        ...fields,
+        outTradeNo: firstText(fields.outTradeNo, outTradeNo, known),
+        message: allinpayMessage(fields),
+        entryChannel,
+        paymentMethod: channelCode.toLowerCase(),
+        channelCode,
+      }
+      return success.outTradeNo
+    },
+    noteUnknown: () => void (unknown = true),
+    /** Closes the cashier, with whatever was opened over it meanwhile, before the opener leads on. */
+    leave() {
+      if (told) return
+      void back(pageStack.length - pageStack.findIndex(({ id }) => id === page.id))
+      tell()
+    },
+  }
+}
