@@ -85,7 +85,7 @@ export default defineConfig({
             { name: 'first', tags: ['$initial'], priority: 3 },
             { name: 'app', test: /src\/start\.ts/, priority: 2 },
             { name: 'application', test: /src\/application\.ts/ },
-            // With all that it shares with other screens: in files of their own these would be some forty.
+            // With all that it shares with other screens, which would come in some forty files of their own.
             { name: 'home-screen', test: /pages\/home\/home\.vue/, priority: 1 },
           ],
         },

@@ -10,13 +10,14 @@ async function slowDown(page) {
   await phone.send('Network.emulateNetworkConditions', slowNetwork)
 }
 
-/** Notes when texts and pictures come, so that it can be told afterwards when the screen was complete. */
+/** Notes when texts and pictures come and have faded in, so that it can be told afterwards when the screen was complete. */
 function noteArrivals() {
   const arrivals = globalThis.arrivals = []
   const note = node => arrivals.push({ node, time: performance.now() })
   const noteChange = ({ type, target, addedNodes }) => (type === 'childList' ? addedNodes : [target]).forEach(note)
   new MutationObserver(changes => changes.forEach(noteChange)).observe(document, { childList: true, characterData: true, subtree: true })
   document.addEventListener('load', ({ target }) => note(target), true)
+  document.addEventListener('transitionend', ({ target, propertyName }) => propertyName === 'opacity' && note(target), true)
 }
 
 /** When the last text or picture came that is in view. */
@@ -41,8 +42,10 @@ async function start(origin, openPage, storageState, isSlow) {
   await page.addInitScript(noteArrivals)
   if (isSlow) await slowDown(page)
   const requests = []
-  page.on('request', request => request.url().startsWith('http') && requests.push(request))
+  // "other" is the tab's icon, which a phone doesn't show.
+  page.on('request', request => request.url().startsWith('http') && request.resourceType() !== 'other' && requests.push(request))
   await page.goto(origin)
+  await page.locator('.page.top').waitFor()
   await page.waitForLoadState('networkidle')
   const time = await page.evaluate(completeAt)
   const end = await page.evaluate(() => performance.timeOrigin) + time

@@ -18,11 +18,16 @@ export async function picturesInView(patience = 5000) {
 export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)
 
 const storageKey = 'firstPictures'
+const loading = new Map<string, HTMLImageElement>()
 
 export function loadFirstPictures() {
   const known = getStorage(storageKey)
-  if (Array.isArray(known)) for (const address of known) new Image().src = address
+  if (!Array.isArray(known)) return
+  for (const address of known) loading.set(address, Object.assign(new Image(), { src: address }))
 }
+
+/** Such a picture shows without a wait. */
+export const isHere = (address: string) => Boolean(loading.get(address)?.complete)
 
 /** Notes what loads in view until another page opens. */
 export function rememberFirstPictures() {
@@ -30,8 +35,8 @@ export function rememberFirstPictures() {
   const keep = debounce(() => setStorage(storageKey, [...first]))
   function loaded({ target }: Event) {
     if (!isAtHome() || first.size === 30) document.removeEventListener('load', loaded, true)
-    else if (target instanceof HTMLImageElement && target.src.startsWith('http') && isInView(target)) {
-      first.add(target.src)
+    else if (target instanceof HTMLImageElement && !target.src.startsWith('data:') && isInView(target)) {
+      first.add(target.getAttribute('src')!)
       keep()
     }
   }

@@ -37,8 +37,10 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
 
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
+    /** A home just made: its messages come as it shows, and its tabs load by themselves. */
+    const isFirst = run === 1
     completeAccount()
-    loadMessages()
+    if (!isFirst) loadMessages()
     await Promise.allSettled([
       store.getHomePageConfig(),
       isSignedIn() && store.GetMenuList(),
@@ -47,8 +49,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     if (isSignedIn() && options.clearSearchHistory) store.SET_SEARCH_HISTORY_LIST([])
     if (options.runSignInReminder) remindSignIn()
     if (options.runPaymentPasswordReminder) remindPaymentPassword()
-    // Where the home has just been made, its tabs load by themselves.
-    if (run === 1) return
+    if (isFirst) return
     await wait(50)
     if (run === latest) refreshTabs({ resetToDefaultTab: options.resetToDefaultTab })
   }
