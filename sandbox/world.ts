@@ -14,8 +14,8 @@ const person = (userId: string, phonenumber: string, nickName: string, sex = '0'
   userId, userName: phonenumber, nickName, phonenumber, sex, avatar: '', ...more,
 })
 
-/** A phone's user id, the same in every run. */
-const idOf = (phone: string, account: number) => String(Number(phone) % 1e8 + account * 1e8)
+/** A phone's user id: the same in every run, and nobody else's. */
+const idOf = (phone: string, account: number) => String(Number(phone) % 1e10 + account * 1e10)
 
 export function createWorld() {
   const communities = [
@@ -32,15 +32,19 @@ export function createWorld() {
     person('5', '13800000005', '刘管家', '0', { role: 'property' }),
     person('6', '13800000006', '孙阿姨', '1', { role: 'housekeeping' }),
     person('7', '13800000007', '何收银', '1', { role: 'cashier' }),
+    person('8', '13800000008', '李明'),
+    person('9', '13800000009', '赵雨桐', '1'),
   ]
 
   let houseCount = 0
   function house(userId: string, communityId: string, doorNumber: string, more: Partial<House> = {}): House {
     const { communityName, areaCode, emergencyPhone } = communities.find(({ id }) => id === communityId)!
+    const { nickName: authName, phonenumber: authPhone } = users.find(user => user.userId === userId)!
     const id = String(++houseCount)
+    const approvalTime = more.approvalStatus === '0' ? undefined : `2025-0${houseCount % 9 + 1}-12 10:24:00`
     return {
       id, houseId: `9${id}`, userId, communityId, communityName, areaCode, emergencyPhone, doorNumber,
-      identity: '1', approvalStatus: '1', isDefault: '0', ...more,
+      authName, authPhone, identity: '1', approvalStatus: '1', approvalTime, isUnbind: 0, isDefault: '0', ...more,
     }
   }
   const houses = [
@@ -51,6 +55,10 @@ export function createWorld() {
     house('5', '101', '6幢1单元101室', { isDefault: '1' }),
     house('6', '102', '1幢302室', { isDefault: '1' }),
     house('7', '101', '6幢2单元102室', { isDefault: '1' }),
+    house('8', '101', '3幢1单元1202室', { houseId: '91', identity: '3', isDefault: '1' }),
+    house('9', '101', '3幢1单元1202室', { houseId: '91', identity: '2', approvalStatus: '0' }),
+    house('3', '103', '2幢1单元601室', { approvalStatus: '2', approvalReason: '门牌号与房产证不一致，请核对后重新申请' }),
+    house('1', '104', '6幢2单元301室', { identity: '2', isUnbind: 1 }),
   ]
 
   /** How many accounts a phone has had before: a cancelled one's tokens and records are nobody's any more. */

@@ -1,11 +1,9 @@
-import { Refusal, type Sandbox } from '../http.ts'
+import type { Sandbox } from '../http.ts'
+import { isBound } from './houseBindings.ts'
 
-/** Distances are only for those who say where they are. */
-export function houses({ world, get, delete: remove }: Sandbox) {
-  const ofUser = (userId: string) => world.houses.filter(house => house.userId === userId)
-
-  get('/app/userHouseInfo/myList', ({ user, query: { approvalStatus = '1,0' } }) =>
-    ofUser(user.userId).filter(house => approvalStatus.split(',').includes(house.approvalStatus)))
+/** Where communities lie, and who belongs to them. Distances are only for those who say where they are. */
+export function houses({ world, get }: Sandbox) {
+  const ofUser = (userId: string) => world.houses.filter(house => house.userId === userId && isBound(house))
 
   get('/app/userHouseInfo/selectUserCommunityList', ({ user }) => {
     const ids = ofUser(user.userId).map(house => house.communityId)
@@ -20,12 +18,6 @@ export function houses({ world, get, delete: remove }: Sandbox) {
       .filter(({ communityName }) => communityName.includes(query.communityName ?? ''))
       .map(place => longitude ? { ...place, distance: Math.round(kilometres(place) * 1000) } : place)
       .toSorted((a, b) => (a.distance ?? 0) - (b.distance ?? 0))
-  })
-
-  remove('/app/userHouseInfo/:id', ({ user, params }) => {
-    const index = world.houses.findIndex(({ id, userId }) => id === params.id && userId === user.userId)
-    if (index < 0) throw new Refusal('房屋不存在')
-    world.houses.splice(index, 1)
   })
 
   get('/app/userNeighborhood/list', ({ user }) => ({

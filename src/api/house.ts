@@ -1,4 +1,4 @@
-import { path, request, requestList, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage } from './request'
 
 /** A house bound to the user. */
 export interface UserHouseInfo {
@@ -17,7 +17,20 @@ export interface UserHouseInfo {
   identity: string
   /** "0" pending, "1" approved, "2" rejected. */
   approvalStatus: string
+  /** Why it was rejected, if the reviewer said so. */
+  approvalReason?: string
+  approvalTime?: string
+  /** 1 once an approved one has been dissolved. */
+  isUnbind?: string | number
   isDefault: boolean | string
+  /** Who lives there, or wants to. */
+  userId?: string | number
+  authName?: string
+  authPhone?: string
+  /** The address of their picture. */
+  avatar?: string
+  /** The address of the house's picture. */
+  icon?: string
 }
 
 export interface Community {
@@ -51,17 +64,58 @@ export interface BuildingNode {
 
 const house = '/app/userHouseInfo'
 
-/** The user's houses; approvalStatus "1,0" asks for approved and pending ones. */
-export const getMyHouseList = (params: { approvalStatus: string }) =>
+/**
+ * The user's houses, and what became of their applications; approvalStatus "1,0" asks for approved and pending ones,
+ * isUnbind 0 for those that haven't been dissolved.
+ */
+export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 }) =>
   requestList<UserHouseInfo>({ url: `${house}/myList`, params })
 
+/** What the form of an application holds; with an id it changes an earlier one. */
+export type HouseApplication = Pick<UserHouseInfo, 'communityId' | 'communityName' | 'houseId' | 'doorNumber' | 'identity'> & {
+  id?: string | number
+  isDefault: string
+  authName: string
+  authPhone: string
+  smsCode: string
+  isTemporaryParking?: string | number
+}
+
+export const applyForHouse = (data: HouseApplication) => request({ url: house, method: data.id ? 'put' : 'post', data })
+export const cancelApplication = (id: string | number) => request({ url: `${house}/cancel`, params: { id } })
+
+export const setDefaultHouse = (id: string | number) =>
+  request({ url: `${house}/updateDefaultHouse`, method: 'put', data: { id, isDefault: '1' } })
+
+/** Dissolves a binding: the user's own, or that of somebody who lives in their house. */
 export const deleteHouse = (id: string | number) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
+
+/** Everybody who lives in a house or wants to. */
+export const getHouseMembers = (houseId: string | number) =>
+  requestList<UserHouseInfo>({ url: `${house}/memberList`, params: { houseId, isUnbind: 0, approvalStatus: '0,1' } })
+
+export const getHouseApplication = (id: string | number) =>
+  requestData<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
+
+/** Sends an application back with the reviewer's decision in it. */
+export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data })
 
 export const getUserCommunityList = (params?: object) =>
   requestList<Community>({ url: `${house}/selectUserCommunityList`, params })
 
-export const getHouseList = (params?: object) => requestList<UserHouseInfo>({ url: `${house}/houseList`, params })
-export const getOwnerCheckList = (params?: object) => requestList<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params })
+interface ReviewQuery {
+  pageNum: number
+  pageSize: number
+  /** 0: still to review, 1: reviewed. */
+  completeFlag: number
+}
+
+/** The applications that the property reviews. */
+export const getHouseList = (query: ReviewQuery) =>
+  requestPage<UserHouseInfo>({ url: `${house}/houseList`, params: { ...query, isOwner: 1 } })
+/** Those that an owner reviews, of people who want to live in their house. */
+export const getOwnerCheckList = (query: ReviewQuery) =>
+  requestPage<UserHouseInfo>({ url: `${house}/queryCheckListForOwner`, params: { ...query, isOwner: 0 } })
 
 export interface CommunityQuery {
   communityName?: string

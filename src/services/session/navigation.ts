@@ -9,6 +9,7 @@ import { findRoute, formerPaths } from '@/routes'
 import { store } from '@/store'
 import { appConstants } from '@/utils/appConstants'
 import { parseUrl } from '@/utils/urlQuery'
+import { refreshHouses } from './houses'
 import { defaultNavigationConfig } from './navigationRules'
 import { rememberWanted } from './wantedPage'
 
@@ -144,40 +145,40 @@ function isMerchantMall(url: string) {
 
 const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
 
-/** Whether the user may act for their current house; tells them what is missing. */
-function hasHouse() {
+/** Asks for what is missing. */
+type Obstacle = () => void
+
+/** What keeps the user from acting for their current house. */
+function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
-  if (String(approvalStatus) === PENDING_APPROVAL && houseId) promptHouseReviewPending()
-  else if (!houseId || (approvalStatus && String(approvalStatus) !== APPROVED)) promptHouseCertification()
-  else return true
-  return false
+  if (houseId && String(approvalStatus) === PENDING_APPROVAL) return () => promptHouseReviewPending()
+  if (!houseId || (approvalStatus && String(approvalStatus) !== APPROVED)) return () => promptHouseCertification()
 }
 
 const isSame = (a: unknown, b: unknown) => String(a) === String(b)
+const chooseFirst: Obstacle = () => promptChooseCommunity('请先选择小区后再访问该功能')
 
-function hasHouseInCommunity(communityId: unknown) {
-  if (!hasHouse()) return false
-  if (!communityId) promptChooseCommunity('请先选择小区后再访问该功能')
-  else if (store.houseList.some(house => isSame(house.communityId, communityId) && isSame(house.approvalStatus, APPROVED))) return true
-  else promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
-  return false
+function communityObstacle(communityId: unknown): Obstacle | undefined {
+  if (!communityId) return chooseFirst
+  if (store.houseList.some(house => isSame(house.communityId, communityId) && isSame(house.approvalStatus, APPROVED))) return
+  return () => promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
+}
+
+function findObstacle(url: string): Obstacle | undefined {
+  const route = stripRouteQuery(url)
+  if (routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || isMerchantMall(url)) return
+  if (!store.token) return () => promptLogin(url)
+  const communityId = store.currentCommunity.communityId || store.currentCommunity.id
+  if (routeInList(config.chooseCommunityAccess, route)) return communityId ? undefined : chooseFirst
+  if (routeInList(config.currentCommunityNeedBind, route)) return houseObstacle() ?? communityObstacle(communityId)
+  if (routeInList(config.needBindHouse, route)) return houseObstacle()
 }
 
 /** Answers whether a navigation may go on; when it may not, shows the way to what is missing. */
 export function checkRouteAccess({ url = '' }: { url?: string }) {
-  const route = stripRouteQuery(url)
-  if (routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || isMerchantMall(url)) return true
-  if (!store.token) {
-    promptLogin(url)
-    return false
-  }
-  const communityId = store.currentCommunity.communityId || store.currentCommunity.id
-  if (routeInList(config.chooseCommunityAccess, route)) {
-    if (!communityId) promptChooseCommunity('请先选择小区后再访问该功能')
-    return Boolean(communityId)
-  }
-  if (routeInList(config.currentCommunityNeedBind, route)) return hasHouseInCommunity(communityId)
-  return !routeInList(config.needBindHouse, route) || hasHouse()
+  const obstacle = findObstacle(url)
+  obstacle?.()
+  return !obstacle
 }
 
 /** Only the login rule, for navigation that a page from outside asks for. */
@@ -190,12 +191,16 @@ export const loginInterceptor = () => ({
   },
 })
 
-/** After a start or a sign-in houses and community come later: a page that needs them waits for them. */
+/**
+ * After a start or a sign-in houses and community come later: a page that needs them waits for them. Nobody is turned away
+ * whose application has been approved meanwhile.
+ */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
   if (!lists.some(list => routeInList(list, `/${target.path}`)) || !store.token) return true
   try {
     await store.ensureAccount()
+    if (findObstacle(formatAddress(target))) await refreshHouses()
     return true
   } catch (error) {
     // The user has been told. Who signs in again gets to the page.

@@ -85,9 +85,10 @@ export function createContext() {
     local.setLocalCurrentHouse(currentHouse.value)
   }
 
-  /** Approved houses come first, pending ones after them, rejected ones are left out. */
+  /** Approved houses come first, pending ones after them; rejected ones and those that the user has left stay away. */
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
-    const withStatus = (status: string) => houseInfoList.filter(house => String(house.approvalStatus) === status)
+    const withStatus = (status: string) =>
+      houseInfoList.filter(house => String(house.approvalStatus) === status && String(house.isUnbind) !== '1')
     const houses = [...withStatus(houseApprovalStatus.APPROVED), ...withStatus(houseApprovalStatus.PENDING_APPROVAL)]
     const { houseId } = local.getLocalCurrentHouse()
     houseList.value = houses

@@ -1,0 +1,89 @@
+import { waitFor, within } from '@testing-library/dom'
+import { beforeEach, expect, test } from 'vitest'
+import { openModals } from '@/platform/dialogs'
+import { push, topPage } from '@/platform/pages'
+import { store } from '@/store'
+import { Refusal } from '../../../../sandbox/http'
+import { messagesOf } from '../../../../sandbox/families/messages'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const { houses } = sandbox.world
+const ofDoor = (doorNumber: string, userId: string) => houses.findLast(house => house.doorNumber === doorNumber && house.userId === userId)!
+const at = (path: string) => waitFor(() => expect(topPage()!.path).toBe(path))
+const card = (text: string) => within(page().getByText(text).closest('article')!)
+
+async function open(path: string, phone?: string) {
+  await openApp()
+  await signIn(phone)
+  await push(path)
+}
+
+const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
+
+async function pickRoom(community: string, ...levels: string[]) {
+  field('请选择小区').click()
+  await tap(community)
+  await waitFor(() => expect([field('请选择小区').value, field('请选择房屋').value]).toEqual([community, '']))
+  field('请选择房屋').click()
+  for (const name of levels) await tap(name)
+  await waitFor(() => expect(field('请选择房屋').value).toBe(levels.join('')))
+}
+
+beforeEach(() => void openModals.splice(0))
+
+test('a room belongs to its community; a refused application comes back corrected', async () => {
+  await open('/pagesSub/house/addHouse', '13800000004')
+  await waitFor(() => field('请选择房屋').click())
+  await waitFor(() => dialogs().getByText('请选择小区'))
+  await pickRoom('金桂花园', '5幢', '301室')
+  await pickRoom('听澜雅苑', '2幢', '2单元', '101室')
+  await tap('业主')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('已提交，审核中'))
+  const application = ofDoor('2幢2单元101室', '4')
+  expect(application).toMatchObject({ communityName: '听澜雅苑', approvalStatus: '0', authName: '周明', authPhone: '13800000004' })
+
+  await open('/pagesSub/house/review/review', '13800000005')
+  await tap(/2幢2单元101室/)
+  await tap('拒绝')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('请填写审核事由'))
+  await type('请填写审核事由', '身份有误')
+  await tap('确定')
+  await waitFor(() => expect(application.approvalStatus).toBe('2'))
+
+  await open(messagesOf(sandbox.world).find(({ userId }) => userId === '4')!.path!, '13800000004')
+  await tap('租户')
+  await tap('确定')
+  await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2' }))
+})
+
+test('a default house that the service refuses isn\'t shown as one', async () => {
+  sandbox.put('/app/userHouseInfo/updateDefaultHouse', () => { throw new Refusal('请稍后再试') })
+  await open('/pagesSub/house/house')
+  const radios = () => page().getAllByRole('radio').map(radio => radio.getAttribute('aria-checked'))
+  const before = await waitFor(radios)
+  page().getAllByText('设为默认').at(-1)!.click()
+  await waitFor(() => dialogs().getByText('请稍后再试'))
+  await waitFor(() => expect(radios()).toEqual(before))
+})
+
+test('whose application was approved meanwhile gets in at once; who has left a house acts for the next one', async () => {
+  await expect(open('/pagesProperty/notice', '13800000003')).rejects.toThrow()
+  expect(openModals.splice(0).map(({ options }) => options.confirmText)).toEqual(['再等等'])
+  ofDoor('2幢1单元602室', '3').approvalStatus = '1'
+  await push('/pagesProperty/notice')
+  expect(topPage()!.path).toBe('pagesProperty/notice')
+
+  await open('/pagesSub/house/house')
+  await tap('江畔云庭 3幢1单元1202室')
+  await waitFor(() => page().getByText('李明'))
+  await tap('解除绑定')
+  await waitFor(() => openModals[0].answer({ confirm: true, content: '' }))
+  await at('pagesSub/house/house')
+  await waitFor(() => expect([store.currentHouse.doorNumber, store.communityName]).toEqual(['7幢2单元501室', '金桂花园']))
+  await waitFor(() => expect(page().queryByText('江畔云庭 3幢1单元1202室')).toBeNull())
+  await push('/pagesSub/house/apply')
+  await waitFor(() => card('江畔云庭 3幢1单元1202室').getByText('已解绑'))
+})
