@@ -2,22 +2,18 @@ import { ref } from 'vue'
 import { modal } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
+import { asList } from '@/utils/shapes'
 
 const most = 10
 
 /** What was searched for lately, the latest first; kept on the phone. */
 export function useRecentTerms() {
   const key = ownKey('searchHistory')
-  const stored = getStorage<string[]>(key)
-  const terms = ref(Array.isArray(stored) ? stored : [])
+  const terms = ref(asList<string>(getStorage(key)))
 
   function keep(list: string[]) {
     terms.value = list
-    try {
-      setStorage(key, list)
-    } catch (error) {
-      console.warn('at home/search: 保存搜索历史失败:', error)
-    }
+    setStorage(key, list)
   }
 
   const forget = (term: string) => keep(terms.value.filter(known => known !== term))
