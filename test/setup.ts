@@ -22,5 +22,16 @@ Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLEle
 const coords = { longitude: 120.205756, latitude: 30.210824, accuracy: 20 }
 Object.assign(navigator, { geolocation: { getCurrentPosition: (found: PositionCallback) => found({ coords } as GeolocationPosition) } })
 
-// Vant measures a bar again until 300 ms after it was shown, and needs the page for it.
-afterAll(() => new Promise(resolve => setTimeout(resolve, 350)))
+// What the app and its parts still mean to do ends with the page that it needs.
+const timers = new Set<unknown>()
+for (const name of ['setTimeout', 'setInterval'] as const) {
+  const start = globalThis[name] as (...args: unknown[]) => unknown
+  Object.assign(globalThis, {
+    [name]: (...args: unknown[]) => {
+      const timer = start(...args)
+      timers.add(timer)
+      return timer
+    },
+  })
+}
+afterAll(() => timers.forEach(timer => clearTimeout(timer as number)))
