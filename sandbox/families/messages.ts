@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import type { UserMessage } from '../../src/api/message.ts'
 import { pageOf, Refusal, type Sandbox } from '../http.ts'
-import { notify } from './phones.ts'
 import { greeting, sendPage } from '../sites/webPage.ts'
 import { perWorld, type World } from '../world.ts'
+import { notify } from './phones.ts'
 
 /** The latest one first. */
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])

@@ -11,8 +11,8 @@ import { slotsOf, visitsOf } from './catalogue.ts'
 import { couponsOf, judgeCoupon, openCoupons, type StoredCoupon } from './coupons.ts'
 import { sendMessage } from './messages.ts'
 import { closeTrades, startPayment, type Payable } from './payments.ts'
-import { catalogueOf } from './services.ts'
 import { whenAskedOf } from './phones.ts'
+import { catalogueOf } from './services.ts'
 import { changeBalance } from './wallet.ts'
 
 export interface StoredAdjustment extends PriceAdjustment {

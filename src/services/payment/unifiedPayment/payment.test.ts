@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { back, pageStack, push } from '@/platform/pages'
 import { appLinks } from '@/platform/appLinks'
+import { back, pageStack, push } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'

@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { couponsOf } from '../../../../../sandbox/families/coupons'
 import { offersOf } from '../../../../../sandbox/families/couponCenter'
+import { couponsOf } from '../../../../../sandbox/families/coupons'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'

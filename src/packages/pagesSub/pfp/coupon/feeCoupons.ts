@@ -1,0 +1,84 @@
+import { sumMoney } from '@/utils/money'
+
+/** A coupon as it is offered for a payment of property fees. */
+export interface PropertyFeeCoupon {
+  id: string
+  couponName: string
+  couponType: 'amount' | 'discount'
+  /** "0" is usable. */
+  couponStatus: string
+  expireTime: string
+  minAmount: number
+  faceValue: number
+  /** 10 is no discount, 8 takes a fifth off. */
+  discountRate: number
+  /** The server's verdict for these bills, if it has one. */
+  matched?: boolean
+  estimatedDiscountAmount: number
+  unavailableReason?: string
+}
+
+/** What the coupon page answers; without an id no coupon is wanted. */
+export interface SelectedCoupon { couponId: string, couponName: string, estimatedDiscountAmount: number }
+
+type Fields = Record<string, unknown>
+const isPresent = (value: unknown) => value !== undefined && value !== null
+const first = (fields: Fields, ...names: string[]) => names.map(name => fields[name]).find(isPresent)
+
+/** The list lies where the server's version puts it. */
+export function listCoupons({ data, ...answer }: { data?: unknown, rows?: unknown, list?: unknown }): Fields[] {
+  if (Array.isArray(data)) return data
+  const { coupons, list, rows } = (data ?? {}) as Fields
+  const found = [coupons, list, rows, answer.rows, answer.list].find(Boolean)
+  return Array.isArray(found) ? found : []
+}
+
+function typeOf(entry: Fields): PropertyFeeCoupon['couponType'] {
+  const type = String(first(entry, 'couponType', 'coupon_type', 'discountType', 'discount_type') ?? '').toLowerCase()
+  if (['amount', '1', 'cash', 'fixed'].includes(type)) return 'amount'
+  if (['discount', '2', 'rate'].includes(type)) return 'discount'
+  return isPresent(first(entry, 'discountRate', 'discount_rate')) ? 'discount' : 'amount'
+}
+
+export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoupon {
+  const couponType = typeOf(entry)
+  const rate = Number(first(entry, 'discountRate', 'discount_rate') ?? 10)
+  const discountRate = Number.isFinite(rate) ? Math.min(10, Math.max(0, rate)) : 10
+  const faceValue = sumMoney([first(entry, 'discountAmount', 'faceValue', 'face_value', 'amount')])
+  return {
+    ...entry,
+    couponType,
+    id: String(first(entry, 'id', 'couponId', 'coupon_id') ?? ''),
+    couponName: String(first(entry, 'couponName', 'coupon_name', 'name') ?? '优惠券'),
+    couponStatus: String(first(entry, 'couponStatus', 'coupon_status', 'status') ?? '0'),
+    expireTime: String(first(entry, 'expireTime', 'expire_time', 'validEndTime') ?? ''),
+    minAmount: sumMoney([first(entry, 'minAmount', 'min_amount')]),
+    faceValue,
+    discountRate,
+    estimatedDiscountAmount: Math.min(base, couponType === 'amount' ? faceValue : sumMoney([base * (1 - discountRate / 10)])),
+  }
+}
+
+/** A date without a time counts to the end of its day. */
+const endOf = (expireTime: string) =>
+  new Date(`${expireTime.replaceAll('-', '/')}${/\d:\d/.test(expireTime) ? '' : ' 23:59:59'}`).getTime()
+export const isExpired = ({ expireTime }: PropertyFeeCoupon) => Boolean(expireTime) && endOf(expireTime) < Date.now()
+
+function reasonAgainst(coupon: PropertyFeeCoupon) {
+  if (coupon.matched === false) return '该优惠券不适用当前账单'
+  if (coupon.matched) return ''
+  if (coupon.couponStatus !== '0') return '当前状态不可用'
+  return isExpired(coupon) ? '优惠券已过期' : ''
+}
+
+const lastOfAll = Number.MAX_SAFE_INTEGER
+const expiryOf = ({ expireTime }: PropertyFeeCoupon) => expireTime ? endOf(expireTime) : lastOfAll
+
+/** What takes off the most comes first, of equals what runs out first. Without a wish the best one is proposed. */
+export function sortFeeCoupons(coupons: PropertyFeeCoupon[], preferredId: string) {
+  const judged = coupons.map(coupon => ({ ...coupon, unavailableReason: reasonAgainst(coupon) }))
+  const usable = judged.filter(({ unavailableReason }) => !unavailableReason).sort((a, b) =>
+    b.estimatedDiscountAmount - a.estimatedDiscountAmount || expiryOf(a) - expiryOf(b) || a.id.localeCompare(b.id))
+  const selected = usable.find(({ id }) => id === preferredId) ?? usable[0]
+  return { usable, unusable: judged.filter(({ unavailableReason }) => unavailableReason), selectedId: selected?.id ?? '' }
+}

@@ -1,0 +1,55 @@
+import { computed, ref, shallowRef, type Ref } from 'vue'
+import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/api/propertyFee'
+import type { ApiError } from '@/api/request'
+import { hideLoading, showLoading } from '@/platform/dialogs'
+import { sumMoney } from '@/utils/money'
+
+interface ChosenCoupon { id: string, deduction: number }
+export const noCoupon: ChosenCoupon = { id: '', deduction: 0 }
+
+const fields = [
+  'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
+  'availableBalance',
+] as const
+const toPayInfo = (answer: Partial<PropertyFeePayInfo>) =>
+  Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
+
+/** What the chosen bills cost, as the server last said it for exactly these bills and this coupon. */
+export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
+  const payInfo = shallowRef<PropertyFeePayInfo>()
+  const coupon = shallowRef(noCoupon)
+  /** The amount that a coupon can lower. */
+  const base = ref(0)
+  const running = ref(0)
+  let latest = 0
+
+  /** The newest question counts. Answers why there is no new breakdown: then the one before stands, with its coupon. */
+  async function refresh(wanted: ChosenCoupon): Promise<ApiError | undefined> {
+    const own = ++latest
+    const before = coupon.value
+    coupon.value = wanted
+    running.value++
+    showLoading('金额计算中...')
+    try {
+      const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }))
+      if (own !== latest) return undefined
+      const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount } = answer
+      base.value = Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
+      payInfo.value = answer
+      coupon.value = { ...wanted, deduction: couponDeductAmount }
+    } catch (error) {
+      if (own === latest) coupon.value = before
+      return error as ApiError
+    } finally {
+      if (!--running.value) hideLoading()
+    }
+  }
+
+  /** Other bills have another price: nobody sees, or pays, that of the ones before. */
+  function forget() {
+    latest++
+    payInfo.value = undefined
+  }
+
+  return { payInfo, coupon, base, isLoading: computed(() => running.value > 0), refresh, forget }
+}

@@ -1,0 +1,71 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import type { PropertyBill } from '@/api/propertyFee'
+import { topPage } from '@/platform/pages'
+import { couponsOf } from '../../../../sandbox/families/coupons'
+import { tradesOf } from '../../../../sandbox/families/payments'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import { checkConsecutiveBills } from './bills/billChoice'
+import { normalizeFeeCoupon, sortFeeCoupons } from './coupon/feeCoupons'
+import { categoriesOf } from './detail/feeLines'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test.each([
+  ['', '请选择待缴账单'],
+  ['2,3', '你还有2024年11月的账单未支付，需从最早账单开始支付'],
+  ['1,3', '请选择连续月份进行缴费'],
+  ['1,2', undefined],
+])('with the bills %s chosen of three: %s', (ids, text) => {
+  const bills = ['2024-11', '2024-12', '2025-01'].map((billMonth, index): PropertyBill => ({ id: index + 1, billMonth, payStatus: 0 }))
+  expect(checkConsecutiveBills(bills, new Set(ids.split(',').filter(Boolean)))).toBe(text)
+})
+
+test('fee lines are grouped by category, in the order in which the categories come', () => {
+  const line = (name: string, categoryId: number) => ({ name, categoryId, amount: '3.5' })
+  const [one, two] = categoriesOf({ id: 1, billMonth: '', payStatus: 0, detailList: [line('A', 1), line('B', 2), line('C', 1)] })
+  expect([one, two].map(({ items }) => items.map(({ sourceItemName }) => sourceItemName).join(''))).toEqual(['AC', 'B'])
+  expect(one.items[0]).toMatchObject({ detailId: '1', amount: 3.5, discountAmount: 0 })
+})
+
+test('the coupon that takes off the most is proposed, and one that runs out today still counts', () => {
+  const today = new Date().toLocaleDateString('sv')
+  const coupons = [
+    { id: 1, discountRate: 8, type: '2', expireTime: today }, { couponId: 2, faceValue: '50' }, { id: 3, faceValue: 999, matched: false },
+    { id: 4, faceValue: 600, expireTime: '2020-01-01' },
+  ].map(entry => normalizeFeeCoupon(entry, 570))
+  const { usable, unusable, selectedId } = sortFeeCoupons(coupons, '')
+  expect([usable.map(({ id, estimatedDiscountAmount }) => [id, estimatedDiscountAmount]), selectedId]).toEqual([[['1', 114], ['2', 50]], '1'])
+  expect(unusable.map(({ unavailableReason }) => unavailableReason)).toEqual(['该优惠券不适用当前账单', '优惠券已过期'])
+})
+
+test('without a price nothing is paid, and a coupon that has gone meanwhile is told before', async () => {
+  let down = true
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo', ({ body }) => {
+    if (down) throw new Error('down')
+    const isGone = body.couponId && couponsOf(sandbox.world).find(({ id }) => id === body.couponId)?.used
+    if (isGone) throw new Error('gone')
+    return { originalAmount: 300, couponDeductAmount: body.couponId ? 20 : 0, totalAmount: body.couponId ? 280 : 300 }
+  })
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  const button = await waitFor(() => page().getByRole<HTMLButtonElement>('button', { name: '立即缴费' }))
+  await waitFor(() => dialogs().getByText('系统异常'))
+  expect(button.disabled).toBe(true)
+
+  down = false
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  await tap('不使用优惠券')
+  await waitFor(() => page().getByText('已选中，可抵扣¥20.00'))
+  await tap('确认使用')
+  await waitFor(() => page().getAllByText('¥280.00'))
+  couponsOf(sandbox.world).find(({ id }) => id === '551')!.used = true
+  await tap('立即缴费')
+  await waitFor(() => dialogs().getByText('优惠券已不可用，金额已更新，请确认后再支付'))
+  expect([topPage()!.path, tradesOf(sandbox.world).size]).toEqual(['pagesSub/pfp/pay', 0])
+  await tap('立即缴费')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
+})
