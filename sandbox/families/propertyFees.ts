@@ -11,7 +11,7 @@ import { couponsOf, openCoupons, type StoredCoupon } from './coupons.ts'
 import { addResidentMenus } from './mine.ts'
 import { closeTrades, startPayment, type Payment } from './payments.ts'
 
-type Bill = PropertyBill & { id: string, houseId: string, payableAmount: number, lines: FeeLine[] }
+export type Bill = PropertyBill & { id: string, houseId: string, payableAmount: number, lines: FeeLine[] }
 interface FeeLine { detailId: string, categoryName: string, sourceItemName: string, amount: number, discountAmount: number, payableAmount: number }
 interface Order extends FeeSelection {
   outTradeNo: string
@@ -47,12 +47,12 @@ function billsOf({ houseId }: House) {
 }
 
 const allBillsOf = perWorld(world => new Map<string, Bill[]>(world.houses.map(house => [String(house.houseId), billsOf(house)])))
-const ordersOf = perWorld(() => new Map<string, Order>())
-const paymentsOf = perWorld(() => [] as (PropertyFeePaymentRecord & { houseId: string })[])
+export const feeOrdersOf = perWorld(() => new Map<string, Order>())
+export const feePaymentsOf = perWorld(() => [] as (PropertyFeePaymentRecord & { houseId: string })[])
 /** What each house has paid in advance. */
 const prepaid = 30
 
-function billsOfHouse(world: World, { user }: Call, houseId: unknown) {
+export function billsOfHouse(world: World, { user }: Call, houseId: unknown) {
   const house = world.houses.find(house => String(house.houseId) === String(houseId) && house.userId === user.userId)
   if (!house) throw new Refusal('房屋不存在')
   const bills = allBillsOf(world)
@@ -96,12 +96,32 @@ function settle(world: World, order: Order, bills: Bill[], { channelCode, payTim
   bills.forEach(bill => (bill.payStatus = 1))
   const months = bills.map(({ billMonth }) => billMonth)
   const methods: Record<string, string> = { WECHAT: '微信支付', ALIPAY: '支付宝支付', UNIONPAY: '云闪付', ZERO: '预存抵扣' }
-  paymentsOf(world).unshift({
-    id: `P${paymentsOf(world).length + 1}`, houseId: order.houseId, billId: bills[0].id, billMonth: months[0], paymentMethod: methods[channelCode],
+  feePaymentsOf(world).unshift({
+    id: `P${feePaymentsOf(world).length + 1}`, houseId: order.houseId, billId: bills[0].id, billMonth: months[0], paymentMethod: methods[channelCode],
     payerName: world.users.find(({ userId }) => userId === order.userId)?.nickName, billingPeriod: formatMonthRange(months[0], months.at(-1)),
     tradeNo: order.outTradeNo, paymentTime: payTime, totalAmount: order.amount,
   })
 }
+
+/** What was begun for one of these bills before can't be paid any more: nobody pays a bill twice. */
+export function beginOrder(world: World, userId: string, bills: Bill[], amount: number, coupon?: StoredCoupon) {
+  const orders = feeOrdersOf(world)
+  const billIds = bills.map(({ id }) => id)
+  for (const earlier of orders.values()) {
+    if (earlier.payStatus !== '1' || !earlier.billIds.some(id => billIds.includes(id))) continue
+    earlier.payStatus = '2'
+    closeTrades(world, earlier.outTradeNo)
+  }
+  const outTradeNo = `W${dayjs().format('YYYYMMDDHHmmss')}${String(orders.size + 1).padStart(3, '0')}`
+  const order: Order = { houseId: bills[0].houseId, billIds, outTradeNo, userId, amount, coupon, payStatus: '1' }
+  orders.set(outTradeNo, order)
+  return order
+}
+
+export const payOrder = (world: World, order: Order, bills: Bill[], channelCode: string, origin: string) => startPayment(world, {
+  orderNo: order.outTradeNo, userId: order.userId, subject: `物业费 · ${bills.length}个月`, amount: order.amount,
+  isPaid: () => order.payStatus === '3', paid: payment => settle(world, order, bills, payment), failed: () => void (order.payStatus = '2'),
+}, { channelCode }, origin) as { outTradeNo: string, payUrl?: string }
 
 export function propertyFees({ world, get, post }: Sandbox) {
   addResidentMenus(world, '我的社区', [['物业缴费', 'money-bag', '/pagesSub/pfp/index']])
@@ -129,7 +149,7 @@ export function propertyFees({ world, get, post }: Sandbox) {
   ))
   get('/app/pfpHouseBill/paymentRecordList', (call) => {
     billsOfHouse(world, call, call.query.houseId)
-    return pageOf(paymentsOf(world).filter(({ houseId }) => houseId === call.query.houseId), call.query)
+    return pageOf(feePaymentsOf(world).filter(({ houseId }) => houseId === call.query.houseId), call.query)
   })
   get('/app/pfpHouseBill/:id', (call) => {
     for (const house of world.houses.filter(({ userId }) => userId === call.user.userId)) {
@@ -155,27 +175,14 @@ export function propertyFees({ world, get, post }: Sandbox) {
 
   post(order, (call) => {
     const { houseId, billIds, payMethod, userCouponId } = call.body as PropertyFeeOrderRequest
-    const { userId } = call.user
     const bills = selected(world, call, { houseId, billIds })
-    const coupon = findCoupon(world, userId, userCouponId)
-    const { totalAmount: amount } = priceOf(bills, coupon)
-    // What was begun for one of these bills can't be paid any more: nobody pays a bill twice.
-    for (const earlier of ordersOf(world).values()) {
-      if (earlier.payStatus !== '1' || !earlier.billIds.some(id => billIds.includes(id))) continue
-      earlier.payStatus = '2'
-      closeTrades(world, earlier.outTradeNo)
-    }
-    const outTradeNo = `W${dayjs().format('YYYYMMDDHHmmss')}${String(ordersOf(world).size + 1).padStart(3, '0')}`
-    const begun: Order = { houseId: String(houseId), billIds: billIds.map(String), outTradeNo, userId, amount, coupon, payStatus: '1' }
-    ordersOf(world).set(outTradeNo, begun)
-    const { payUrl, ...started } = startPayment(world, {
-      orderNo: outTradeNo, userId, subject: `物业费 · ${bills.length}个月`, amount,
-      isPaid: () => begun.payStatus === '3', paid: payment => settle(world, begun, bills, payment), failed: () => void (begun.payStatus = '2'),
-    }, { channelCode: payMethod.toUpperCase() }, call.origin) as { outTradeNo: string, payUrl?: string }
+    const coupon = findCoupon(world, call.user.userId, userCouponId)
+    const begun = beginOrder(world, call.user.userId, bills, priceOf(bills, coupon).totalAmount, coupon)
+    const { payUrl, ...started } = payOrder(world, begun, bills, payMethod.toUpperCase(), call.origin)
     return { ...started, paymentUrl: payUrl }
   })
   get('/app/pfpPaymentRecord/status', ({ user, query }) => {
-    const found = ordersOf(world).get(query.outTradeNo)
+    const found = feeOrdersOf(world).get(query.outTradeNo)
     if (found?.userId !== user.userId) throw new Refusal('缴费记录不存在')
     return { payStatus: found.payStatus, outTradeNo: found.outTradeNo }
   })

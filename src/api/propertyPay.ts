@@ -1,0 +1,50 @@
+/** The older account of property fees: bills are chosen freely, and paid on a page of the provider. */
+import { path, request, requestData, type RequestOptions } from './request'
+
+type Id = string | number
+type Amount = string | number
+
+export interface PropertyPayBill {
+  billId?: Id
+  id?: Id
+  houseName?: string
+  /** As it is shown. */
+  month?: string
+  unpaidAmount?: Amount
+  /** It can't be chosen. */
+  checked?: boolean
+  billingPeriodStart?: string
+  billingPeriodEnd?: string
+  totalAmount?: Amount
+  paidAmount?: Amount
+  propertyFee?: Amount
+  waterFee?: Amount
+  facilityFee?: Amount
+}
+
+export interface PropertyPayHouse {
+  houseId: Id
+  houseName?: string
+  communityName?: string
+  totalUnpaidAmount?: Amount
+  latestUnpaidBill?: PropertyPayBill
+}
+
+export interface PropertyPayRecord {
+  month: string
+  paymentRecords?: { amount: Amount, payerName: string, transactionNo: string, paymentTime: string }[]
+}
+
+const url = '/app/propertyPay'
+
+export const getMyPayHouses = () => requestData<PropertyPayHouse[]>({ url: `${url}/myHouses` })
+export const getUnpaidBills = (params: { houseId: string, year: number }) =>
+  requestData<PropertyPayBill[]>({ url: `${url}/unpaidBills`, params })
+export const getPayBill = (billId: string) => requestData<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
+/** Answers the record that the payment is for. */
+export const createPayRecord = (billIds: Id[]) => requestData<Id>({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
+/** Answers the address of the provider's page. */
+export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
+export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>
+  request<{ payStatus?: Amount }>({ url: path`/app/propertyPay/${id}`, ...options })
+export const listPayRecords = () => requestData<PropertyPayRecord[]>({ url: `${url}/list` })
