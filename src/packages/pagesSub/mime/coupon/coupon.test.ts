@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { offersOf } from '../../../../../sandbox/families/couponCenter'
-import { couponsOf } from '../../../../../sandbox/families/coupons'
+import { couponsOf, openCoupons } from '../../../../../sandbox/families/coupons'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
@@ -20,14 +20,15 @@ beforeAll(async () => {
 
 test('a claimed coupon is among the user\'s own, and both badges follow', async () => {
   await openApp('/pagesSub/mime/coupon/coupon')
-  await waitFor(() => expect(badges()).toEqual(['4', '0']))
+  const owned = openCoupons(sandbox.world, '1').length
+  await waitFor(() => expect(badges()).toEqual([String(owned), '0']))
   await tap('领券中心')
   await waitFor(() => expect(buttonOf('冬日暖心券').textContent).toBe('立即领取'))
   expect(page().queryByText('内测体验券')).toBeNull()
   const [, open] = badges()
   fireEvent.click(buttonOf('冬日暖心券'))
   fireEvent.click(buttonOf('冬日暖心券'))
-  await waitFor(() => expect([buttonOf('冬日暖心券').textContent, badges()]).toEqual(['已达上限', ['5', String(Number(open) - 1)]]))
+  await waitFor(() => expect([buttonOf('冬日暖心券').textContent, badges()]).toEqual(['已达上限', [String(owned + 1), String(Number(open) - 1)]]))
   expect(coupons.filter(({ couponName }) => couponName === '冬日暖心券')).toHaveLength(1)
 
   await tap('我的优惠券')
