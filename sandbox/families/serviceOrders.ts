@@ -109,7 +109,7 @@ export function bookOrder(world: World, userId: string, specificationId: string,
 }
 
 /** What the app asks for, checked. */
-function createOrder(world: World, userId: string, sent: NewServiceOrder) {
+export function createOrder(world: World, userId: string, sent: NewServiceOrder) {
   const { addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark } = sent
   const { appointmentTime = '', appointmentDate, slotConfigId } = sent
   if (!address || !contactPhone) throw new Refusal('请选择服务地址')

@@ -32,6 +32,13 @@ export function formatDateTime(value?: DateValue, format = 'yyyy-mm-dd') {
     .replace(/s+/, two(date.getSeconds()))
 }
 
+/** A time as the service has written it, to the minute and whatever zone it names; a bare date stays one. */
+export function toMinute(time?: string | null) {
+  const text = (time ?? '').trim()
+  const [, date, hours, minutes] = /^(\d{4}-\d{2}-\d{2})(?:[T\s]+(\d{1,2}):(\d{2}))?/.exec(text) ?? []
+  return hours ? `${date} ${hours.padStart(2, '0')}:${minutes}` : date ?? text
+}
+
 export const currentDateTimeText = (format = 'yyyy-mm-dd hh:MM') => formatDateTime(undefined, format)
 
 export function formatTimestamp(value?: string | number | null, format = 'yyyy-mm-dd hh:MM:ss') {

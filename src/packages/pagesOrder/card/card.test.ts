@@ -15,7 +15,7 @@ test('keeps the category for as long as it is there, and leads to a package', as
   sandbox.get('/app/biz/benefit/servicePackageCategory/listEnable', () => categories)
   await openApp('/pagesOrder/card/index')
   await tap('长者关怀')
-  await waitFor(() => page().getByText('上门助浴*4+理发*1'))
+  await waitFor(() => page().getByText('老人助浴*4+理发修脚*1'))
 
   const refresh = () => topPage()!.events.emit('pullDownRefresh')[0]
   await refresh()

@@ -1,6 +1,6 @@
 import type { CouponReceiveRule, CouponTemplate } from '@/api/coupon'
 import { dictUtil } from '@/api/dictUtil'
-import { formatDateTime } from '@/utils/dateTime'
+import { formatDateTime, toMinute } from '@/utils/dateTime'
 import { asList } from '@/utils/shapes'
 
 const scopes: Record<string, string> = { 0: '全场通用', 1: 'Corvi', 2: '订餐', 3: '商城' }
@@ -25,9 +25,8 @@ function formatCouponTime(time: Time | undefined, format: string) {
 export function formatCouponExpiry(time?: Time) {
   const text = String(time ?? '').trim()
   if (isTimestamp(text)) return formatDateTime(text, 'yyyy-mm-dd hh:MM')
-  const [, date, hours, minutes] = /^(\d{4}-\d{2}-\d{2})(?:[T\s]+(\d{1,2}):(\d{2}))?/.exec(text) ?? []
-  if (!date) return text.slice(0, 10)
-  return `${date} ${hours ? `${hours.padStart(2, '0')}:${minutes}` : '23:59'}`
+  const minute = toMinute(text)
+  return /^\d{4}-\d{2}-\d{2}$/.test(minute) ? `${minute} 23:59` : minute
 }
 
 const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
