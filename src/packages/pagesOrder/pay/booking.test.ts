@@ -97,7 +97,7 @@ test('a second try pays the same order; one for other wishes takes its place, wi
   await tap('全场服务九折券')
   await tap(`${day} 13:00-14:00`)
   await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', false))
-  fireEvent.click(document.querySelector('.page.top .appointment-time .van-popup__close-icon')!)
+  fireEvent.click(page().getByText('选择服务时间').closest('.van-popup')!.querySelector('.van-popup__close-icon')!)
   await payButton('115.20')
   visits.clear()
 
