@@ -10,6 +10,7 @@ test('a newcomer binds a house, its owner agrees, and what is for residents open
   await top.getByRole('button', { name: '注册' }).click()
   await expect(top).toHaveAttribute('data-page', 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
+  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime') // the home has the same entries
 
   await top.getByText('随手拍').click()
   await page.getByRole('button', { name: '去认证' }).click()

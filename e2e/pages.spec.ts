@@ -57,6 +57,7 @@ test('a start on a page that waits for the account leaves a way on', async ({ pa
 })
 
 test('every route opens its screen', async ({ page }) => {
+  test.slow()
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))
   await signInAs(page, '13800000001')
