@@ -334,6 +334,7 @@ export const groups: Group[] = [
       { name: '邻里长桌', icon: 'fork-and-knife-with-plate', type: '1', route: '/pagesProperty/venueRent/venueRent?type=table' },
       { name: '恒温泳池', icon: 'person-swimming', type: '1', route: '/pagesProperty/venueRent/venueRent?type=vouchers_pool' },
       { name: '社区健身房', icon: 'person-lifting-weights', type: '1', route: '/pagesProperty/venueRent/venueRent?type=vouchers_gym' },
+      { name: '社区礼堂', icon: 'performing-arts', type: '1', route: '/pagesProperty/venueRent/apply?id=1' },
     ],
   },
 ]

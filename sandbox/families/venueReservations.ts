@@ -4,7 +4,7 @@ import type { VenueReservation } from '../../src/api/venueReservation.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { startPayment } from './payments.ts'
-import { balanceOf } from './wallet.ts'
+import { balanceOf, changeBalance } from './wallet.ts'
 
 export interface StoredReservation extends VenueReservation {
   id: string
@@ -39,7 +39,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => booked.ma
   const created = dayjs().subtract(Math.max(1, 1 - inDays), 'day')
   const id = String(3100 - index)
   return {
-    id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', status, payStatus: status === '1' ? '1' : '3',
+    id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status, payStatus: status === '1' ? '1' : '3',
     communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: `sandbox:/cdn/photo/${picture}.jpg?seed=venue${id}&size=600x480`,
     pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0,
     reservationDate: day.format('YYYY-MM-DD'), startTime: '14:00', endTime: '16:00',
@@ -77,6 +77,14 @@ export function venueReservations({ world, get, post }: Sandbox) {
     post(`${base}/export`, (call) => {
       const { status, isAccessControl } = own(call, call.body.id)
       if (!['2', '3'].includes(status) || !isAccessControl) throw new Refusal('当前预约不可开门')
+    })
+    post(`${base}/cancelOrder`, (call) => {
+      const reservation = own(call, call.body.orderId)
+      if (!call.body.refundReason) throw new Refusal('请填写取消原因')
+      if (!['1', '2'].includes(reservation.status)) throw new Refusal('预约已使用或已结束，不可取消')
+      const isPaid = reservation.status === '2' && reservation.amount > 0
+      if (isPaid) changeBalance(world, reservation.userId, 'refund', `${reservation.newVenueName} · 退款`, reservation.amount)
+      Object.assign(reservation, { status: isPaid ? '6' : '4', refundReason: call.body.refundReason })
     })
   }
 }

@@ -11,6 +11,21 @@ export interface VenueReservation {
   status?: string
   payStatus?: string | number
   payTime?: string
+  /** "A" activity, "B" catering, "C" fitness. */
+  reservationType?: string
+  newVenueName?: string
+  venueName?: string
+  userName?: string
+  /** Yuan: the price, and what was paid. */
+  amount?: string | number
+  realMoney?: string | number
+  reservationDate?: string
+  /** The last day of a card. */
+  reservationEndDate?: string
+  startTime?: string
+  endTime?: string
+  realStartTime?: string
+  realEndTime?: string
   [field: string]: unknown
 }
 
@@ -37,6 +52,21 @@ const openDoor = (kind: string) => (id: string | number) =>
 export const exportActivityReservation = openDoor('Activity')
 export const exportCateringReservation = openDoor('Catering')
 export const exportFitnessReservation = openDoor('Fitness')
+
+/** What isn't called otherwise is an activity's. */
+const ofKind = <Call>(kind: string, activity: Call, catering: Call, fitness: Call) =>
+  ({ B: catering, C: fitness })[kind.toUpperCase()] ?? activity
+
+export const openVenueDoor = (kind: string, id: string | number) =>
+  ofKind(kind, exportActivityReservation, exportCateringReservation, exportFitnessReservation)(id)
+
+/** The service gives back what was paid. */
+export const cancelTypedReservation = (kind: string, data: { orderId: string | number, refundReason: string }) => request({
+  url: `/app/communityNewVenue${ofKind(kind, 'Activity', 'Catering', 'Fitness')}Reservation/cancelOrder`,
+  method: 'post',
+  data,
+  headers: asForm,
+})
 
 export const getNewVenueReservationUserBalance = () =>
   requestData<{ balance?: number | string } | undefined>({ url: '/app/communityNewVenueReservation/getUserBalance' })

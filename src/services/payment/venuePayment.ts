@@ -59,11 +59,18 @@ export const recoverVenueOrderPayment = () => recoverPendingPayment({
   successRedirect: venueReservationResultRedirect,
 })
 
+/** Settles one that was left open where a reservation shows. */
+export const recoverReservationPayment = () => recoverPendingPayment({
+  pendingKey: VENUE_RESERVATION_RESULT_PENDING_KEY,
+  queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
+  successRedirect: venueReservationResultRedirect,
+})
+
 const pageSize = 20
 const pagesRead = 5
 
 /** The user's reservation with this number; one that has only its digits in common comes second. */
-async function findReservation(number: string) {
+export async function findReservation(number: string) {
   const digits = number.replace(/\D/g, '')
   const has = (wanted: string) => ({ orderId, id, orderNo }: VenueReservation) =>
     Boolean(wanted) && [orderId, id, orderNo].some(own => String(own) === wanted)

@@ -1,0 +1,78 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test } from 'vitest'
+import { selectContiguousSlots } from '@/components/venue/contiguousSlots'
+import { pageStack, push } from '@/platform/pages'
+import { hallBookingsOf } from '../../../../sandbox/families/communityVenues'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const bookings = hallBookingsOf(sandbox.world)
+const day = (inDays: number) => dayjs().add(inDays, 'day')
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a hall is booked for a run of free hours; who comes second is told and keeps what was entered', async () => {
+  await push('/pagesProperty/venueRent/apply', { id: 1 })
+  await tap('预约时间')
+  await tap(day(4).format('MM-DD'))
+  await dialogs().findByText(`${day(4).format('MM月D日')}已约满`)
+  await tap(day(1).format('MM-DD'))
+  await tap('09:00-10:00')
+  await tap('11:00-12:00')
+  await dialogs().findByText('该时间段有已被预约的时间点')
+  await tap('09:00-10:00')
+  await tap('11:00-12:00')
+  await tap('13:00-14:00')
+  await tap('确定')
+  await waitFor(() => page().getByDisplayValue(`${day(1).format('MM-DD')} 11:00-14:00`))
+
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await page().findByText('请输入预约用途')
+  await type('请输入内容', '合唱团排练')
+  const other = { ...bookings[0], reservationDate: day(1).format('YYYY-MM-DD'), startTime: '13:00', endTime: '14:00' }
+  bookings.push(other)
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  page().getByDisplayValue('合唱团排练')
+
+  bookings.splice(bookings.indexOf(other), 1)
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await shows('pages/home/home')
+  expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '14:00' })
+})
+
+test('ticked hours have no gap', () => {
+  const slots = [11, 9, 10, 12, 13].map(hour => ({ startTime: `${hour}`.padStart(2, '0'), endTime: '', timeSlot: '', available: hour !== 12 }))
+  expect(selectContiguousSlots(slots, ['11', '09'])).toEqual(['09', '10', '11'])
+  expect(selectContiguousSlots(slots, ['11', '13'])).toBeUndefined()
+  expect(selectContiguousSlots(slots, [])).toEqual([])
+})
+
+test('a code on a venue\'s wall leads to the page that books it today, and a wrong one home', async () => {
+  const scene = (record: object) => `http://welmo/venue?scene=${Buffer.from(JSON.stringify(record)).toString('base64url')}`
+  await openApp('/pages/home/home')
+  await push('/pagesProperty/venueRent/scanBridge', { q: scene({ biz: 'fitness', cid: '101', vid: '1', t: '2' }) })
+  await shows('pagesProperty/venueRent/fitnessVenue/fitnessVenueApply')
+  expect(pageStack.at(-1)!.query).toEqual({ type: '2', communityId: '101', venueId: '1', date: day(0).format('YYYY-MM-DD') })
+  expect(pageStack).toHaveLength(2)
+
+  await push('/pagesProperty/venueRent/scanBridge', { q: scene({ biz: 'rocket', cid: '101', vid: '1' }) })
+  await page().findByText('无法识别二维码')
+  await shows('pages/home/home')
+})
+
+test('the payment page opens web addresses only, encoded or not', async () => {
+  const shown = async (url: string) => {
+    await openApp('/pages/home/home')
+    await push('/pagesProperty/venueRent/paymentWebview', { url })
+    return document.querySelector('.page.top iframe')?.getAttribute('src')
+  }
+  expect(await shown('https%3A%2F%2Fpay.example%2F%3Fa%3D1')).toBe('https://pay.example/?a=1')
+  expect(await shown('https://pay.example/?to=%2Fa')).toBe('https://pay.example/?to=%2Fa')
+  expect(await shown('javascript%3Aalert(1)')).toBeUndefined()
+})

@@ -1,0 +1,106 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { pageStack } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '@/services/venueReservation'
+import { endTrade } from '../../../../sandbox/families/payments'
+import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const { world } = sandbox
+const reservations = venueReservationsOf(world)
+const find = (name: string) => reservations.find(({ newVenueName }) => newVenueName === name)!
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+const sees = (text: string) => waitFor(() => page().getAllByText(text))
+const open = (id: string) => openApp(`/pagesProperty/venueRent/reservationResult?orderId=${id}`)
+
+/** WeChat takes the money. */
+const pay = vi.fn(async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true))
+wechat.replace({ installed: async () => true, launchMiniProgram: pay } as unknown as Wechat)
+
+async function confirmPayment() {
+  await shows('pagesSub/pay/paymentAllinpayCashier')
+  const button = await page().findByRole('button', { name: /^确认支付 ¥/ })
+  await waitFor(() => expect(button).toHaveProperty('disabled', false))
+  fireEvent.click(button)
+}
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('an unpaid reservation is paid and has its code, its door opens, and its money comes back when it is cancelled', async () => {
+  const court = find('1号羽毛球场')
+  await open(court.id)
+  await sees('预约待支付')
+  expect(page().queryByAltText('二维码')).toBeNull()
+  await tap('去支付')
+  await confirmPayment()
+  await sees('预约待使用')
+  await page().findByAltText('二维码')
+
+  court.isAccessControl = 1
+  await tap('开门')
+  await dialogs().findByText('开门成功')
+
+  await tap('取消预约')
+  await sees('可退金额')
+  await tap('提交')
+  await dialogs().findByText('请选择取消原因')
+  await tap('请选择')
+  await tap('其他')
+  await tap('确定')
+  await dialogs().findByText('请输入其他原因')
+  await type('请输入其他原因', '下雨了')
+  await tap('确定')
+  const submit = page().getByRole('button', { name: '提交' })
+  fireEvent.click(submit)
+  fireEvent.click(submit)
+  await shows('pages/car/order')
+  expect(court).toMatchObject({ status: '6', refundReason: '下雨了' })
+})
+
+test('paid in another app while this one was closed', async () => {
+  const kitchen = find('私享厨房·望江间')
+  Object.assign(kitchen, { status: '1', payStatus: '1' })
+  await open(kitchen.id)
+  let trade = ''
+  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  await tap('去支付')
+  await confirmPayment()
+  await waitFor(() => expect(trade).toBeTruthy())
+  endTrade(world, trade, true)
+  await open(kitchen.id)
+  await sees('预约待使用')
+})
+
+test('a cancellation shows the place and the refund of its own reservation, whatever was left from another one', async () => {
+  setStorage('VenueReservationCancelOrder', find('小剧场'))
+  const { id } = find('邻里会客厅')
+  await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${id}&id=${id}&reservationType=a`)
+  await sees('邻里会客厅')
+  await sees('¥60.00')
+  expect(page().queryByText('小剧场')).toBeNull()
+})
+
+test('how reservations are read', () => {
+  const states: [object, string][] = [
+    [{ status: '', statusLabel: '已退款' }, '6'], [{ status: '9', orderStatus: 2 }, '2'], [{ status: '状态3' }, '3'], [{ status: '13' }, ''], [{}, ''],
+  ]
+  for (const [record, status] of states) expect(readVenueOrderStatus(record)).toBe(status)
+
+  const date = '2025-03-05 00:00:00'
+  const times: [object, string][] = [
+    [{ reservationDate: date, startTime: '9:5', realEndTime: '2025-03-05 10:30:00', endTime: '11:00' }, '2025-03-05 09:05-10:30'],
+    [{ reservationDate: date, endTime: '11:00' }, '2025-03-05 --:---11:00'],
+    [{ reservationDate: date, reservationEndDate: '2025-04-03' }, '2025-03-05 至 2025-04-03'],
+    [{ reservationDate: 'x' }, '-'],
+  ]
+  for (const [record, text] of times) expect(reservationTime(record)).toBe(text)
+
+  expect(buildVenueVerifyCode({ id: 7, reservationType: 'c' })).toBe('{"biz":"venue_reservation_verify","v":1,"id":7,"reservationType":"C"}')
+  expect(buildVenueVerifyCode({ reservationType: 'A' })).toBe('')
+})

@@ -1,0 +1,50 @@
+/** Reads reservations of activity, catering and fitness venues. Rented venues have other status codes: see `api/venueRent`. */
+import dayjs from 'dayjs'
+import type { VenueReservation } from '@/api/venueReservation'
+import { toClockText } from '@/utils/clock'
+import { firstGiven } from '@/utils/shapes'
+
+const states = ['待支付', '待使用', '使用中', '已取消', '已完成', '已退款']
+
+/** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded; nothing when the record doesn't tell. */
+export function readVenueOrderStatus(record: Partial<VenueReservation>) {
+  for (const value of [record.status, record.orderStatus, record.reservationStatus, record.statusCode, record.statusLabel]) {
+    const text = String(value ?? '').trim()
+    const state = states.findIndex(word => text.includes(word)) + 1
+    const [found] = /^[1-6]$/.exec(text) ?? (state ? [String(state)] : /\b[1-6]\b/.exec(text)) ?? []
+    if (found) return found
+  }
+  return ''
+}
+
+/** A record without a kind is an activity's. */
+export const reservationKind = ({ reservationType }: Partial<VenueReservation>) => String(reservationType || 'A').toUpperCase()
+
+/** What the staff at the door scan. */
+export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
+  const { id } = record
+  return firstGiven(id) === undefined
+    ? ''
+    : JSON.stringify({ biz: 'venue_reservation_verify', v: 1, id, reservationType: reservationKind(record) })
+}
+
+const dayOf = (value: unknown) => value && dayjs(value as string).isValid() ? dayjs(value as string).format('YYYY-MM-DD') : ''
+
+/** A time comes by itself, or as part of a date. */
+function clockOf(value: unknown) {
+  const clock = toClockText(/\d{1,2}:\d{1,2}/.exec(String(value ?? ''))?.[0])
+  return clock || (value && dayjs(value as string).isValid() ? dayjs(value as string).format('HH:mm') : '')
+}
+
+/** When a reservation is for: some hours of a day, a whole day, or the days of a card. */
+export function reservationTime(record: Partial<VenueReservation>) {
+  const { reservationDate, reservationEndDate, realStartTime, startTime, realEndTime, endTime } = record
+  const day = dayOf(reservationDate) || '-'
+  const [from, to] = [clockOf(realStartTime || startTime), clockOf(realEndTime || endTime)]
+  if (from || to) return `${day} ${from || '--:--'}-${to || '--:--'}`
+  return reservationEndDate ? `${day} 至 ${dayOf(reservationEndDate) || reservationEndDate}` : day
+}
+
+/** Whether a reservation goes by this number. */
+export const isReservation = ({ id, orderId, orderNo }: Partial<VenueReservation>, number: unknown) =>
+  firstGiven(number) !== undefined && [id, orderId, orderNo].some(own => String(own) === String(number))
