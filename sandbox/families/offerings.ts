@@ -335,6 +335,10 @@ export const groups: Group[] = [
       { name: '恒温泳池', icon: 'person-swimming', type: '1', route: '/pagesProperty/venueRent/venueRent?type=vouchers_pool' },
       { name: '社区健身房', icon: 'person-lifting-weights', type: '1', route: '/pagesProperty/venueRent/venueRent?type=vouchers_gym' },
       { name: '社区礼堂', icon: 'performing-arts', type: '1', route: '/pagesProperty/venueRent/apply?id=1' },
+      { name: '聚会活动', icon: 'party-popper', type: '1', route: '/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering' },
+      { name: '自习与会议', icon: 'books', type: '1', route: '/pagesProperty/venueRent/activityVenue/activityVenueList?type=meeting' },
+      { name: '私享厨房', icon: 'cooking', type: '1', route: '/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen' },
+      { name: '健身卡', icon: 'flexed-biceps', type: '1', route: '/pagesProperty/venueRent/fitnessVenue/fitnessVenueList?type=gym' },
     ],
   },
 ]

@@ -157,7 +157,7 @@ function checkHours(world: World, { user }: Call, venue: StoredVenue, { reservat
 }
 
 /** Yuan to be paid, and the coupon that is used up by it. */
-function discounted(world: World, userId: string, price: number, couponId: unknown) {
+export function discounted(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
   const coupon = openCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
   if (!coupon || price < coupon.minAmount) throw new Refusal('优惠券不可用，请重新选择')

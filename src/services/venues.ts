@@ -25,5 +25,22 @@ export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId
   return venue as Venue
 }
 
+export interface PlacedVenue extends Identified {
+  name?: string
+  address?: string
+  coverImageUrl?: string
+  communityId?: Id
+  communityName?: string
+}
+
+/** What a booking says about its venue, in the community for which its page was opened. */
+export const describeVenue = (venue: PlacedVenue, communityId?: Id) => ({
+  communityId: communityId || venue.communityId || '',
+  communityName: venue.communityName ?? '',
+  newVenueId: venueIdOf(venue),
+  newVenueName: venue.name ?? '',
+  address: venue.address ?? '',
+})
+
 /** The orders tab, where the user's venues are. */
 export const openMyVenues = () => relaunch('/pages/car/order', { moduleCode: 3 })

@@ -9,3 +9,9 @@ export const toMoney = (amount: unknown) => (toCents(amount) / 100).toFixed(2)
 export const toYuan = (amount: unknown) => `¥${toMoney(amount)}`
 
 export const sumMoney = (amounts: unknown[]) => amounts.reduce((sum: number, amount) => sum + toCents(amount), 0) / 100
+
+/** What a service asks for something, in yuan. No answer is no price: only a number is one, and only a 0 is free. */
+export function readPrice(answer: unknown) {
+  if (String(answer ?? '').trim() === '' || !(Number(answer) >= 0)) throw new Error('no price')
+  return Number(answer)
+}

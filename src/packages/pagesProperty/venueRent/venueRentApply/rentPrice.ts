@@ -2,6 +2,7 @@ import type { UserCoupon } from '@/api/coupon'
 import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/api/venueRent'
 import { venueIdOf } from '@/services/venues'
 import { toMinutes } from '@/utils/clock'
+import { readPrice } from '@/utils/money'
 import { openingOf } from './rentHours'
 
 /** What is rented, with the price that the venue's own policy makes of it. */
@@ -26,12 +27,7 @@ export function toRequest(venue: RentVenue, policy: PricingPolicy | undefined, d
   }
 }
 
-/** The service's price in yuan. No answer is no price: only a number is one, and only a 0 is free. */
-export async function askRentPrice(request: RentPriceRequest) {
-  const answer = await getRentOrderAmount(request)
-  if (String(answer ?? '').trim() === '' || !(Number(answer) >= 0)) throw new Error('no price')
-  return Number(answer)
-}
+export const askRentPrice = async (request: RentPriceRequest) => readPrice(await getRentOrderAmount(request))
 
 /** Cents, a part of one counting as a whole. Beyond the sixth place stands only what decimals leave behind. */
 const roundUp = (cents: number) => cents > 0 ? Math.ceil(Number(cents.toFixed(6))) : 0

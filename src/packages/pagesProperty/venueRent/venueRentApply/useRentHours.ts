@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
 import { computed, ref, watch, type Ref } from 'vue'
+import { hasBegun } from '@/components/venue/openingHours'
 import type { StripDay } from '@/composables/useEightDays'
 import { toast } from '@/platform/dialogs'
 import { toMinutes } from '@/utils/clock'
-import { endOf, firstStart, hasBegun, isBookable, type Opening } from './rentHours'
+import { endOf, firstStart, isBookable, type Opening } from './rentHours'
 
 /** From when to when a venue is rented. What was confirmed counts only as long as neither day nor hours change. */
 export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date }: { days: Readonly<Ref<StripDay[]>>, date: Ref<string> }) {

@@ -1,0 +1,48 @@
+import type { Browser, Page } from '@playwright/test'
+import { expect, shown, signInAs, test } from './app.ts'
+
+/** Somebody else, on a phone of their own. */
+async function phoneOf(browser: Browser, phone: string) {
+  const page = await (await browser.newContext()).newPage()
+  await signInAs(page, phone)
+  return page
+}
+
+async function openRoom(page: Page) {
+  await page.goto('/#/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering')
+  const top = shown(page)
+  await top.getByRole('radio', { name: /^周/ }).nth(2).click()
+  await top.getByRole('radio', { name: /邻里会客厅/ }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await expect(top.getByText('09:00', { exact: true })).toBeVisible()
+  await top.getByRole('button', { name: '小满厅' }).click()
+  return top
+}
+
+test('a resident books a room, pays and shows the code; staff let them in; the next one finds that hour taken', async ({ page, browser }) => {
+  await signInAs(page, '13800000001')
+  const top = await openRoom(page)
+  await top.getByRole('button', { name: '加一小时' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await top.getByRole('button', { name: /^确认支付 ¥/ }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  const code = top.getByAltText('二维码')
+  await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
+  const picture = { name: 'code.png', mimeType: 'image/png', buffer: await code.screenshot() }
+
+  const staff = await phoneOf(browser, '13800000005')
+  await staff.goto('/#/pagesProperty/venueRent/reservationVerify')
+  await shown(staff).getByRole('button', { name: '点击扫描核验' }).click()
+  await staff.getByRole('dialog', { name: '扫一扫' }).locator('input[type=file]').setInputFiles(picture)
+  await expect(shown(staff).getByRole('heading', { name: '核验成功' })).toBeVisible()
+  await expect(shown(staff).getByText('王晓梅')).toBeVisible()
+
+  const neighbour = await phoneOf(browser, '13800000002')
+  const later = await openRoom(neighbour)
+  for (const hour of ['09', '10']) {
+    await expect(later.getByRole('listitem').filter({ hasText: new RegExp(`^${hour}$`) })).toHaveClass(/used/)
+  }
+  await later.getByRole('button', { name: '立即预约' }).click()
+  await expect(neighbour.getByText('手慢了，该时段刚刚被预约，请选择其他时间')).toBeVisible()
+  await expect(later.getByRole('button', { name: '小满厅' })).toHaveAttribute('aria-pressed', 'true')
+})

@@ -1,0 +1,19 @@
+import { getVenue, type ReservationKind, type Venue } from '@/api/venue'
+import { usePageQuery } from '@/platform/pages'
+import { takeVenue } from '@/services/venues'
+import { useLoader } from './useLoader'
+
+/** The venue that a booking page is opened for. What its list knew of it shows until the service answers, and if it doesn't. */
+export function useBookedVenue(kind: ReservationKind) {
+  const query = usePageQuery<{ venueId?: string, communityId?: string, date?: string }>()
+  const venueId = query.venueId ?? ''
+  const known = venueId ? takeVenue<Venue>(kind, venueId) : undefined
+  const { data: venue, status, load } = useLoader(async () => {
+    const answer = await getVenue(kind, venueId) ?? known
+    if (!answer) throw new Error('no venue')
+    return answer
+  }, known)
+  if (venueId) void load()
+  return { ...query, venueId, kind, venue, status, load }
+}
+export type BookedVenue = ReturnType<typeof useBookedVenue>
