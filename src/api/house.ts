@@ -100,8 +100,16 @@ export const getHouseApplication = (id: string | number) =>
 /** Sends an application back with the reviewer's decision in it. */
 export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data })
 
-export const getUserCommunityList = (params?: object) =>
-  requestList<Community>({ url: `${house}/selectUserCommunityList`, params })
+/** The communities of an area. */
+export interface AreaCommunityGroup {
+  areaName: string
+  areaCode: string
+  communityInfoList?: Community[]
+}
+
+/** Those in which the user has a house. */
+export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${house}/selectUserCommunityList` })
+export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${house}/areaCommunityList` })
 
 interface ReviewQuery {
   pageNum: number

@@ -1,0 +1,47 @@
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('a resident reports a repair, the property sends somebody and finishes it, and the resident hears of both', async ({ page, browser, baseURL }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
+  const resident = shown(page)
+  await resident.getByText('请选择').first().click()
+  await resident.getByText('门窗五金').click()
+  await resident.getByRole('button', { name: '确认' }).click()
+  await resident.getByPlaceholder('请选择').click()
+  await resident.locator('.van-popup').filter({ hasText: '选择时间' }).getByRole('button', { name: '确认' }).click()
+  await resident.getByPlaceholder(/请输入问题详情/).fill('厨房窗户关不上')
+  await resident.locator('input[type=file]').setInputFiles({
+    name: 'window.png', mimeType: 'image/png',
+    buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==', 'base64'),
+  })
+  await expect(resident.locator('.van-uploader__preview')).toHaveCount(1)
+  await expect(resident.locator('.van-uploader__mask')).toHaveCount(0)
+  await resident.getByRole('button', { name: '提交' }).click()
+  await expect(resident).toHaveAttribute('data-page', 'pagespropertyServices/repairRequest/repairRecord')
+  await expect(resident.getByText('门窗五金')).toBeVisible()
+
+  const staffPage = await browser.newPage({ baseURL })
+  await signInAs(staffPage, '13800000005')
+  await staffPage.goto('/#/pagespropertyServices/repairRequest/repairRecordProperty')
+  const staff = shown(staffPage)
+  await staff.getByText('厨房窗户关不上').click()
+  await staff.getByRole('button', { name: '上门维修' }).click()
+  await staff.getByRole('button', { name: '是', exact: true }).first().click()
+  await staff.getByText('请选择指派人员').click()
+  await staff.getByText('吴师傅（木工）').click()
+  await staff.getByRole('button', { name: '确认' }).click()
+  await staff.getByRole('button', { name: '提交' }).click()
+  await expect(staff).toHaveAttribute('data-page', 'pagespropertyServices/repairRequest/repairRecordProperty')
+  await staff.getByRole('tab', { name: '处理中' }).click()
+  await staff.getByText('厨房窗户关不上').click()
+  await staff.getByRole('button', { name: '是', exact: true }).last().click()
+  await staff.getByPlaceholder('请填写维修反馈').fill('已更换滑轮')
+  await staff.getByRole('button', { name: '提交' }).click()
+  await expect(staff).toHaveAttribute('data-page', 'pagespropertyServices/repairRequest/repairRecordProperty')
+
+  await page.goto('/#/pagesSub/mime/message/index')
+  await expect(resident.getByText('报修正在处理')).toBeVisible()
+  await resident.getByText('报修已完成').click()
+  await expect(resident.getByPlaceholder('请填写维修反馈')).toHaveValue('已更换滑轮')
+  await expect(resident.getByLabel('指派人员')).toHaveValue('吴师傅（木工）')
+})

@@ -1,0 +1,54 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { feedbackOf } from '../../../../sandbox/families/propertyFeedback'
+import { Refusal } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const records = feedbackOf(sandbox.world)
+const find = (id: string) => records.find(record => record.id === id)!
+const stars = () => [...document.querySelectorAll('.page.top .van-rate__item')]
+const given = () => document.querySelectorAll('.page.top .van-rate__icon--full').length
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('stars count only once they have been confirmed and have arrived', async () => {
+  await openApp('/pagespropertyServices/feedBack/feedBackRecord')
+  await tap('已完成')
+  await waitFor(() => expect(stars()).toHaveLength(5))
+  fireEvent.click(stars()[1].firstElementChild!)
+  await tap('取消', dialogs)
+  await waitFor(() => expect(given()).toBe(0))
+
+  const answer = find('3')
+  answer.repairProgress = '1'
+  fireEvent.click(stars()[3].firstElementChild!)
+  await tap('确定', dialogs)
+  await waitFor(() => dialogs().getByText('处理完成后才能评价'))
+  answer.repairProgress = '2'
+  await openApp('/pagespropertyServices/feedBack/feedBackRecord')
+  await tap('已完成')
+  await waitFor(() => expect([stars().length, given()]).toEqual([5, 0]))
+  fireEvent.click(stars()[3].firstElementChild!)
+  await tap('确定', dialogs)
+  await waitFor(() => expect([answer.evaluateStar, given()]).toEqual([4, 4]))
+})
+
+test('what was typed outlives a refused send and a closed page', async () => {
+  await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
+  await type(/请输入问题详情/, '水槽漏水，越来越大')
+  let refused = 0
+  sandbox.put('/app/userCommunityFeedback', () => {
+    refused++
+    throw new Refusal('系统繁忙')
+  })
+  await tap('提交')
+  await waitFor(() => expect(refused).toBe(1))
+  await waitFor(() => expect(JSON.stringify(localStorage)).toContain('越来越大'))
+  await openApp()
+  await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
+  await waitFor(() => page().getByDisplayValue('水槽漏水，越来越大'))
+})
