@@ -1,0 +1,28 @@
+import { serviceOrdersOf } from '../sandbox/families/serviceOrders.ts'
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('the balance has paid for a visit, but the app ends before it hears so: it says so when it opens again', async ({ page, sandbox }) => {
+  const service = { id: '10061', serviceId: '1006', title: '卫生间深度保洁', chargesKey: '一间', chargesValue: '158' }
+  const before = serviceOrdersOf(sandbox.world).length
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesOrder/pay/index?info=${encodeURIComponent(JSON.stringify(service))}&menuId=102`)
+  const top = shown(page)
+  await top.getByText('请选择上门时间').click()
+  await top.getByRole('tab', { name: '后天' }).click()
+  await top.getByRole('button', { name: '13:00-14:00' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByRole('button', { name: /^去支付/ }).click()
+  await top.getByText('余额支付').click()
+  await top.getByRole('button', { name: /^确认支付/ }).click()
+
+  const taken = new Promise(resolve => page.route(/userOrder\/pay/, async route => resolve(await route.fetch())))
+  const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
+  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await taken
+  await page.reload()
+
+  await expect(top.getByText('支付成功')).toBeVisible()
+  await expect(top.getByText('余额支付')).toBeVisible()
+  expect(serviceOrdersOf(sandbox.world)).toHaveLength(before + 1)
+  expect(serviceOrdersOf(sandbox.world)[0].payStatus).toBe('3')
+})
