@@ -165,6 +165,7 @@ declare module 'vue' {
     NoticeItem: typeof import('./src/components/community/notice-item.vue')['default']
     NoticePopup: typeof import('./src/components/notice-popup.vue')['default']
     NumberKeypad: typeof import('./src/components/payment/number-keypad.vue')['default']
+    OnBehalfForm: typeof import('./src/components/venue/on-behalf-form.vue')['default']
     OrderCard: typeof import('./src/components/service/order-card.vue')['default']
     PackageCard: typeof import('./src/components/service/PackageCard.vue')['default']
     PackageChoice: typeof import('./src/components/venue/package-choice.vue')['default']

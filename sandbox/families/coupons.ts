@@ -44,6 +44,12 @@ const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon 
 export const openCoupons = (world: World, userId: string, scope?: string) =>
   ofUser(world, userId).filter(coupon => statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
+/** For an order that came to nothing. */
+export function giveCouponBack(world: World, couponId: unknown) {
+  const coupon = couponsOf(world).find(({ id }) => id === couponId)
+  if (coupon) coupon.used = false
+}
+
 /** Judges a coupon for an order of this amount, in a group of the catalogue. */
 export function judgeCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
   const { faceValue = 0, discountRate = 10, minAmount } = coupon

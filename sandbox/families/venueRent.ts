@@ -8,7 +8,7 @@ import type {
 } from '../../src/api/venueRent.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
-import { couponsOf, openCoupons } from './coupons.ts'
+import { giveCouponBack, openCoupons } from './coupons.ts'
 import { dictionariesOf } from './dictionaries.ts'
 import { startPayment } from './payments.ts'
 import { changeBalance } from './wallet.ts'
@@ -112,8 +112,7 @@ function currentOf(world: World) {
 
 function giveBack(world: World, booking: Stored, status: string) {
   booking.status = status
-  const coupon = couponsOf(world).find(({ id }) => id === booking.userCouponId)
-  if (coupon) coupon.used = false
+  giveCouponBack(world, booking.userCouponId)
 }
 
 const keepsItsHours = ({ status }: Stored) => ['0', '1', '6'].includes(status)

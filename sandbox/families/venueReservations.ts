@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import type { VenueReservation } from '../../src/api/venueReservation.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
+import { giveCouponBack } from './coupons.ts'
 import { startPayment } from './payments.ts'
 import { balanceOf, changeBalance } from './wallet.ts'
 
@@ -84,6 +85,7 @@ export function venueReservations({ world, get, post }: Sandbox) {
       if (!['1', '2'].includes(reservation.status)) throw new Refusal('预约已使用或已结束，不可取消')
       const isPaid = reservation.status === '2' && reservation.amount > 0
       if (isPaid) changeBalance(world, reservation.userId, 'refund', `${reservation.newVenueName} · 退款`, reservation.amount)
+      giveCouponBack(world, reservation.userCouponId)
       Object.assign(reservation, { status: isPaid ? '6' : '4', refundReason: call.body.refundReason })
     })
   }

@@ -4,7 +4,7 @@ import type { ReservationKind, ReservationOrder, ReservationWishes, Venue, Venue
 import { decryptField } from '../ciphers.ts'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
-import { couponsOf } from './coupons.ts'
+import { giveCouponBack } from './coupons.ts'
 import { dictionariesOf } from './dictionaries.ts'
 import { addStaffMenus } from './mine.ts'
 import { discounted } from './venueRent.ts'
@@ -88,18 +88,13 @@ const isHoliday = (date: string) => [0, 6].includes(dayjs(date).day())
 /** How long an unpaid booking keeps its hours, in ms. */
 const patience = 15 * 60000
 
-export function giveCouponBack(world: World, { userCouponId }: StoredReservation) {
-  const coupon = couponsOf(world).find(({ id }) => id === userCouponId)
-  if (coupon) coupon.used = false
-}
-
 /** What keeps others away; an unpaid booking only does for a while. */
 function keptOn(world: World, { kind, id }: StoredVenue, date: string) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
     if (reservation.status !== '1' || !(Date.now() - Number(reservation.createdAt) > patience)) continue
     reservation.status = '4'
-    giveCouponBack(world, reservation)
+    giveCouponBack(world, reservation.userCouponId)
   }
   return reservations.filter(({ reservationType, newVenueId, reservationDate, status }) =>
     reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))

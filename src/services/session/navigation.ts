@@ -2,7 +2,7 @@
 import { getNavigationConfig, type NavigationConfig } from '@/api/navigation'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
-import { modal } from '@/platform/dialogs'
+import { modal, toast } from '@/platform/dialogs'
 import { addGuard, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { findRoute, formerPaths } from '@/routes'
@@ -10,7 +10,7 @@ import { store } from '@/store'
 import { appConstants } from '@/utils/appConstants'
 import { parseUrl } from '@/utils/urlQuery'
 import { refreshHouses } from './houses'
-import { defaultNavigationConfig } from './navigationRules'
+import { defaultNavigationConfig, staffEntries } from './navigationRules'
 import { rememberWanted } from './wantedPage'
 
 const configKey = 'nav_route_config'
@@ -164,10 +164,14 @@ function communityObstacle(communityId: unknown): Obstacle | undefined {
   return () => promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 
+const hasMenu = (entry: string) =>
+  [...store.menuList, ...store.myMenuList].some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}` === entry)
+
 function findObstacle(url: string): Obstacle | undefined {
   const route = stripRouteQuery(url)
   if (routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || isMerchantMall(url)) return
   if (!store.token) return () => promptLogin(url)
+  if (staffEntries[route] && !hasMenu(staffEntries[route])) return () => toast('您没有该功能的使用权限')
   const communityId = store.currentCommunity.communityId || store.currentCommunity.id
   if (routeInList(config.chooseCommunityAccess, route)) return communityId ? undefined : chooseFirst
   if (routeInList(config.currentCommunityNeedBind, route)) return houseObstacle() ?? communityObstacle(communityId)
@@ -197,7 +201,8 @@ export const loginInterceptor = () => ({
  */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
-  if (!lists.some(list => routeInList(list, `/${target.path}`)) || !store.token) return true
+  const route = `/${target.path}`
+  if (!(staffEntries[route] || lists.some(list => routeInList(list, route))) || !store.token) return true
   try {
     await store.ensureAccount()
     if (findObstacle(formatAddress(target))) await refreshHouses()

@@ -50,3 +50,12 @@ export const defaultNavigationConfig: NavigationConfig = {
   version: 0,
   enabledCount: 0,
 }
+
+const venues = '/pagesProperty/venueRent'
+/** Pages with which staff act for others, and the entry in their menus that leads there. Whose menus lack it has no business there. */
+export const staffEntries: Record<string, string> = {
+  [`${venues}/reservationVerify`]: `${venues}/reservationVerify`,
+  [`${venues}/adminRent/index`]: `${venues}/adminRent/index`,
+  [`${venues}/adminRent/activityAdminApply`]: `${venues}/adminRent/index`,
+  [`${venues}/adminRent/cateringAdminApply`]: `${venues}/adminRent/index`,
+}

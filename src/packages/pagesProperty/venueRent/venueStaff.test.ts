@@ -1,0 +1,84 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { nextEightDays } from '@/composables/useEightDays'
+import { pageStack } from '@/platform/pages'
+import { scanner } from '@/platform/scanner'
+import { buildVenueVerifyCode } from '@/services/venueReservation'
+import { parseVenueVerifyCode } from '@/services/venueVerification'
+import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import { buildHourSlots, tapHourSlot, type HourRun } from './adminRent/activityAdminApply/hourSlots'
+
+const reservations = venueReservationsOf(sandbox.world)
+const folder = '/pagesProperty/venueRent'
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+
+test('only those whose menus have them get to the pages of staff', async () => {
+  await openApp()
+  await signIn()
+  for (const path of ['reservationVerify', 'adminRent/index', 'adminRent/activityAdminApply']) {
+    await openApp(`${folder}/${path}`).catch(() => {})
+    await dialogs().findByText('您没有该功能的使用权限')
+    expect(pageStack.at(-1)!.path).toBe('pages/home/home')
+  }
+})
+
+test('staff book hours in a row for somebody else, free of charge', async () => {
+  await signIn('13800000005')
+  await openApp(`${folder}/adminRent/index?communityId=101`)
+  await tap('共享空间活动类型场地')
+  await shows('pagesProperty/venueRent/adminRent/activityAdminApply')
+  await page().findByText('望江厅')
+  const { day, date } = nextEightDays()[3]
+  await tap(day)
+  await tap('09:00-10:00')
+  await tap('11:00-12:00')
+  await page().findByText('3小时', { exact: false })
+  await waitFor(() => expect(page().getByRole('button', { name: '确认代预约' })).toHaveProperty('disabled', false))
+  await tap('确认代预约')
+  await dialogs().findByText('代预约成功')
+  expect(reservations[0]).toMatchObject({
+    newVenueName: '邻里会客厅', detailName: '望江厅', reservationDate: date, startTime: '09:00', endTime: '12:00', amount: 0, status: '2',
+  })
+  await shows('pagesProperty/venueRent/adminRent/index')
+})
+
+test('staff scan who comes: an unpaid reservation is refused with its reason, a paid one lets in', async () => {
+  let scanned = { result: '', scanType: 'QR_CODE' }
+  scanner.replace({ scan: async () => scanned })
+  await openApp(`${folder}/reservationVerify`)
+  for (const [result, scanType, answer] of [['6901234567892', 'EAN_13', '请扫描预约核验二维码'], ['{"type":"visitor"}', 'qr', '请扫描有效的预约核验二维码']]) {
+    scanned = { result, scanType }
+    await tap('点击扫描核验')
+    await dialogs().findByText(answer)
+  }
+  const cases = [['1', '核验失败', '该预约尚未支付'], ['2', '核验成功', '该预约信息有效，请准予入场']]
+  for (const [status, title, text] of cases) {
+    scanned = { result: buildVenueVerifyCode(reservations.find(reservation => reservation.status === status)!), scanType: 'QR_CODE' }
+    await openApp(`${folder}/reservationVerify`)
+    await tap('点击扫描核验')
+    await shows('pagesProperty/venueRent/reservationVerifyResult')
+    await page().findByRole('heading', { name: title })
+    expect(page().getAllByText(text).length).toBeGreaterThan(0)
+  }
+  // It tells of a resident, and counts once.
+  await openApp(`${folder}/reservationVerifyResult`)
+  await page().findByRole('heading', { name: '核验失败' })
+})
+
+test('codes and hours as the staff read them', () => {
+  const code = (more: object) => JSON.stringify({ biz: 'venue_reservation_verify', v: 1, id: 7, reservationType: 'b', ...more })
+  expect(parseVenueVerifyCode(` ${code({})} `)).toEqual({ id: '7', reservationType: 'B' })
+  for (const bad of ['', 'x', '[]', code({ id: ' ' }), code({ reservationType: '' }), code({ biz: 'visitor' })]) {
+    expect(parseVenueVerifyCode(bad)).toBeUndefined()
+  }
+
+  const slots = buildHourSlots({ open: 8 * 60, close: 18 * 60 + 30 }, '2099-03-05', [{ hour: 10, used: 1 }])
+  expect([slots.length, slots.at(-1)!.end, slots[2].taken]).toEqual([10, '18:00', true])
+  expect(buildHourSlots({ open: 600, close: 540 }, '2099-03-05')).toEqual([])
+  const taps: [run: HourRun | undefined, tapped: number, next: HourRun | undefined][] = [
+    [undefined, 1, [1, 1]], [[1, 1], 1, [1, 1]], [[1, 1], 4, undefined], [[1, 1], 0, [0, 0]], [[0, 0], 1, [0, 1]], [[0, 1], 1, [1, 1]], [[3, 4], 6, [3, 6]],
+  ]
+  for (const [run, tapped, next] of taps) expect(tapHourSlot(slots, run, tapped)).toEqual(next)
+})
