@@ -7,8 +7,8 @@ import { settings } from './settings.ts'
 export type User = UserInfo & { userId: string }
 export type House = UserHouseInfo & { userId: string }
 
-const community = (id: string, communityName: string, areaCode: string, longitude: number, latitude: number): Community =>
-  ({ id, communityId: id, communityName, areaCode, longitude, latitude, emergencyPhone: '0571-86660110' })
+const community = (id: string, communityName: string, areaCode: string, longitude: number, latitude: number, isTemporaryParking = 'N'): Community =>
+  ({ id, communityId: id, communityName, areaCode, longitude, latitude, emergencyPhone: '0571-86660110', isTemporaryParking })
 
 const person = (userId: string, phonenumber: string, nickName: string, sex = '0', more = {}): User => ({
   userId, userName: phonenumber, nickName, phonenumber, sex, avatar: '', ...more,
@@ -19,9 +19,9 @@ const idOf = (phone: string, account: number) => String(Number(phone) % 1e10 + a
 
 export function createWorld() {
   const communities = [
-    community('101', '江畔云庭', '330108', 120.2103, 30.2084),
+    community('101', '江畔云庭', '330108', 120.2103, 30.2084, 'Y'),
     community('102', '金桂花园', '330108', 120.2241, 30.2019),
-    community('103', '听澜雅苑', '330108', 120.1986, 30.1953),
+    community('103', '听澜雅苑', '330108', 120.1986, 30.1953, 'Y'),
     community('104', '翠湖新邨', '330106', 120.1312, 30.2745),
   ]
   const users = [
@@ -38,12 +38,12 @@ export function createWorld() {
 
   let houseCount = 0
   function house(userId: string, communityId: string, doorNumber: string, more: Partial<House> = {}): House {
-    const { communityName, areaCode, emergencyPhone } = communities.find(({ id }) => id === communityId)!
+    const { communityName, areaCode, emergencyPhone, isTemporaryParking } = communities.find(({ id }) => id === communityId)!
     const { nickName: authName, phonenumber: authPhone } = users.find(user => user.userId === userId)!
     const id = String(++houseCount)
     const approvalTime = more.approvalStatus === '0' ? undefined : `2025-0${houseCount % 9 + 1}-12 10:24:00`
     return {
-      id, houseId: `9${id}`, userId, communityId, communityName, areaCode, emergencyPhone, doorNumber,
+      id, houseId: `9${id}`, userId, communityId, communityName, areaCode, emergencyPhone, isTemporaryParking, doorNumber,
       authName, authPhone, identity: '1', approvalStatus: '1', approvalTime, isUnbind: 0, isDefault: '0', ...more,
     }
   }

@@ -6,6 +6,7 @@ import { Refusal, type Sandbox } from '../http.ts'
 import type { User } from '../world.ts'
 import { keepFile } from './oss.ts'
 import { usePhone } from './phones.ts'
+import { vehiclesOf } from './userVehicles.ts'
 
 /** Every SMS says this code, cut to the length that the screen asks for. */
 export const smsCode = '123456'
@@ -96,7 +97,8 @@ export function account({ world, get, post }: Sandbox) {
   post('/logout', () => undefined)
   get('/getInfo', ({ user, headers }) => {
     usePhone(world, user.userId, headers)
-    return { user, houseInfo: world.houses.filter(house => house.userId === user.userId), userVehicle: [] }
+    const isOwn = ({ userId }: { userId: string }) => userId === user.userId
+    return { user, houseInfo: world.houses.filter(isOwn), userVehicle: vehiclesOf(world).filter(isOwn) }
   })
   /** For tools: a token without the login page. */
   get('/sandbox/token', ({ query }) => login(world.userOfPhone(query.phone) ?? world.addUser(query.phone)))

@@ -54,7 +54,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     if (known) throw new Refusal(isBound(known) ? '您已绑定该房屋' : '该房屋的申请正在审核中')
     return {
       houseId: room.id, doorNumber: room.door, communityId: room.communityId, communityName: community.communityName,
-      areaCode: community.areaCode, identity: String(body.identity), isDefault: body.isDefault === '1' ? '1' : '0',
+      areaCode: community.areaCode, isTemporaryParking: community.isTemporaryParking, identity: String(body.identity), isDefault: body.isDefault === '1' ? '1' : '0',
     }
   }
 

@@ -30,6 +30,8 @@ const ownPictures: Record<string, string> = {
   'mine/house': 'house-with-garden',
   'mine/family': 'people-hugging',
   'order/service-card': 'admission-tickets',
+  'property/visitor': 'waving-hand',
+  'property/visit-approved': 'check-mark-button',
   'common/empty': 'open-mailbox-with-raised-flag',
 }
 

@@ -11,6 +11,8 @@ export interface UserHouseInfo {
   areaCode?: string
   /** The community's, for emergencies. */
   emergencyPhone?: string
+  /** The community's: "Y" when visitors may park there for a while. */
+  isTemporaryParking?: string | number
   /** Building, unit and room. */
   doorNumber: string
   /** "1" owner, "2" tenant, "3" friend. */

@@ -1,4 +1,5 @@
 /** The WeChat app on the same phone. Failures carry an `errMsg`, with "cancel" in it when the user changed their mind. */
+import { readFile } from './media'
 import { canSimulate, defineService, nativePlugin } from './service'
 
 export interface WechatShare {
@@ -42,10 +43,17 @@ const missing: Wechat = {
   installed: async () => false, share: fail, launchMiniProgram: fail, openCustomerServiceChat: fail,
 }
 
+/** A picture goes as a file; where the browser can't send files, its address does. */
+async function pictureToShare(address: string): Promise<ShareData> {
+  const content = await readFile(address).catch(() => undefined)
+  const files = content ? [new File([content], `welmo.${content.type.split('/')[1]}`, { type: content.type })] : []
+  return files.length && navigator.canShare?.({ files }) ? { files } : { url: address }
+}
+
 /** A browser's own share sheet offers WeChat where the phone has it. */
 async function shareFromBrowser({ type, title, summary, href, imageUrl }: WechatShare) {
   try {
-    await navigator.share({ title, text: summary, url: [href, undefined, imageUrl][type] })
+    await navigator.share(type === 2 ? await pictureToShare(imageUrl) : { title, text: summary, url: type === 0 ? href : undefined })
   } catch (error) {
     throw { errMsg: (error as Error).name === 'AbortError' ? 'share:fail cancel' : 'share:fail' }
   }

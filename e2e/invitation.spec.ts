@@ -1,0 +1,26 @@
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('a resident invites a visitor, and the staff read the poster at the gate', async ({ page, browser, baseURL }) => {
+  const top = shown(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/mime/mime')
+  await top.getByText('来访邀请').click()
+  await top.getByPlaceholder('请填写访客姓名').fill('周老师')
+  await top.getByRole('button', { name: '完成' }).click()
+  await top.getByText('周老师').click()
+  const address = await top.getByAltText('访客邀请码').getAttribute('src')
+  await top.locator('.van-nav-bar__right').click()
+  await page.getByRole('button', { name: '微信好友' }).click()
+  await page.getByText('发送给朋友').click()
+
+  const staff = await browser.newPage({ baseURL })
+  await signInAs(staff, '13800000005')
+  await staff.addInitScript(() => void (localStorage.signInDate = JSON.stringify(new Date().toLocaleDateString('sv'))))
+  await staff.goto('/')
+  await staff.getByText('扫一扫').click()
+  await staff.locator('input[type=file]').setInputFiles({
+    name: 'poster.png', mimeType: 'image/png', buffer: Buffer.from(address!.split(',')[1], 'base64'),
+  })
+  await expect(shown(staff)).toHaveAttribute('data-page', 'pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode')
+  await expect(shown(staff).getByText('周老师')).toBeVisible()
+})
