@@ -12,6 +12,7 @@ export {}
 declare module 'vue' {
   export interface GlobalComponents {
     ActivityItem: typeof import('./src/components/community/activity-item.vue')['default']
+    ActivityModule: typeof import('./src/components/community/activity-module.vue')['default']
     AddressSelector: typeof import('./src/components/address/address-selector.vue')['default']
     AddressText: typeof import('./src/components/address/address-text.vue')['default']
     AgreementPreview: typeof import('./src/components/agreement-preview.vue')['default']
@@ -26,6 +27,7 @@ declare module 'vue' {
     ChooseField: typeof import('./src/components/form/choose-field.vue')['default']
     CodeBoxes: typeof import('./src/components/code-boxes.vue')['default']
     CommentRate: typeof import('./src/components/form/comment-rate.vue')['default']
+    CommunityCard: typeof import('./src/components/community/community-card.vue')['default']
     CommunitySearch: typeof import('./src/components/community/community-search.vue')['default']
     CommunitySelect: typeof import('./src/components/community/community-select.vue')['default']
     CouponSheet: typeof import('./src/components/payment/coupon-sheet.vue')['default']
@@ -121,6 +123,7 @@ declare module 'vue' {
     IPhTimer: typeof import('~icons/ph/timer')['default']
     IPhTrash: typeof import('~icons/ph/trash')['default']
     IPhTrendUp: typeof import('~icons/ph/trend-up')['default']
+    IPhTShirt: typeof import('~icons/ph/t-shirt')['default']
     IPhUserCircleFill: typeof import('~icons/ph/user-circle-fill')['default']
     IPhUserMinus: typeof import('~icons/ph/user-minus')['default']
     IPhUsers: typeof import('~icons/ph/users')['default']
@@ -171,6 +174,7 @@ declare module 'vue' {
     OrderCard: typeof import('./src/components/service/order-card.vue')['default']
     PackageCard: typeof import('./src/components/service/PackageCard.vue')['default']
     PackageChoice: typeof import('./src/components/venue/package-choice.vue')['default']
+    PagedGrid: typeof import('./src/components/paged-grid.vue')['default']
     PagedList: typeof import('./src/components/paged-list.vue')['default']
     PasswordBoxes: typeof import('./src/components/payment/password-boxes.vue')['default']
     PasswordEntry: typeof import('./src/components/payment/password-entry.vue')['default']
@@ -254,6 +258,7 @@ declare module 'vue' {
     VideoMonitor: typeof import('./src/components/community/video-monitor.vue')['default']
     VisitFields: typeof import('./src/components/service/VisitFields.vue')['default']
     VolunteerItem: typeof import('./src/components/community/volunteer-item.vue')['default']
+    VolunteerModule: typeof import('./src/components/community/volunteer-module.vue')['default']
     WebView: typeof import('./src/components/web-view.vue')['default']
   }
 }
