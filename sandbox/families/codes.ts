@@ -35,7 +35,7 @@ const samples = (origin: string): Record<string, Sample[]> => ({
     ['借用物品', { type: 'rentalBorrow', params: 'id=1&name=电动螺丝刀&rentalBorrowType=1', communityId: '101' }],
     ['装修凭证', { type: 'renovation', id: '1' }],
     ['洗车机', { type: 'washCar', params: 'machineno=100001' }],
-    ['服务点收款', { type: 'chargeServicePointPay', params: 'servicePointId=1' }],
+    ['服务点收款', { type: 'chargeServicePointPay', params: 'servicePointId=1' }, '云庭社区食堂'],
     ['活动场地', origin + venue('activity')],
     ['健身场馆', origin + venue('fitness')],
     ['餐饮包厢', origin + venue('catering')],

@@ -63,7 +63,7 @@ export function judgeCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount:
 
 export function coupons({ world, get }: Sandbox) {
   Object.assign(dictionariesOf(world), {
-    coupon_use_scope: { 0: '全场通用', 1: '上门服务', 2: '订餐', 3: '商城', 4: '场馆预订', 5: '物业缴费', 6: '自助洗车' },
+    coupon_use_scope: { 0: '全场通用', 1: '上门服务', 2: '订餐', 3: '商城', 4: '场馆预订', 5: '物业缴费', 6: '自助洗车', 7: '现场消费' },
     coupon_source_type: { points: '积分兑换', manual: '平台赠送', activity: '活动发放', claim: '优惠券领取' },
   })
 

@@ -1,5 +1,14 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import type { AvailableCoupon } from './coupon'
+import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
+
+/** A place of the community that collects money on the spot. */
+export interface ChargeServicePoint {
+  name?: string
+  areaName?: string
+  /** Which coupons count there. */
+  couponUseScope?: string
+}
 
 /** A payment to a service point of the community. Amounts are yuan, as numbers or texts. */
 export interface ChargeOrder {
@@ -34,3 +43,99 @@ export interface ChargeOrder {
 /** The user's own; an empty status asks for all. */
 export const listMyChargeOrders = (params: PageRequest & { payStatus: string }) =>
   requestPage<ChargeOrder>({ url: '/app/biz/charge/order/myPage', params })
+
+export const getChargeServicePoint = (id: string) =>
+  requestData<ChargeServicePoint | null>({ url: path`/app/biz/charge/servicePoint/${id}` })
+
+/** `orderAmount` is what was entered, before any coupon. */
+export const listChargeOrderCoupons = (params: { servicePointId: string, couponUseScope: string, orderAmount: number }) =>
+  requestList<AvailableCoupon>({ url: '/app/biz/charge/order/availableCoupons', params })
+
+/** What is paid for; an absent coupon, scope or remark is an empty text. */
+export interface Charge {
+  servicePointId: string
+  /** As entered: the service takes the coupon off. */
+  orderMoney: number
+  userCouponId: string | number
+  couponUseScope: string
+  remark: string
+}
+
+export interface ChargePayWay {
+  /** 1 online, 2 from the balance. */
+  payChannel: number
+  payChannelCode?: string
+  /** WeChat's login code, in the mini-program. */
+  code?: string
+}
+
+export interface ChargePayResult {
+  /** "BALANCE" or "ZERO" when it is paid; online, the payment's parameters come along. */
+  payRoute?: string
+  orderCode?: string
+}
+
+/** Creates the order, and pays it or begins its payment. The payment entry tells the user of a refusal. */
+export const payChargeOrder = (charge: Charge & ChargePayWay) =>
+  request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge, showErrorToast: false })
+
+export const getChargeOrder = (orderCode: string, options?: Quietly) =>
+  requestData<ChargeOrder | null>({ url: path`/app/biz/charge/order/${orderCode}`, ...options })
+
+export const cancelPendingChargeOrder = (orderCode: string) =>
+  request({ url: '/app/biz/charge/order/cancelPending', params: { orderCode }, quiet: true })
+
+/** What the staff look for. */
+export interface ChargeOrderQuery {
+  phonenumber?: string
+  orderCode?: string
+  payStatus?: string
+  servicePointName?: string
+  /** "YYYY-MM-DD HH:mm:ss" */
+  'params[beginTime]'?: string
+  'params[endTime]'?: string
+}
+
+/** Those of the service points that the user works for. */
+export const listStaffChargeOrders = (params: PageRequest & ChargeOrderQuery) =>
+  requestPage<ChargeOrder>({ url: '/app/biz/chargeOrder/list', params })
+
+/** Sums under one of several names each. */
+export const getChargeOrderSummary = (params: ChargeOrderQuery) =>
+  requestData<Record<string, unknown> | null>({ url: '/app/biz/chargeOrder/summary', params, quiet: true })
+
+export interface ChargeRefundRequest {
+  orderCode: string
+  refundAmount: number
+  refundReason: string
+}
+
+export const refundChargeOrder = (refund: ChargeRefundRequest) =>
+  request({ url: '/app/biz/chargeOrder/refund', method: 'post', data: refund })
+
+/** A refund of an order. Of the names for the same thing, the first one that is there counts. */
+export interface ChargeOrderRefund {
+  refundNo?: string
+  refundCode?: string
+  id?: string | number
+  /** "0" to be submitted, "1" on its way, "2" refunded, "3" failed. */
+  refundStatus?: string | number
+  refundStatusName?: string
+  statusName?: string
+  refundAmount?: number | string
+  refundMoney?: number | string
+  amt?: number | string
+  refundReason?: string
+  reason?: string
+  createTime?: string
+  applyTime?: string
+  time?: string
+  processTime?: string
+  finishTime?: string
+  failMsg?: string
+  failReason?: string
+}
+
+export const listChargeOrderRefunds = async (orderId: string | number, options?: Quietly) => (await requestPage<ChargeOrderRefund>({
+  url: '/app/biz/chargeOrder/refundList', params: { orderId, pageNum: 1, pageSize: 50 }, ...options,
+})).rows

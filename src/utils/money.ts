@@ -15,3 +15,9 @@ export function readPrice(answer: unknown) {
   if (String(answer ?? '').trim() === '' || !(Number(answer) >= 0)) throw new Error('no price')
   return Number(answer)
 }
+
+/** What was typed, as far as it is an amount: "1.2.3" is "1.23", ".5" is "0.5". */
+export function typedMoney(text: string) {
+  const [whole, ...cents] = text.replace(/[^\d.]/g, '').split('.')
+  return cents.length ? `${whole || 0}.${cents.join('').slice(0, 2)}` : whole
+}

@@ -232,9 +232,11 @@ export function switchTab(address: string) {
   return inTurn(() => showTab(parseAddress(address).path))
 }
 
-/** Opens an address from outside the code as what it is: a tab page as a tab, any other on top. */
+/** Opens an address from outside the code as what it is: a tab page as a tab, anew if it is told something, any other on top. */
 export async function openAddress(address: string, open: (address: string) => Promise<unknown> = push) {
-  await (findRoute(parseAddress(address).path)?.tab ? switchTab(address) : open(address))
+  const { path, query } = parseAddress(address)
+  const show = Object.keys(query).length ? relaunch : switchTab
+  await (findRoute(path)?.tab ? show(address) : open(address))
 }
 
 /** Goes back without asking the page. On a tab page this leaves the app; a page without one below leads home. */

@@ -8,6 +8,7 @@ import { getMyActivityReservationPageAllList } from '@/api/venueReservation'
 import { listWashCarOrders } from '@/api/washCar'
 import type { PageAnswer, PageRequest } from '@/composables/usePagedRows'
 import { toast } from '@/platform/dialogs'
+import { recoverChargePayment } from '@/services/payment/chargePayment'
 import { getUnionPayDiscountFlag, payServiceOrder, recoverServiceOrderPayment } from '@/services/payment/orderPayment'
 import { VENUE_ORDER_LIST_PENDING_KEY } from '@/services/payment/paymentFlow'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
@@ -103,6 +104,7 @@ export const orderModules: OrderModule[] = [
     card: ChargeOrderItem,
     statuses: filters({ 已完成: '3', 已退款: '4', 已取消: '2' }),
     fetchData: (page, payStatus) => listMyChargeOrders({ ...page, payStatus }),
+    recover: recoverChargePayment,
   },
   {
     moduleCode: 7,

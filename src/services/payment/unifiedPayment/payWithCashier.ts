@@ -28,7 +28,8 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
     outTradeNo: firstText(orderId),
     pendingStorageKey: pendingKey,
     context: { ...describePayment(online, ''), replaceCurrentPage: online.replaceCurrentPage },
-    createPayment: ({ method }) => method === 'balance' ? payAfterPassword(request, amount) : createPayment(online, method, pendingKey),
+    createPayment: ({ method }) =>
+      method === 'balance' ? payAfterPassword(request, amount, pendingKey) : createPayment(online, method, pendingKey),
     // Judged as everywhere on the road of an order, so that the cashier and a recovery can't disagree.
     queryPaymentResult: async (payment) => {
       const answer = await online.queryOrder(payment)
@@ -62,20 +63,24 @@ async function provePassword(amount: number) {
   return proof.verified
 }
 
-async function payAfterPassword(request: CashierRequest, amount: number) {
+/** An order that comes with its payment could be paid beside the one of an earlier try. */
+async function giveUpEarlier({ orderId, onCancelOrder }: OnlinePaymentOptions, pendingKey: string) {
+  const earlier = orderId === undefined && getPendingPayment(pendingKey)
+  if (!earlier) return
+  await onCancelOrder?.({ ...earlier })
+  clearPendingPayment(pendingKey)
+}
+
+async function payAfterPassword(request: CashierRequest, amount: number, pendingKey: string) {
   if (!await provePassword(amount)) throw { cancelled: true, msg: '已取消支付' }
+  await giveUpEarlier(request.payOnline, pendingKey)
   return paidOrder(request.payOnline, await payFromBalance(request, { payChannel: 2, channelCode: 'BALANCE' }), 'BALANCE')
 }
 
 async function createPayment(online: OnlinePaymentOptions, method: string, pendingKey: string) {
   const payChannelCode = toAllinpayChannelCode(method)
   if (!payChannelCode) throw { msg: '不支持的支付方式' }
-  // An order that comes with its payment could be paid beside the one of an earlier try.
-  const earlier = online.orderId === undefined && getPendingPayment(pendingKey)
-  if (earlier) {
-    await online.onCancelOrder?.({ ...earlier })
-    clearPendingPayment(pendingKey)
-  }
+  await giveUpEarlier(online, pendingKey)
   const answer = await online.createOrder({ platform: 'app', payChannelCode }).catch(error => unlessPaid(error, online))
   if (isPaymentSuccess(answer)) return paidOrder(online, answer)
   const params = parsePaymentPayload(extractPaymentPayload(answer))

@@ -7,9 +7,9 @@ import { asList } from '@/utils/shapes'
 const most = 10
 
 /** What was searched for lately, the latest first; kept on the phone. */
-export function useRecentTerms() {
-  const key = ownKey('searchHistory')
-  const terms = ref(asList<string>(getStorage(key)))
+export function useRecentTerms(name = 'searchHistory') {
+  const key = ownKey(name)
+  const terms = ref(asList<string>(getStorage(key)).slice(0, most))
 
   function keep(list: string[]) {
     terms.value = list

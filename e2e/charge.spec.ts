@@ -1,0 +1,38 @@
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('a resident pays at a service point; the cashier hears it and gives half of it back, which the resident sees', async ({ page, browser, baseURL }) => {
+  const desk = await (await browser.newContext({ baseURL, viewport: page.viewportSize() })).newPage()
+  await signInAs(desk, '13800000007')
+  await desk.goto('/#/pages/mime/mime')
+  await expect(shown(desk).getByText('何收银')).toBeVisible()
+  const spoken = desk.waitForRequest(request => request.url().includes('/tts/text'))
+
+  await signInAs(page, '13800000001')
+  await page.goto('/')
+  const top = shown(page)
+  await top.locator('.van-popup__close-icon').click()
+  await top.getByText('扫一扫').first().click()
+  await page.getByRole('button', { name: '输入内容' }).click()
+  await page.getByPlaceholder('粘贴二维码的内容').fill('{"type":"chargeServicePointPay","params":"servicePointId=1"}')
+  await page.getByRole('button', { name: '确定' }).click()
+  await top.getByPlaceholder('0.00').fill('26.5')
+  await top.getByText('不使用优惠券').click()
+  await page.getByText('邻里食堂立减券').click()
+  await top.getByRole('button', { name: '立即支付' }).click()
+  await top.getByRole('button', { name: '确认支付 ¥21.50' }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  await expect(top.getByText('支付成功')).toBeVisible()
+
+  expect(new URL((await spoken).url()).searchParams.get('text')).toBe('微信收款21.5元')
+  await desk.getByText('微信收款21.5元').click()
+  const order = shown(desk).locator('.me-card').first()
+  await expect(order).toContainText('¥21.50')
+  await order.getByRole('button', { name: '退款' }).click()
+  await desk.getByRole('button', { name: '50%' }).click()
+  await desk.getByPlaceholder('请输入退款原因').fill('少了一份汤')
+  await desk.getByRole('button', { name: '确认退款' }).click()
+  await expect(desk.getByText('退款申请已提交')).toBeVisible()
+
+  await page.getByText('退款已到账').click()
+  await expect(top.locator('.me-card').first()).toContainText('退款金额¥10.75')
+})

@@ -1,0 +1,55 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { chargeOrdersOf } from '../../../../sandbox/families/chargeOrders'
+import { chargeRefundsOf } from '../../../../sandbox/families/chargeRefunds'
+import { Body } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import { toQuery, noFilter } from './orderManage/filter'
+import { canRefund, refundableOf } from './orderManage/refunds'
+
+test.each([
+  [{ payStatus: '4', realMoney: 100, refundMoney: 40 }, 60, true],
+  [{ payStatus: '3', realMoney: 100, finallyRealMoney: 0 }, 0, false],
+  [{ payStatus: '5', realMoney: 100, finallyRealMoney: '50.00' }, 50, false],
+])('of %o %d can be given back', (order, amount, can) => {
+  const whole = { id: 1, orderCode: 'XC1', ...order }
+  expect([refundableOf(whole), canRefund(whole)]).toEqual([amount, can])
+})
+
+test('a phone number is searched as one, anything else as an order\'s number', () => {
+  expect(toQuery('13800000001', noFilter())).toEqual({ phonenumber: '13800000001' })
+  expect(toQuery('1380000000', { ...noFilter(), beginTime: '2026-03-04', payStatus: '3' }))
+    .toEqual({ orderCode: '1380000000', 'payStatus': '3', 'params[beginTime]': '2026-03-04 00:00:00' })
+})
+
+test('a refund whose answer was lost is looked for before another one is sent', async () => {
+  const { world, get, post } = sandbox
+  const lost = new Body({ toJSON: () => null })
+  const refunds = chargeRefundsOf(world)
+  const order = chargeOrdersOf(world).find(({ payStatus }) => payStatus === '3')!
+  let sent = 0
+  let isDown = false
+  post('/app/biz/chargeOrder/refund', ({ body }) => {
+    sent++
+    isDown = true
+    refunds.unshift({ orderId: order.id, refundNo: 'TK1', refundStatus: '1', refundAmount: body.refundAmount })
+    return lost
+  })
+  get('/app/biz/chargeOrder/refundList', ({ query }) =>
+    isDown ? lost : new Body({ rows: refunds.filter(({ orderId }) => orderId === query.orderId) }))
+
+  await signIn('13800000007')
+  await openApp('/pagesOrder/chargeOrder/orderManage')
+  const card = await waitFor(() => page().getByText(order.orderCode).closest<HTMLElement>('.me-card')!)
+  fireEvent.click(within(card).getByText('退款'))
+  await tap('50%')
+  await type('请输入退款原因', '菜品已售完')
+  await tap('确认退款')
+  await dialogs().findByText(/退款失败/, {}, { timeout: 6000 })
+
+  isDown = false
+  await tap('确认退款')
+  await dialogs().findByText('上一次的退款已提交，请核对退款记录')
+  expect(sent).toBe(1)
+}, 15000)

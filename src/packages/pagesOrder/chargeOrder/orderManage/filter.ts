@@ -1,0 +1,36 @@
+import dayjs from 'dayjs'
+import type { ChargeOrderQuery } from '@/api/chargeOrder'
+
+/** What the list is narrowed down to, beside the searched words. */
+export interface ChargeOrderFilter {
+  /** Empty for all. */
+  payStatus: string
+  /** "YYYY-MM-DD", or empty. */
+  beginTime: string
+  endTime: string
+  /** The span chosen with one tap; none once a day was picked. */
+  timeQuick: '' | 'all' | 'today' | '7d' | '30d'
+  servicePointName: string
+}
+
+export const noFilter = (): ChargeOrderFilter => ({ payStatus: '', beginTime: '', endTime: '', timeQuick: 'all', servicePointName: '' })
+
+const spans = { all: 0, 'today': 1, '7d': 7, '30d': 30 }
+
+/** So many days, today among them. */
+export function daysOf(timeQuick: keyof typeof spans) {
+  const days = spans[timeQuick]
+  const toDay = (back: number) => days ? dayjs().subtract(back, 'day').format('YYYY-MM-DD') : ''
+  return { timeQuick, beginTime: toDay(days - 1), endTime: toDay(0) }
+}
+
+/** Only what has a value is sent. A whole phone number is one, anything else is an order's. */
+export function toQuery(keyword: string, { payStatus, servicePointName, beginTime, endTime }: ChargeOrderFilter): ChargeOrderQuery {
+  return {
+    ...(keyword && { [/^\d{11}$/.test(keyword) ? 'phonenumber' : 'orderCode']: keyword }),
+    ...(payStatus && { payStatus }),
+    ...(servicePointName && { servicePointName }),
+    ...(beginTime && { 'params[beginTime]': `${beginTime} 00:00:00` }),
+    ...(endTime && { 'params[endTime]': `${endTime} 23:59:59` }),
+  }
+}
