@@ -4,8 +4,8 @@
  */
 import { readPrice } from '@/utils/money'
 import { path, request, requestData, requestList } from './request'
-import type { VenueReservation } from './venueReservation'
 import type { HourMark } from './venueRent'
+import type { VenueReservation } from './venueReservation'
 
 type Id = string | number
 

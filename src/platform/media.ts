@@ -67,3 +67,19 @@ export async function compressImage(file: File) {
     return file // a kind of picture that this browser can't draw
   }
 }
+
+/** Lets the user take or choose pictures; who leaves without any has chosen none. */
+export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<File[]>((resolve) => {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: count > 1 })
+  if (onlyCamera) input.capture = 'environment'
+  input.addEventListener('change', () => resolve([...input.files ?? []].slice(0, count)))
+  input.addEventListener('cancel', () => resolve([]))
+  input.click()
+})
+
+/** Keeps a file on the phone, where its browser keeps downloads. */
+export function saveFile(file: Blob, name: string) {
+  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: name })
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60000)
+}

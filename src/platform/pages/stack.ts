@@ -263,6 +263,7 @@ export function pressBack() {
 
 /** The way back where an outside page is shown: within that page first, which only the browser can do. */
 export const stepBack = () => void (stack.length > 1 ? history.back() : pressBack())
+export const stepForward = () => history.forward()
 
 const backIsTaken = () => dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
 

@@ -2,6 +2,7 @@
 import { getBridgeConfig } from '@/api/webviewBridge'
 import { envConfig } from '@/envConfig'
 import { getStorage, setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
 import { parseUrl } from '@/utils/urlQuery'
 
 export interface BridgeSecurityConfig {
@@ -50,6 +51,8 @@ let current = parseSecurityConfig(getStorage(storageKey), 'cache')
   ?? parseSecurityConfig({ trustedOrigins: envConfig.WEBVIEW_BRIDGE_TRUSTED_ORIGINS }, 'fallback')
   ?? fallback
 let refreshing: Promise<BridgeSecurityConfig> | undefined
+/** Whether the server has been asked since the start, with or without success. */
+let isAsked = false
 
 const contentOf = ({ trustedOrigins, version }: BridgeSecurityConfig) => [version, ...trustedOrigins].join('\n')
 
@@ -68,6 +71,7 @@ async function refresh(onlyIfChanged: boolean) {
     console.warn('at webviewBridge/securityConfig: 获取安全配置失败，继续使用缓存或内置兜底:', error)
   }
   refreshing = undefined
+  isAsked = true
   return current
 }
 
@@ -82,4 +86,12 @@ export function isTrustedPageUrl(address: string) {
   const { origin, protocol, hostname, port } = page
   const host = `${hostname}:${port || defaultPorts[`${protocol}//`]}`
   return current.trustedOrigins.some(entry => [origin, host, hostname].includes(entry) || hostname.endsWith(`.${entry}`))
+}
+
+const patience = 2500
+
+/** Who asks right after the start waits for the server's list, but not for long. */
+export async function waitForSecurityConfig() {
+  if (!refreshing && (isAsked || current.source !== 'fallback')) return
+  await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(patience)])
 }

@@ -17,14 +17,15 @@ beforeAll(async () => {
 
 test('an outside page gets its address whole, and only a page of the service learns who comes', async () => {
   const foreign = 'https://evil.example/a?b=1&c=%E4%BD%A0#/d?e=f'
-  for (const path of [common, outLine]) {
+  const flags = '&cv_host_platform=app&cv_pay_bridge=1&cv_bridge_version=1.0.0&cv_app_code=wlm&cv_app_name=Welmo'
+  for (const [path, address] of [[common, foreign + flags], [outLine, foreign]]) {
     await open(path, foreign, '&title=%E9%97%AE%E5%8D%B7')
-    await waitFor(() => expect(frame()!.getAttribute('src')).toBe(foreign))
+    await waitFor(() => expect(frame()!.getAttribute('src')).toBe(address))
     page().getByText('问卷')
   }
   await open(common, `${origin}/outside/classes#/a`)
   await waitFor(() => expect(frame()!.src).toMatch(/#\/a\?userPhone=/))
-  expect(decryptField(frame()!.src.split('userPhone=')[1])).toBe('13800000001')
+  expect(decryptField(/userPhone=(\w+)/.exec(frame()!.src)![1])).toBe('13800000001')
 })
 
 test.each(['javascript:parent.hacked=1', 'data:text/html,<script>1</script>', '/mall', 'blob:https://a.cn/1'])(

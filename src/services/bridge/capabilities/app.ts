@@ -1,0 +1,70 @@
+import { appUpdate } from '@/platform/appUpdate'
+import { modal, toast } from '@/platform/dialogs'
+import { openAddress } from '@/platform/pages'
+import { isAndroid, isHarmony, isIos } from '@/platform/system'
+import { store } from '@/store'
+import { encrypt } from '@/utils/crypto/encrypt'
+import { maskPhone } from '@/utils/tool'
+import { appIdentity, createBridgeError, CV_BRIDGE_VERSION, toBridgeError } from '../protocol'
+import { listCapabilityMethods, type BridgeCapability, type BridgeParams } from '../registry'
+
+const version = CV_BRIDGE_VERSION
+const host = { version, platform: 'app', ...appIdentity }
+
+/** The guard holds for a page that comes from outside, as for any other. */
+async function openNative({ page }: BridgeParams) {
+  if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
+  const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
+  await openAddress(address).catch((failure) => {
+    const { msg } = toBridgeError(failure)
+    throw createBridgeError('INTERNAL', msg === '内部错误' ? '打开页面失败' : msg)
+  })
+  return { success: true, page: address }
+}
+
+const ownFields = ['userId', 'userName', 'nickName', 'avatar', 'sex'] as const
+
+async function getUser() {
+  await store.ensureAccount() // right after the start only the token is here
+  const { phonenumber, ...user } = store.userInfo
+  const known = ownFields.flatMap(name => user[name] ? [[name, user[name]]] : [])
+  if (!phonenumber) return Object.fromEntries(known)
+  return { ...Object.fromEntries(known), phonenumber: maskPhone(phonenumber), phonenumberEncrypted: await encrypt(phonenumber) }
+}
+
+async function ask({ title, content, showCancel, confirmText = '确定', cancelText = '取消' }: BridgeParams) {
+  const { confirm } = await modal({
+    title: String(title ?? ''), text: String(content ?? ''), showCancel: showCancel !== false,
+    confirmText: String(confirmText), cancelText: String(cancelText),
+  })
+  return { confirm, cancel: !confirm }
+}
+
+function tell({ title, icon, duration, mask }: BridgeParams) {
+  const known = icon === 'success' || icon === 'fail' ? icon : 'none'
+  toast({ text: String(title ?? ''), icon: known, duration: Number(duration) || 2000, mask: Boolean(mask) })
+  return { success: true }
+}
+
+export const appCapabilities: BridgeCapability[] = [
+  { method: 'bridge.handshake', level: 'public', handler: () => ({ ok: true, ...host }) },
+  { method: 'app.getEnv', level: 'public', handler: () => ({ ...host, android: isAndroid, ios: isIos, harmony: isHarmony }) },
+  { method: 'app.getSupportedMethods', level: 'public', handler: () => ({ version, methods: listCapabilityMethods() }) },
+  { method: 'route.openNative', level: 'login', handler: openNative },
+  { method: 'user.getInfo', level: 'trusted', handler: getUser },
+  { method: 'community.getCurrent', level: 'login', handler: () => ({ community: { ...store.curSelectedCommunity } }) },
+  { method: 'ui.showToast', level: 'public', handler: tell },
+  { method: 'ui.showModal', level: 'public', handler: ask },
+  {
+    method: 'ui.setNavigationBarTitle',
+    level: 'public',
+    handler({ title }, { setNavbarTitle }) {
+      if (!title) throw createBridgeError('INVALID_PARAMS', '缺少 title')
+      setNavbarTitle(String(title))
+      return { success: true, title }
+    },
+  },
+  { method: 'app.checkVersion', level: 'public', handler: async () => ({ success: true, result: await (await appUpdate()).check() }) },
+  ...(['getState', 'back', 'forward', 'reload', 'close'] as const).map((name): BridgeCapability =>
+    ({ method: `webview.${name}`, level: 'public', handler: (_params, { nav }) => nav[name]() })),
+]

@@ -1,0 +1,80 @@
+import { uploadToOss } from '@/api/oss'
+import { toast } from '@/platform/dialogs'
+import { download } from '@/platform/http'
+import { chooseImages, compressImage, saveFile } from '@/platform/media'
+import { scanCode, type ScanFailure, type ScanOptions } from '@/platform/scanner'
+import { fromBase64 } from '@/utils/crypto/base64'
+import { createBridgeError, toBridgeError } from '../protocol'
+import type { BridgeCapability, BridgeParams } from '../registry'
+
+/** The files that pages were given in this run. No page reaches another file of the phone by naming it. */
+const files = new Map<string, File>()
+
+function lend(file: File) {
+  const path = `cvfile:${files.size + 1}/${encodeURIComponent(file.name)}`
+  files.set(path, file)
+  return { path, size: file.size, name: file.name, type: file.type, file }
+}
+
+const isCancel = (text: string) => /cancel|取消|关闭/i.test(text)
+const fail = (failure: unknown, otherwise: string) => {
+  const { msg } = toBridgeError(failure)
+  return createBridgeError('INTERNAL', msg === '内部错误' ? otherwise : msg)
+}
+
+async function scan({ requestId = '', onlyFromCamera, scanType = ['qrCode', 'barCode'] }: BridgeParams) {
+  const options = { onlyFromCamera: onlyFromCamera !== false, scanType: scanType as ScanOptions['scanType'] }
+  const code = await scanCode(options).catch(({ errMsg }: ScanFailure) => {
+    throw isCancel(errMsg) ? createBridgeError('CANCELLED', '用户取消扫码') : createBridgeError('INTERNAL', errMsg || '扫码失败')
+  })
+  return { success: true, requestId, result: code.result, scanType: code.scanType }
+}
+
+const isBase64 = (text: string) => text.length > 100 && /^[a-z0-9+/]+=*$/i.test(text)
+
+async function readImage(image: string): Promise<Blob> {
+  const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
+  const text = (data ?? image).replace(/\s/g, '')
+  if (data || isBase64(text)) return new Blob([fromBase64(text)], { type: type ?? 'image/png' })
+  if (/^https?:/i.test(image)) return download(image)
+  const lent = files.get(image)
+  if (!lent) throw createBridgeError('INVALID_PARAMS', '无法读取图片')
+  return lent
+}
+
+async function saveImage({ image, imagePath }: BridgeParams) {
+  const given = image || imagePath
+  if (!given) throw createBridgeError('INVALID_PARAMS', '缺少 image')
+  try {
+    const picture = await readImage(String(given))
+    saveFile(picture, `save-image-${Date.now()}.${picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'}`)
+    toast({ text: '保存成功', icon: 'success' })
+    return { success: true }
+  } catch (failure) {
+    toast('保存失败')
+    throw fail(failure, '保存失败')
+  }
+}
+
+async function chooseImage({ count, sizeType = ['compressed'], sourceType = ['album', 'camera'] }: BridgeParams) {
+  const sources = sourceType as string[]
+  const chosen = await chooseImages({ count: Number(count) > 0 ? Number(count) : 1, onlyCamera: !sources.includes('album') })
+  if (!chosen.length) throw createBridgeError('CANCELLED', '用户取消选择图片')
+  const smaller = (sizeType as string[]).includes('compressed') ? await Promise.all(chosen.map(compressImage)) : chosen
+  const tempFiles = smaller.map(lend)
+  return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles }
+}
+
+async function upload({ filePath, path, options }: BridgeParams) {
+  const file = files.get(String(filePath || path || ''))
+  if (!file) throw createBridgeError('INVALID_PARAMS', '缺少 filePath')
+  return uploadToOss(file, { showFailToast: (options as { showFailToast?: boolean } | undefined)?.showFailToast })
+    .catch((failure) => { throw fail(failure, '上传失败') })
+}
+
+export const mediaCapabilities: BridgeCapability[] = [
+  { method: 'media.scanCode', level: 'public', single: true, handler: scan },
+  { method: 'media.saveImage', level: 'public', single: true, handler: saveImage },
+  { method: 'media.chooseImage', level: 'public', handler: chooseImage },
+  { method: 'file.upload', level: 'login', handler: upload },
+]

@@ -1,0 +1,81 @@
+import { appLinks } from '@/platform/appLinks'
+import { copyText } from '@/platform/clipboard'
+import { toast } from '@/platform/dialogs'
+import { choosePlace, openPlace } from '@/platform/map'
+import { dial } from '@/platform/phone'
+import { vibrate } from '@/platform/vibration'
+import { launchMiniProgram, openWecomService, shareToWechat, type ShareRequest } from '@/services/links/wechatUtils'
+import { checkLocationService } from '@/utils/permission/locationChecker'
+import type { PermissionKind, PermissionTexts } from '@/utils/permission/permissionManager'
+import { requestPermission, startLocation } from '@/utils/permissionUtil'
+import { createBridgeError } from '../protocol'
+import type { BridgeCapability, BridgeParams } from '../registry'
+
+const done = { success: true }
+const after = async (step: Promise<unknown>) => {
+  await step
+  return done
+}
+const text = (value: unknown) => String(value ?? '')
+
+async function getLocation() {
+  if (!await checkLocationService().catch(() => true)) throw createBridgeError('NO_PERMISSION', '定位服务未开启')
+  const found = await startLocation()
+  if (!found) throw createBridgeError('NO_PERMISSION', '定位失败或未授权')
+  const { latitude, longitude, accuracy, address = '' } = found as typeof found & { accuracy?: number, address?: string }
+  return { latitude, longitude, accuracy, address }
+}
+
+const readPosition = ({ latitude, longitude }: BridgeParams) =>
+  latitude && longitude ? { latitude: Number(latitude), longitude: Number(longitude) } : undefined
+
+async function chooseLocation(params: BridgeParams) {
+  const place = await choosePlace(readPosition(params))
+  if (!place) throw createBridgeError('CANCELLED', '用户取消选择位置')
+  return place
+}
+
+async function openLocation(params: BridgeParams) {
+  const position = readPosition(params)
+  if (!position) throw createBridgeError('INVALID_PARAMS', '缺少 latitude/longitude')
+  void openPlace({ ...position, name: text(params.name), address: text(params.address) })
+  return done
+}
+
+/** An address that the phone opens outside the app. A script or a file isn't one. */
+const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javascript|data|blob|file|about|filesystem):/i.test(url)
+
+function openExternalUrl({ url }: BridgeParams) {
+  if (!url) throw createBridgeError('INVALID_PARAMS', '缺少 url')
+  const opening = isOutside(text(url)) ? appLinks().then(links => links.open(text(url))) : Promise.reject(new Error('no outside address'))
+  void opening.catch(() => toast('打开链接失败'))
+  return done
+}
+
+async function call({ phoneNumber, phone }: BridgeParams) {
+  if (!phoneNumber && !phone) throw createBridgeError('INVALID_PARAMS', '缺少 phoneNumber')
+  await dial(text(phoneNumber || phone))
+  return done
+}
+
+async function askPermission({ permissionKeys, keys, permission, options }: BridgeParams) {
+  const kinds = [permissionKeys || keys || permission || []].flat() as PermissionKind[]
+  if (!kinds.length) throw createBridgeError('INVALID_PARAMS', '缺少 permissionKeys')
+  const result = await requestPermission(kinds, options as PermissionTexts | undefined)
+    .catch(() => { throw createBridgeError('NO_PERMISSION', '权限申请失败') })
+  return { success: true, result }
+}
+
+export const phoneCapabilities: BridgeCapability[] = [
+  { method: 'location.get', level: 'public', handler: getLocation },
+  { method: 'location.choose', level: 'public', handler: chooseLocation },
+  { method: 'location.open', level: 'public', handler: openLocation },
+  { method: 'share.wechat', level: 'public', handler: params => after(shareToWechat(params as ShareRequest)) },
+  { method: 'share.miniProgram', level: 'public', handler: params => after(launchMiniProgram(params)) },
+  { method: 'device.openExternalUrl', level: 'public', handler: openExternalUrl },
+  { method: 'device.openWecomService', level: 'public', handler: params => after(openWecomService(params)) },
+  { method: 'device.makePhoneCall', level: 'public', handler: call },
+  { method: 'device.setClipboard', level: 'public', handler: params => after(copyText(text(params.text ?? params.data))) },
+  { method: 'device.vibrate', level: 'public', handler: ({ long }) => vibrate(long ? 400 : 30) ? done : { ...done, skipped: true } },
+  { method: 'permission.request', level: 'public', handler: askPermission },
+]
