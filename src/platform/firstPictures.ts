@@ -11,7 +11,7 @@ function isInView(picture: HTMLImageElement) {
 /** Settles when they are there, after some seconds at the latest. */
 export async function picturesInView(patience = 5000) {
   const end = Date.now() + patience
-  do await wait(100)
+  do await wait(200)
   while (Date.now() < end && [...document.images].some(picture => !picture.complete && isInView(picture)))
 }
 
@@ -27,7 +27,7 @@ export function loadFirstPictures() {
 }
 
 /** Such a picture shows without a wait. */
-export const isHere = (address: string) => Boolean(loading.get(address)?.complete)
+export const isHere = (address: string) => address.startsWith('data:') || Boolean(loading.get(address)?.complete)
 
 /** Notes what loads in view until another page opens. */
 export function rememberFirstPictures() {
