@@ -10,6 +10,7 @@ import { ownPageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { giveCouponBack, openCoupons } from './coupons.ts'
 import { dictionariesOf } from './dictionaries.ts'
+import { addResidentMenus } from './mine.ts'
 import { startPayment } from './payments.ts'
 import { changeBalance } from './wallet.ts'
 
@@ -167,6 +168,7 @@ export function discounted(world: World, userId: string, price: number, couponId
 
 export function venueRent({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), types)
+  addResidentMenus(world, '我的社区', [['场地租借', 'stadium', '/pagesProperty/venueRent/apply-list']])
   const base = '/app/communityNewVenueReservation'
 
   function find(id: unknown) {

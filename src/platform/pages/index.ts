@@ -7,5 +7,6 @@ export {
   closeOnBack, onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap, usePage,
   usePageQuery,
 } from './hooks'
+export { default as TabBar } from './TabBar.vue'
 export { setTabBadge } from './tabBar'
 export { default as PageHost } from './PageHost.vue'

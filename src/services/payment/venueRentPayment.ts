@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { openMyVenues } from '@/services/venues'
 import { firstGiven } from '@/utils/shapes'
 import { payOrder, type OrderPaymentOptions } from './orderPayment'
-import { recoverPendingPayment, type AskedPayment } from './paymentFlow'
+import { recoverPendingPayment, type AskedPayment, type RecoveryOptions } from './paymentFlow'
 import { unifiedPay, type PaymentPopupRef } from './unifiedPayment'
 import { fetchVenueBalance } from './venuePayment'
 
@@ -12,7 +12,8 @@ const pendingKey = 'payment-flow:venue-rent-apply'
 const myVenues = '/pages/car/order?moduleCode=3'
 
 /** The number by which a booking is paid and asked for. */
-export const rentOrderId = ({ orderId, id, orderNo }: RentedVenue) => String(firstGiven(orderId, id, orderNo) ?? '')
+export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
+  String(firstGiven(orderId, id, orderNo) ?? '')
 
 const isPaid = ({ payStatus, status }: RentedVenue) =>
   ['5', '3'].includes(String(payStatus)) || ['1', '2', '5', '6'].includes(String(status))
@@ -45,4 +46,6 @@ export function payVenueRent(popup: PaymentPopupRef, { orderId, ...options }: Or
   })
 }
 
-export const recoverVenueRentPayment = () => recoverPendingPayment({ pendingKey, queryOrder: queryVenueRentPayState, successRedirect })
+/** Each page that takes the money keeps its open payment apart. */
+export const recoverVenueRentPayment = (page: Pick<RecoveryOptions, 'pendingKey' | 'successRedirect'> = {}) =>
+  recoverPendingPayment({ pendingKey, queryOrder: queryVenueRentPayState, successRedirect, ...page })

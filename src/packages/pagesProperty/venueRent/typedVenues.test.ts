@@ -102,13 +102,19 @@ test('a private kitchen that somebody else has just taken: it is said, and the n
   expect(made().length).toBe(before)
 })
 
-test('a card for the gym counts from today on', async () => {
+test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
   await open('云庭健身房')
   await tap('月卡')
   await book('99.00')
   await shows(cashier)
+  let trade = ''
+  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirm('99.00')
+  await waitFor(() => expect(trade).toBeTruthy())
+  endTrade(world, trade, true)
+  await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
   await shows(result)
+  await page().findByRole('heading', { name: '预约待使用' })
   const [today, last] = [0, 29].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
   expect(made()[0]).toMatchObject({ reservationType: 'C', reservationDate: today, reservationEndDate: last, status: '2' })
 })

@@ -1,0 +1,66 @@
+/** Reads bookings of rented venues. Their status codes aren't those of other reservations: "1" is paid here and unpaid there. */
+import dayjs from 'dayjs'
+import type { RentedVenue } from '@/api/venueRent'
+import { firstGiven } from '@/utils/shapes'
+import { statusTable } from '@/utils/statusTable'
+
+export const rentStates = [['0', '待支付'], ['1', '预约中'], ['2', '已使用'], ['3', '退款'], ['4', '已取消'], ['5', '已完成'], ['6', '使用中']] as const
+
+export const rentStatus = statusTable({
+  0: ['待支付', 'primary'], 1: ['预约中', 'primary'], 2: ['已使用', 'success'], 3: ['已退款', 'primary'], 4: ['已取消', 'text-grey'],
+  5: ['已完成', 'success'], 6: ['使用中', 'primary'],
+}, ['', 'text-grey'])
+
+/** Some answers name a field one way, some another. */
+export function toRentOrder(row: RentedVenue) {
+  const all: Record<string, unknown> = { ...row }
+  const text = (...fields: string[]) => String(firstGiven(...fields.map(field => all[field])) ?? '')
+  return {
+    id: text('id'),
+    orderId: text('orderId'),
+    orderNo: text('orderNo'),
+    status: text('status'),
+    communityName: text('communityName'),
+    venueName: text('newVenueName'),
+    venueAddress: text('address'),
+    coverImageUrl: text('coverImageUrl', 'coverImage', 'thumbnail', 'imgUrl'),
+    /** "按小时", "单次票", "月卡" */
+    consumeType: text('pricingPolicyTypeName', 'pricingPolicyType', 'typeName'),
+    purpose: text('purpose'),
+    reservationDate: text('reservationDate'),
+    startTime: text('startTime'),
+    endTime: text('endTime'),
+    /** Yuan; empty when nobody says, which isn't free. */
+    amount: text('amount', 'payAmount', 'orderAmount', 'totalAmount', 'totalFee'),
+  }
+}
+export type RentOrder = ReturnType<typeof toRentOrder>
+
+type Package = Pick<RentOrder, 'consumeType'>
+const isByCount = ({ consumeType }: Package) => consumeType.includes('次')
+const isMonthly = (order: Package) => !isByCount(order) && order.consumeType.includes('月')
+
+/** What can be done with a booking; a voucher in use still opens the door, and a monthly one can be given back. */
+export function rentActions(order: Package & Pick<RentOrder, 'status'>) {
+  const { status } = order
+  const inUse = status === '6'
+  return {
+    cancel: ['0', '1'].includes(status) ? '取消订单' : inUse && isMonthly(order) ? '退款' : '',
+    pay: status === '0',
+    door: status === '1' || (inUse && (isByCount(order) || isMonthly(order))),
+  }
+}
+
+function clockOf(time: string) {
+  if (time.includes(':') && time.length <= 5) return time
+  return time && dayjs(time).isValid() ? dayjs(time).format('HH:mm') : ''
+}
+
+export function rentTimeText(order: Pick<RentOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime'>) {
+  const { reservationDate, startTime, endTime } = order
+  const day = dayjs(reservationDate)
+  if (!reservationDate || !day.isValid()) return '-'
+  return isMonthly(order)
+    ? `${day.format('YYYY/MM/DD')}-${day.add(30, 'day').format('YYYY/MM/DD')} ${startTime}-${endTime}`
+    : `${day.format('YYYY/MM/DD')} ${clockOf(startTime)}-${clockOf(endTime)}`
+}
