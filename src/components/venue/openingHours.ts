@@ -13,10 +13,11 @@ export const readOpening = ({ startTime, endTime }: { startTime?: unknown, endTi
   close: toMinutes(toClockText(endTime, closing)) || 24 * 60,
 })
 
-/** The minute that runs, on this day; one that never comes on any other. */
+/** The minute that runs, on this day. Another one is still to come, or over since midnight. */
 function nowOn(date: string) {
   const now = dayjs()
-  return now.format('YYYY-MM-DD') === date ? now.hour() * 60 + now.minute() : -1
+  const today = now.format('YYYY-MM-DD')
+  return today === date ? now.hour() * 60 + now.minute() : today < date ? -1 : 24 * 60
 }
 
 export const hasBegun = (date: string, start: string) => toMinutes(start) < nowOn(date)

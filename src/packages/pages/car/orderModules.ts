@@ -17,6 +17,7 @@ import { store } from '@/store'
 import { firstGiven } from '@/utils/shapes'
 import ChargeOrderItem from './module/ChargeOrderItem.vue'
 import LaundryOrderItem from './module/LaundryOrderItem.vue'
+import RentedVenues from './module/RentedVenues.vue'
 import RmsOrderItem from './module/RmsOrderItem.vue'
 import ServiceOrderItem from './module/ServiceOrderItem.vue'
 import ShopOrderItem from './module/ShopOrderItem.vue'
@@ -31,6 +32,8 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   moduleName: string
   /** Shows one `order`; it may ask to "reload" the list or to "payOrder". */
   card: Component
+  /** What else there is of this kind, over the list. */
+  head?: Component
   /** "全部" comes first. */
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
@@ -64,6 +67,7 @@ const venues: OrderModule<VenueOrder> = {
   moduleCode: 3,
   moduleName: '共享空间',
   card: VenueOrderItem,
+  head: RentedVenues,
   statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
   fetchData: async (page, status) => (await getMyActivityReservationPageAllList({ ...page, status })).rows.map(toVenueOrder),
   pay: async (popup, { id, orderId, orderNo, amount, reservationType }) => {

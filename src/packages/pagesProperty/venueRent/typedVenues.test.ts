@@ -149,7 +149,7 @@ test('hours of an activity at the edges of a day', () => {
   ]
   for (const [start, hours, byPackage, problem] of cases) expect(checkActivityTime(opening, day, { start, hours, byPackage })).toBe(problem)
   expect(resolveActivityTimeRange(opening, { start: '20:30', hours: 3, byPackage: false })).toEqual({ from: 1230, to: 1260, isTailShort: true })
-  expect(checkActivityTime(opening, '2020-03-05', { start: '10:00', hours: 1, byPackage: false })).toBe(undefined)
+  expect(checkActivityTime(opening, '2020-03-05', { start: '10:00', hours: 1, byPackage: false })).toBe('开始时间不能早于当前时间')
 })
 
 test('what venues offer, however their answers name it', () => {

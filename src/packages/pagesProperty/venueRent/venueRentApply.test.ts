@@ -77,6 +77,7 @@ test('two hours with a coupon, paid in another app: one booking, and the orders 
   await shows(cashier)
   await confirm('72.00')
   await shows('pages/car/order')
+  await waitFor(() => page().getByText('羽毛球馆 1号场'))
   expect(own()).toMatchObject([{ status: '1', amount: 72, startTime: '08:00', endTime: '10:00', reservationDate: days[2].date }])
 })
 
@@ -170,6 +171,8 @@ test('hours at the edges of a day', async () => {
   waiting.confirm()
   at('10:01:00')
   expect([waiting.text.value, waiting.problem(), waiting.confirm()]).toEqual(['03月05日 10:00-11:00', '开始时间不能早于当前时间', undefined])
+  vi.setSystemTime('2026-03-06T00:00:10')
+  expect([waiting.problem(), waiting.moveOn(), waiting.date.value]).toEqual(['开始时间不能早于当前时间', true, tomorrow])
 
   opening.value = openingOf({ startTime: '8:00', endTime: '00:00' })
   expect(begin('23:58:00').end.value).toBe('24:00')

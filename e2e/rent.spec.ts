@@ -1,0 +1,39 @@
+import { rentedOf } from '../sandbox/families/venueRent.ts'
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('a court: found in the catalogue, its hour chosen on a wheel that still spins, paid, and among the orders', async ({ page, sandbox }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/home/service')
+  const top = shown(page)
+  await top.getByText('球类场地').click()
+  await top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(3).click()
+  await top.getByRole('radio', { name: '羽毛球馆 2号场' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+
+  await top.getByText('请选择预约时间').click()
+  const start = top.locator('.van-cell', { hasText: '开始时间' })
+  await expect(start).toContainText('08:00')
+  await start.click()
+  await page.waitForTimeout(400) // The sheet stands before it takes a finger.
+  const hour = top.locator('.van-picker-column').first()
+  const { x, y } = (await hour.locator('.van-picker-column__item--selected').boundingBox())!
+  const touch = await page.context().newCDPSession(page)
+  const move = (type: 'touchStart' | 'touchMove' | 'touchEnd', up = 0) => touch.send('Input.dispatchTouchEvent', {
+    type, touchPoints: type === 'touchEnd' ? [] : [{ x: x + 20, y: y + 20 - up }],
+  })
+  await move('touchStart')
+  for (const up of [20, 40, 60]) await move('touchMove', up)
+  await move('touchEnd')
+  await top.getByRole('button', { name: '确定' }).click()
+  await expect(start).toHaveText(/1\d:00$/)
+  const [chosen] = /1\d:00/.exec(await start.innerText())!
+  await top.getByRole('dialog').getByRole('button', { name: '立即预约' }).click()
+  await expect(top.getByText(`日 ${chosen}-`)).toBeVisible()
+
+  await top.getByRole('button', { name: '立即预约' }).last().dblclick()
+  await top.getByRole('button', { name: '确认支付 ¥40.00' }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  await expect(top).toHaveAttribute('data-page', 'pages/car/order')
+  await expect(top.getByRole('article').first()).toContainText('羽毛球馆 2号场')
+  expect(rentedOf(sandbox.world)[0]).toMatchObject({ status: '1', startTime: chosen, amount: 40 })
+})
