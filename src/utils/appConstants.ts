@@ -1,4 +1,5 @@
 import type { HomePageConfig } from '@/api/homePage'
+import { rentalBorrowType, rentalStatus } from './rentalStates'
 import { getImageUrl } from './tool'
 
 const homePageDefaultConfig: HomePageConfig = {
@@ -45,16 +46,8 @@ export const appConstants = {
   homePageConfig: 'homePageConfig',
   searchHistoryList: 'searchHistoryList',
   houseApprovalStatus: { PENDING_APPROVAL: '0', APPROVED: '1', REJECTED: '2' },
-  rentalStatus: {
-    WAITING_RENTAL: '0',
-    WAITING_RECEIVE: '2',
-    RENTING: '3',
-    RETURN_APPROVAL: '4',
-    PROPERTY_CANCELLED: '8',
-    CANCELLED: '9',
-    COMPLETED: '10',
-  },
-  rentalBorrowType: { SELECT: '0', SCAN: '1' },
+  rentalStatus,
+  rentalBorrowType,
   yesNo: { YES: '1', NO: '0' },
   /** The centre of the area that the app serves, in GCJ-02. */
   defaultPosition: { longitude: 120.2103, latitude: 30.2084, address: '滨江区' },
