@@ -56,8 +56,10 @@ test('a start on a page that waits for the account leaves a way on', async ({ pa
   await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
 })
 
-test('every route opens its screen', async ({ page }) => {
+test('every route opens its screen', async ({ page, sandbox }) => {
   test.slow()
+  // Some pages open only for staff, others only for those who live here.
+  Object.assign(sandbox.world.users.find(({ phonenumber }) => phonenumber === '13800000001')!, { role: 'property' })
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))
   await signInAs(page, '13800000001')
