@@ -1,4 +1,5 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { expect } from 'vitest'
 import { relaunch, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { tokenOf } from '../sandbox/world'
@@ -27,4 +28,15 @@ export async function tap(text: string | RegExp, where = page) {
 
 export async function type(placeholder: string | RegExp, value: string) {
   fireEvent.input(await waitFor(() => page().getByPlaceholderText(placeholder)), { target: { value } })
+}
+
+/** Fills a form's fields for a community and a room there, as the pages that they open do. */
+export async function chooseRoom(community: string, ...levels: string[]) {
+  const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
+  field('请选择小区').click()
+  await tap(community)
+  await waitFor(() => expect([field('请选择小区').value, field('请选择房屋').value]).toEqual([community, '']))
+  field('请选择房屋').click()
+  for (const name of levels) await tap(name)
+  await waitFor(() => expect(field('请选择房屋').value).toBe(levels.join('')))
 }

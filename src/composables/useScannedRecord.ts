@@ -15,5 +15,5 @@ export function useScannedRecord<Data>(read: (id: string) => Promise<Data>) {
     if (!data.value) await leave(500)
   }
   void show()
-  return { record: data, status }
+  return { record: data, status, show }
 }

@@ -11,6 +11,7 @@ export interface WechatShare {
   title: string
   summary: string
   href: string
+  /** A picture's address; one that the app has drawn is a data address. */
   imageUrl: string
 }
 

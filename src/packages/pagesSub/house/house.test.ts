@@ -5,7 +5,7 @@ import { push, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { messagesOf } from '../../../../sandbox/families/messages'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const { houses } = sandbox.world
@@ -19,25 +19,14 @@ async function open(path: string, phone?: string) {
   await push(path)
 }
 
-const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
-
-async function pickRoom(community: string, ...levels: string[]) {
-  field('请选择小区').click()
-  await tap(community)
-  await waitFor(() => expect([field('请选择小区').value, field('请选择房屋').value]).toEqual([community, '']))
-  field('请选择房屋').click()
-  for (const name of levels) await tap(name)
-  await waitFor(() => expect(field('请选择房屋').value).toBe(levels.join('')))
-}
-
 beforeEach(() => void openModals.splice(0))
 
 test('a room belongs to its community; a refused application comes back corrected', async () => {
   await open('/pagesSub/house/addHouse', '13800000004')
-  await waitFor(() => field('请选择房屋').click())
+  await waitFor(() => page().getByPlaceholderText('请选择房屋').click())
   await waitFor(() => dialogs().getByText('请选择小区'))
-  await pickRoom('金桂花园', '5幢', '301室')
-  await pickRoom('听澜雅苑', '2幢', '2单元', '101室')
+  await chooseRoom('金桂花园', '5幢', '301室')
+  await chooseRoom('听澜雅苑', '2幢', '2单元', '101室')
   await tap('业主')
   await tap('确定')
   await waitFor(() => dialogs().getByText('已提交，审核中'))

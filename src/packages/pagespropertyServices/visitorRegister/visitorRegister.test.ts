@@ -6,7 +6,7 @@ import { scanQrCode } from '@/services/scan/scan'
 import { gateCode } from '@/utils/gateCode'
 import { messagesOf } from '../../../../sandbox/families/messages'
 import { visitsOf } from '../../../../sandbox/families/visits'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/visitorRegister'
@@ -22,15 +22,6 @@ const at = (path: string) => waitFor(() => expect(`/${topPage()!.path}`).toBe(pa
 const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
 const told = (text: string) => waitFor(() => dialogs().getByText(text))
 const latestPath = (userId: string) => messagesOf(sandbox.world).find(message => message.userId === userId)!.path!
-
-async function choosePlace(community: string, ...levels: string[]) {
-  field('请选择小区').click()
-  await tap(community)
-  await waitFor(() => expect([field('请选择小区').value, field('请选择房屋').value]).toEqual([community, '']))
-  field('请选择房屋').click()
-  for (const name of levels) await tap(name)
-  await waitFor(() => expect(field('请选择房屋').value).toBe(levels.join('')))
-}
 
 async function typePlate(plate: string) {
   fireEvent.click(field('请填写车牌号'))
@@ -51,7 +42,7 @@ test('what was typed survives a refusal; where visitors can\'t park, no plate is
   await waitFor(() => expect(field('请填写访客姓名').value).toBe('王晓梅'))
   field('请选择房屋').click()
   await told('请选择小区')
-  await choosePlace('江畔云庭', '5幢', '803室')
+  await chooseRoom('江畔云庭', '5幢', '803室')
   expect(field('请填写车牌号').value).toBe('浙A8K21M')
   await typePlate('浙A123456')
   await type('请填写来访事由', '送生日蛋糕')
@@ -61,7 +52,7 @@ test('what was typed survives a refusal; where visitors can\'t park, no plate is
 
   await open(`${folder}/visitorRegister`)
   await waitFor(() => expect(field('请填写来访事由').value).toBe('送生日蛋糕'))
-  await choosePlace('金桂花园', '1幢', '302室')
+  await chooseRoom('金桂花园', '1幢', '302室')
   expect(page().queryByPlaceholderText('请填写车牌号')).toBeNull()
   await tap('提交')
   await told('访客预约成功')

@@ -23,7 +23,7 @@ function wrap(pen: CanvasRenderingContext2D, runs: Run[], size: number, room: nu
   let x = 0
   for (const [run, weight = 400] of runs) {
     pen.font = fontOf(size, weight)
-    for (const text of run.match(/[\w:]{1,12}|[^]/gu) ?? []) {
+    for (const text of run.match(/[\w:]{1,12}[年月日]?|[^]/gu) ?? []) {
       const advance = pen.measureText(text).width
       if (x && x + advance > room) {
         lines.push([])
