@@ -42,6 +42,6 @@ test('a resident reports a repair, the property sends somebody and finishes it, 
   await page.goto('/#/pagesSub/mime/message/index')
   await expect(resident.getByText('报修正在处理')).toBeVisible()
   await resident.getByText('报修已完成').click()
-  await expect(resident.getByPlaceholder('请填写维修反馈')).toHaveValue('已更换滑轮')
+  await expect(resident.getByLabel('维修反馈')).toHaveValue('已更换滑轮')
   await expect(resident.getByLabel('指派人员')).toHaveValue('吴师傅（木工）')
 })
