@@ -51,6 +51,8 @@ export const envConfig = {
   DEMO_VIDEO_URL: env.VITE_DEMO_VIDEO_URL || `${server}/cdn/video/garden.mp4`,
   /** Customer service's chat in WeCom. */
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
+  /** The community's number at the canteens' platform, until the service names another one. */
+  CATERING_TENANT_ID: (env.VITE_CATERING_TENANT ?? '') as string,
   /** The table-ordering page; without it, its codes open nothing. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
 }

@@ -1,6 +1,8 @@
 import { Body, Refusal, type Sandbox } from '../http.ts'
 
 const values: Record<string, string> = {
+  'cy.jump.url': 'sandbox:/catering-platform/',
+  'cy.tenant': '1',
   'service.hotline': '0571-86660100',
   'icpNumber': '浙ICP备2026012345号-1A',
   'copyrightInformation': '© 2026 Welmo 社区生活服务平台 版权所有',

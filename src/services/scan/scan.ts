@@ -199,8 +199,17 @@ async function readPersonalCode(text: string): Promise<PersonalQrCode | string> 
   }
 }
 
-const openCashier = ({ phonenumber, startTime, endTime }: PersonalQrCode) =>
+type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
+const scanned = new Set<string>()
+const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
+/** Whether the app itself has read this customer's code: an address alone doesn't say whom to charge. */
+export const wasScanned = (customer: Customer) => scanned.has(textOf(customer))
+
+function openCashier(code: PersonalQrCode) {
+  scanned.add(textOf(code))
+  const { phonenumber, startTime, endTime } = code
   void push('/pagesCharge/servicePoint/collect', { phonenumber, startTime, endTime })
+}
 
 /** Scans the code by which a customer is known. */
 export async function scanPersonalCode(

@@ -54,6 +54,7 @@ export const defaultNavigationConfig: NavigationConfig = {
 const venues = '/pagesProperty/venueRent'
 /** Pages with which staff act for others, and the entry in their menus that leads there. Whose menus lack it has no business there. */
 export const staffEntries: Record<string, string> = {
+  '/pagesOrder/chargeOrder/orderManage': '/pagesOrder/chargeOrder/orderManage',
   [`${venues}/reservationVerify`]: `${venues}/reservationVerify`,
   [`${venues}/adminRent/index`]: `${venues}/adminRent/index`,
   [`${venues}/adminRent/activityAdminApply`]: `${venues}/adminRent/index`,
