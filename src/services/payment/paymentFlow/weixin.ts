@@ -15,7 +15,7 @@ export async function getLoginCode() {
 }
 
 /** Answers nothing when the user has paid, else why not. */
-async function askWeixin(params: WxPayParams) {
+export async function askWeixin(params: WxPayParams) {
   try {
     await (await weixinPay()).requestPayment(params)
   } catch (error) {

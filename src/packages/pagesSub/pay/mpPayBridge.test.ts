@@ -1,0 +1,50 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { push, topPage } from '@/platform/pages'
+import { getStorage, removeStorage } from '@/platform/storage'
+import { weixinPay } from '@/platform/weixinPay'
+import { dialogs, openApp, signIn } from '../../../../test/app'
+import { origin } from '../../../../test/sandbox'
+
+const key = 'mp-pay-bridge:return-to-webview'
+const start = 'pagesSub/healthdiet/healthdiet'
+const requestPayment = vi.fn(async () => {})
+const login = vi.fn(async () => ({ code: 'c1' }))
+weixinPay.replace({ login, requestPayment })
+
+beforeAll(async () => {
+  await openApp(`/${start}`)
+  await signIn()
+  await openApp(`/${start}`)
+})
+
+async function ask(query: Record<string, string>) {
+  removeStorage(key)
+  await push('/pagesSub/pay/mpPayBridge', query)
+  await waitFor(() => expect(topPage()!.path).toBe(start), { timeout: 3000 })
+  const { url } = Object(getStorage(key))
+  return url && url.replace(/&_mp_ts=\d+$/, '')
+}
+
+const returnUrl = `${origin}/shop/#/pay?id=5&mp_pay_status=fail`
+const params = { timeStamp: '1', nonceStr: 'n', package: 'prepay_id=1', paySign: 'a b' }
+
+test('the page that asked gets WeChat\'s answer in its own query', async () => {
+  expect(await ask({ action: 'requestCode', returnUrl, requestId: 'r1' })).toBe(`${origin}/shop/#/pay?id=5&mp_code=c1&mp_request_id=r1`)
+  const order = { action: 'requestPayment', returnUrl, outTradeNo: 'T1' }
+  expect(await ask({ ...order, ...params, payPayload: 'none' })).toBe(`${origin}/shop/#/pay?id=5&outTradeNo=T1&mp_pay_status=success`)
+  expect(requestPayment).toHaveBeenCalledExactlyOnceWith({ ...params, signType: 'RSA', paySign: 'a+b' })
+
+  requestPayment.mockRejectedValueOnce({ errMsg: 'requestPayment:fail cancel' })
+  expect(await ask({ ...order, payPayload: JSON.stringify(params) })).toContain('mp_pay_status=cancel')
+  expect(await ask({ ...order, ...params, payPayload: '{"timeStamp":1}' })).toContain('mp_pay_status=fail')
+  expect(requestPayment).toHaveBeenCalledTimes(2)
+})
+
+test('a page that nobody vouches for gets neither a code nor a payment', async () => {
+  login.mockClear()
+  const asked = ask({ action: 'requestCode', returnUrl: 'https://elsewhere.example.com/' })
+  await dialogs().findByText('回跳地址无效')
+  expect(await asked).toBeUndefined()
+  expect(login).not.toHaveBeenCalled()
+})

@@ -1,0 +1,13 @@
+/** Where an outside page is shown again, once WeChat has been asked for it. */
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+
+const key = 'mp-pay-bridge:return-to-webview'
+
+export const keepReturnAddress = (url: string, title = '') => setStorage(key, { url, title, ts: Date.now() })
+
+/** Answers it once. */
+export function takeReturnAddress(): { url?: string, title?: string } {
+  const record = Object(getStorage(key))
+  removeStorage(key)
+  return record
+}
