@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef, type ShallowRef } from 'vue'
+import type { Notice } from '@/components/payment/payment-notice.vue'
 import { hideToast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from '@/services/payment/allinpayPayment'
@@ -11,11 +12,6 @@ import type { UnknownPayment } from '@/services/payment/unifiedPayment/balance'
 import type { AllinpayCashierInit, CashierPendingRecord } from '@/services/payment/unifiedPayment/cashier'
 import { useOpener } from './useOpener'
 import { useOpenPayment } from './useOpenPayment'
-
-export interface Notice {
-  state: 'paid' | 'failed' | 'unknown'
-  text: string
-}
 
 /** Creates payments, opens their apps and finds out how they end. */
 export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | undefined>>) {

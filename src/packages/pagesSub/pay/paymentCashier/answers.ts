@@ -1,0 +1,30 @@
+/** Whether an opener's answer says that it is paid. Its fields lie in the answer's data, or in the answer itself. */
+import { firstText } from '@/services/payment/paymentFlow/answers'
+import { asRecord } from '@/utils/shapes'
+
+export type Fields = Record<string, unknown>
+
+export function fieldsOf(answer: unknown): Fields {
+  const whole = asRecord<Fields>(answer)
+  return whole.data ? asRecord<Fields>(whole.data) : whole
+}
+
+const states = ['paid', 'success', 'status', 'payStatus', 'paymentStatus', 'tradeStatus']
+const paidWords = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO', '3', 3]
+const failedWords = [false, 'fail', 'FAIL', 'FAILED', 'failed', '2', 2]
+
+const says = (answer: unknown, names: string[], words: unknown[]) => names.some(name => words.includes(fieldsOf(answer)[name]))
+export const isCashierPaid = (answer: unknown) => says(answer, [...states, 'payRoute'], paidWords)
+export const isCashierFailed = (answer: unknown) => says(answer, states, failedWords)
+
+/** What the opener hears. */
+export function toResult(answer: unknown, ...knownNumbers: unknown[]) {
+  const fields = fieldsOf(answer)
+  const failReason = firstText(fields.failReason)
+  return {
+    ...fields,
+    outTradeNo: firstText(fields.outTradeNo, ...knownNumbers),
+    failReason,
+    message: firstText(fields.message, fields.msg, failReason),
+  }
+}

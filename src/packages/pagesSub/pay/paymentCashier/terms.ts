@@ -1,0 +1,78 @@
+/** What an opener asks of the generic cashier, and the rows that come of it. */
+import type { PaymentChannel } from '@/services/payment/paymentChannels'
+import { toCents, toYuan } from '@/utils/money'
+
+type Ask = (order: { amount: number, paymentMethod: PaymentChannel }) => Promise<object | undefined>
+type Entry = string | (Partial<PaymentChannel> & { type?: string })
+
+/** Flags may come as texts, from the page's query. */
+export interface PaymentCashierInit {
+  title?: string
+  /** Yuan. */
+  amount?: number | string
+  /** Known before the payment. */
+  outTradeNo?: string
+  balanceAmount?: number | string
+  disabled?: unknown
+  /** The page that shows the addresses of payments. */
+  paymentWebviewPath?: string
+  webviewTitle?: string
+  autoCheckOnShow?: unknown
+  pendingStorageKey?: string
+  pendingExpireMs?: number | string
+  showBalance?: unknown
+  paymentMethods?: Entry[]
+  selectedMethod?: string
+  createAlipayPayment?: Ask
+  createWechatPayment?: Ask
+  createBalancePayment?: Ask
+  queryPaymentResult?: (payment: object) => Promise<object | undefined>
+}
+
+const methods: Record<string, Partial<PaymentChannel>> = {
+  alipay: { name: '支付宝支付', desc: '支付宝快捷支付', color: '#1677ff', shortText: '支', channelCode: 'ALIPAY' },
+  balance: { name: '余额支付', desc: '使用账户余额完成支付', color: '#ff8705', shortText: '余', channelCode: 'BALANCE', payChannel: 2 },
+}
+
+const isOn = (flag: unknown, otherwise: boolean) => flag === undefined ? otherwise : !['false', '0', ''].includes(String(flag ?? ''))
+
+/** Each init counts as a whole: what it leaves out has its default. */
+export function readTerms(init: PaymentCashierInit) {
+  const [amount, balance] = [init.amount, init.balanceAmount].map(value => Number(value) || 0)
+  const showBalance = isOn(init.showBalance, true)
+
+  function toRow(entry: Entry): PaymentChannel[] {
+    const given = typeof entry === 'string' ? { type: entry } : entry
+    const { type } = given
+    if (!type || (type === 'balance' && !showBalance)) return []
+    const row = { name: '', channelCode: '', payChannel: 1, ...(Object.hasOwn(methods, type) && methods[type]), ...given, type }
+    if (type !== 'balance') return [row]
+    const suffices = toCents(balance) >= toCents(amount)
+    return [{
+      ...row,
+      desc: given.desc ?? `可用余额 ${toYuan(balance)}`,
+      available: Boolean(given.available ?? suffices),
+      disabledText: given.disabledText ?? (suffices ? undefined : '余额不足'),
+      tag: given.tag ?? (suffices ? '可使用' : undefined),
+    }]
+  }
+  const rows = (init.paymentMethods ?? ['alipay', 'balance']).flatMap(toRow)
+  const free = rows.filter(({ available }) => available ?? true)
+
+  return {
+    ...init,
+    title: init.title || '付款收银台',
+    amount,
+    outTradeNo: init.outTradeNo ?? '',
+    disabled: isOn(init.disabled, false),
+    paymentWebviewPath: init.paymentWebviewPath || '/pagesSub/pay/paymentWebview',
+    webviewTitle: init.webviewTitle || '支付',
+    autoCheckOnShow: isOn(init.autoCheckOnShow, true),
+    pendingStorageKey: init.pendingStorageKey ?? 'payment-cashier:pending-payment',
+    pendingExpireMs: Number(init.pendingExpireMs ?? 300000) || 0,
+    rows,
+    selected: (free.find(({ type }) => type === (init.selectedMethod || 'alipay')) ?? free[0])?.type,
+  }
+}
+
+export type PaymentCashierTerms = ReturnType<typeof readTerms>
