@@ -12,9 +12,10 @@ const price = 68
 const script = `<script>
   const query = new URLSearchParams(location.search)
   const state = document.querySelector('#state')
-  const ask = (action, more) => parent.postMessage({
-    navigateTo: '/pagesSub/pay/mpPayBridge?' + new URLSearchParams({ action, returnUrl: location.href, title: '书法课', ...more }).toString().replaceAll('+', '%20'),
-  }, '*')
+  const ask = (action, more) => {
+    const query = new URLSearchParams({ action, returnUrl: location.href, title: '书法课', ...more }).toString().replaceAll('+', '%20')
+    parent.postMessage({ action: 'openNativePage', params: { page: '/pagesSub/pay/mpPayBridge?' + query } }, '*')
+  }
   document.querySelector('button')?.addEventListener('click', () => {
     if (/miniProgram/i.test(navigator.userAgent)) ask('requestCode', { requestId: String(Date.now()) })
     else state.textContent = '请在微信小程序中打开并付款'
