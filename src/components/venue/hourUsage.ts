@@ -1,4 +1,5 @@
 import type { HourMark } from '@/api/venueRent'
+import { toMinutes } from '@/utils/clock'
 
 /** The marks as the picture of a day has them: a label and a state for each hour. */
 export function buildHourUsageBar(marks?: HourMark[] | null) {
@@ -17,3 +18,7 @@ export function takenHours(marks?: HourMark[] | null) {
   const { hours, segments } = buildHourUsageBar(marks)
   return hours.filter((_, index) => segments[index] === 'used')
 }
+
+/** Whether a time, "HH:mm", touches one of these hours. */
+export const overlapsTaken = (taken: number[], start: string, end: string) =>
+  taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toMinutes(end) > hour * 60)
