@@ -80,7 +80,7 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     rental_category_type: { 1: '维修工具', 2: '搬运', 3: '聚会活动', 4: '便民' },
     rental_borrow_status: { 0: '待租借', 2: '待领取', 3: '租借中', 4: '归还待审批', 8: '物业取消', 9: '已取消', 10: '已归还' },
   })
-  addResidentMenus(world, '我的社区', [['物品租借', 'toolbox', `${folder}/rentalList`]])
+  addResidentMenus(world, '我的社区', [['物品借用', 'toolbox', `${folder}/rentalList`]])
   addStaffMenus(world, 'property', [['租借出入库', 'package', `${folder}/RentalOutbound`]])
 
   function find({ user }: Call, id: unknown, status?: string) {

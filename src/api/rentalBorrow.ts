@@ -63,7 +63,15 @@ export const listRentalItems = async (params: { communityId?: Id, itemName?: str
   (await requestPage<RentalItem>({ url: `${url}/queryRentalItemPage`, params })).rows
 
 export const borrowItem = (data: BorrowRequest) => request({ url, method: 'post', data })
-export const getBorrowing = (id: Id, quiet = false) => requestData<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}`, quiet })
+
+/** States and flags come as numbers or as texts. */
+export async function getBorrowing(id: Id, quiet = false): Promise<BorrowRecord> {
+  const borrowing = await requestData<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}`, quiet })
+  const [type, status, isHomeDelivery, isDamage] =
+    [borrowing.type, borrowing.status, borrowing.isHomeDelivery, borrowing.isDamage].map(value => String(value ?? ''))
+  return { ...borrowing, type, status, isHomeDelivery, isDamage }
+}
+
 export const listOwnBorrowings = (params: PageRequest) => requestPage<BorrowRecord>({ url: `${url}/list`, params })
 /** Those of the community that the user works for; an empty status stands for all. */
 export const listCommunityBorrowings = (params: PageRequest & { status: string }) =>

@@ -46,6 +46,11 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   await arrive('RentalBorrowRecord')
   const booked = borrowings[0]
   expect(booked).toMatchObject({ itemName: '折叠手推车', borrowerStock: 2, borrowerName: '王晓梅', type: '0', status: '2' })
+  await openApp(`${folder}/RentalBorrowDetail?id=${booked.id}`)
+  await tap('自取')
+  await tap('修改')
+  await arrive('RentalBorrowRecord')
+  expect(booked.isHomeDelivery).toBe('0')
 
   await openAs(staff, '/RentalOutbound')
   await tap('待出库')

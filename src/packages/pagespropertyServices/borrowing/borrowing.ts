@@ -59,9 +59,9 @@ export interface View {
 }
 
 /** Who scans an item takes as many as they say. */
-export const handedOut = ({ outboundStock, borrowerStock }: BorrowRecord) => outboundStock || borrowerStock
+export const handedOut = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
 const askAboutMissing = (borrowing: BorrowRecord) =>
-  borrowing.inboundStock !== handedOut(borrowing) && '出库数量和归还数量不一致，是否继续？'
+  Number(borrowing.inboundStock) !== handedOut(borrowing) && '出库数量和归还数量不一致，是否继续？'
 
 const incomplete = '请填写完整信息'
 const cancel: Action = { text: '取消', send: cancelBorrowing, done: '取消租借成功' }
@@ -104,6 +104,6 @@ export const views = {
 
 /** What a section that is to be filled in begins with. */
 export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
-  ...(outbound === 'edit' && { outboundTime: currentDateTimeText(), outboundStock: borrowing.borrowerStock }),
+  ...(outbound === 'edit' && { outboundTime: currentDateTimeText(), outboundStock: Number(borrowing.borrowerStock) }),
   ...(inbound === 'edit' && { returnTime: currentDateTimeText(), inboundStock: handedOut(borrowing) }),
 })
