@@ -20,7 +20,12 @@ const trials: [title: string, method: string, params?: object][] = [
   ['提示', 'ui.showToast', { title: '来自网页的提示' }], ['弹窗', 'ui.showModal', { title: '提示', content: '来自网页的询问' }],
   ['改标题', 'ui.setNavigationBarTitle', { title: '能力演示' }], ['单点登录票据', 'sso.getTicket', { appId: 'culture' }],
   ['验证支付密码', 'pay.verifyPassword', { amount: 1 }], ['重置支付密码', 'pay.resetPassword'],
-  ['页面状态', 'webview.getState'], ['刷新', 'webview.reload'], ['关闭', 'webview.close'],
+  ['蓝牙权限', 'ble.requestBluetoothPermission'], ['准备蓝牙', 'ble.init'], ['附近蓝牙设备', 'ble.scanDevices', { scanTime: 5000, showEmptyName: true }],
+  ['停止搜索', 'ble.stopScan'], ['连接上次的设备', 'ble.restoreLastDevice'], ['蓝牙状态', 'ble.getConnectionState'],
+  ['连接找到的设备', 'ble.connectDevice'], ['读取电量', 'ble.readData', { serviceId: '180F', characteristicId: '2A19' }],
+  ['接收设备数据', 'ble.subscribeDevice'], ['停止接收', 'ble.unsubscribeDevice'], ['写入设备', 'ble.writeData', { data: [1, 2, 3] }],
+  ['蓝牙信号', 'ble.readRssi'], ['断开设备', 'ble.disconnectDevice'], ['蓝牙设置', 'ble.openBluetoothSettings'],
+  ['页面状态', 'webview.getState'], ['后退', 'webview.back'], ['前进', 'webview.forward'], ['刷新', 'webview.reload'], ['关闭', 'webview.close'],
 ]
 
 const script = `
@@ -31,8 +36,11 @@ const script = `
     try { const data = await CvBridge.invoke(method, params); show(method, { ok: data }); return data }
     catch (error) { show(method, { error }) }
   }
+  let deviceId
+  CvBridge.getBridge().on('ble.deviceFound', ({ devices }) => deviceId = devices[0].deviceId)
+  CvBridge.getBridge().on('ble.data', ({ valueHex }) => show('ble.data', valueHex))
   document.querySelectorAll('button[data-method]').forEach(button =>
-    button.onclick = () => call(button.dataset.method, JSON.parse(button.dataset.params)))
+    button.onclick = () => call(button.dataset.method, { ...button.dataset.method === 'ble.connectDevice' && { deviceId }, ...JSON.parse(button.dataset.params) }))
   document.querySelector('#pay').onclick = async () => {
     const order = await (await fetch('/bridge/order', { method: 'POST' })).json()
     const asked = () => fetch('/bridge/order?id=' + order.outTradeNo).then(reply => reply.json())

@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { bluetooth, type BleClientInterface } from '@/platform/bluetooth'
 import { openModals } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
@@ -98,4 +99,90 @@ test('an older page is answered in its own words, and opens nothing that today\'
   say({ action: 'openNativePage', params: { page: '/mime/setting' } })
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/mime/setting'))
   expect(openModals).toEqual([])
+})
+
+const [service, other] = ['0000fff0-0000-1000-8000-00805f9b34fb', '0000180f-0000-1000-8000-00805f9b34fb']
+const [writable, notifying] = ['0000fff1-0000-1000-8000-00805f9b34fb', '0000fff2-0000-1000-8000-00805f9b34fb']
+const events = (name: string) => replies.flatMap(({ message }) => message.event === name ? [message.data] : [])
+
+/** A scale that reports what it is told to, when it is told to. */
+function scriptScale() {
+  const can = (properties: object) => ({ properties, descriptors: [] })
+  const scale = {
+    drop: () => {},
+    weigh: (_value: DataView) => {},
+    written: [] as number[][],
+    initialize: vi.fn(async () => {}),
+    isEnabled: async () => true,
+    startEnabledNotifications: async () => {},
+    requestLEScan: vi.fn(async (_options: object, found: (result: object) => void) => {
+      for (const rssi of [-70, -50]) found({ device: { deviceId: 'scale', name: '体重秤' }, rssi })
+      found({ device: { deviceId: 'nameless' } })
+    }),
+    stopLEScan: async () => {},
+    connect: vi.fn(async (_id: string, dropped: () => void) => void (scale.drop = dropped)),
+    disconnect: vi.fn(async () => scale.drop()),
+    getServices: async () => [
+      { uuid: service, characteristics: [{ uuid: writable, ...can({ write: true }) }, { uuid: notifying, ...can({ notify: true }) }] },
+      { uuid: other, characteristics: [{ uuid: '00002a19-0000-1000-8000-00805f9b34fb', ...can({ read: true, notify: true }) }] },
+    ],
+    startNotifications: vi.fn(async (_id: string, _service: string, _from: string, hear: (value: DataView) => void) => void (scale.weigh = hear)),
+    stopNotifications: vi.fn(async () => {}),
+    write: vi.fn(async (_id: string, _service: string, _to: string, value: DataView) =>
+      void scale.written.push([...new Uint8Array(value.buffer)])),
+    readRssi: async () => -48,
+  }
+  bluetooth.replace(scale as unknown as BleClientInterface)
+  return scale
+}
+
+test('a trusted page finds a scale, hears from it, writes to it, and lets it go', async () => {
+  const scale = scriptScale()
+  expect(await invoke('ble.scanDevices', {}, elsewhere)).toMatchObject({ code: 'NO_AUTH' })
+  const scanning = invoke('ble.scanDevices', { scanTime: 300 })
+  await waitFor(() => expect(events('ble.deviceFound')).toHaveLength(2))
+  expect(await invoke('ble.stopScan')).toMatchObject({ devices: [{ deviceId: 'scale', rssi: -50 }] })
+  expect(await scanning).toMatchObject({ devices: [{ deviceId: 'scale', name: '体重秤', rssi: -50 }] })
+  expect(await invoke('ble.writeData', { data: [1] })).toEqual({ code: 'INTERNAL', msg: 'BLE 设备未连接' })
+
+  expect(await invoke('ble.connectDevice', { deviceId: 'scale', uuidIndex: 5 })).toMatchObject({ msg: 'uuidIndex 超出可用 UUID 组合范围' })
+  expect(scale.disconnect).toHaveBeenCalledOnce()
+  expect(await invoke('ble.connectDevice', { deviceId: 'scale', serviceId: 'FFF0' }))
+    .toMatchObject({ connected: true, selected: { serviceId: service, notifyId: notifying, writeId: writable } })
+
+  expect(await invoke('ble.subscribeDevice')).toMatchObject({ success: true, characteristicId: notifying })
+  expect(await invoke('ble.subscribeDevice', { serviceId: 'fff0', notifyId: 'FFF2' })).toMatchObject({ reused: true })
+  expect(await invoke('ble.subscribeDevice', { uuidIndex: 1 })).toMatchObject({ code: 'BUSY' })
+  scale.weigh(new DataView(Uint8Array.of(10, 255).buffer))
+  expect(events('ble.data')).toMatchObject([{ deviceId: 'scale', bytes: [10, 255], valueHex: '0AFF' }])
+
+  for (const refused of [{ data: [256] }, { data: [1.5] }, { hexStrData: '0a1' }, {}])
+    expect(await invoke('ble.writeData', refused)).toMatchObject({ code: 'INVALID_PARAMS' })
+  await invoke('ble.writeData', { writeId: writable, serviceId: service, hexStrData: '0a 1b' })
+  await invoke('ble.writeData', { writeId: writable, serviceId: service, data: Array(21).fill('7'), packet: true })
+  expect(scale.written).toEqual([[10, 27], Array(20).fill(7), [7]])
+
+  expect(await invoke('ble.disconnectDevice')).toMatchObject({ confirmed: true, deviceId: 'scale' })
+  expect(scale.stopNotifications).toHaveBeenCalledOnce()
+  expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: false, message: '已断开' })
+})
+
+test('a device that is silent, drops or comes back leaves no call waiting', async () => {
+  const scale = scriptScale()
+  scale.connect.mockImplementationOnce(() => new Promise(() => {}))
+  const waiting = invoke('ble.connectDevice', { deviceId: 'scale' })
+  await waitFor(() => expect(scale.connect).toHaveBeenCalledOnce())
+  expect(await invoke('ble.restoreLastDevice')).toMatchObject({ code: 'BUSY' })
+  await invoke('ble.disconnectDevice')
+  expect(await waiting).toMatchObject({ code: 'CANCELLED', msg: 'BLE 连接已取消' })
+
+  expect(await invoke('ble.restoreLastDevice', { reconnectInterval: 10 })).toMatchObject({ connected: true, deviceId: 'scale' })
+  scale.connect.mockRejectedValueOnce(new Error('out of reach'))
+  scale.drop()
+  expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: false })
+  await waitFor(() => expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: true }))
+  expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: true, connecting: false, deviceId: 'scale' })
+
+  say({ type: 'hello' }) // the page has moved on
+  await waitFor(async () => expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: false, initialized: false }))
 })

@@ -3,6 +3,7 @@ import { envConfig } from '@/envConfig'
 import { listenToFrame } from '@/platform/outsidePage'
 import { wait } from '@/platform/timers'
 import { appCapabilities } from './capabilities/app'
+import { bluetoothCapabilities } from './capabilities/bluetooth'
 import { mediaCapabilities } from './capabilities/media'
 import { paymentCapabilities } from './capabilities/payment'
 import { phoneCapabilities } from './capabilities/phone'
@@ -11,7 +12,7 @@ import { createEventMessage } from './protocol'
 import { defineCapability, type BridgeContext } from './registry'
 
 const withoutCashier = ({ method }: { method: string }) => envConfig.WEBVIEW_BRIDGE_ENABLE_ALLINPAY_PAY || method !== 'pay.allinpay'
-const catalogue = [...appCapabilities, ...mediaCapabilities, ...phoneCapabilities, ...paymentCapabilities]
+const catalogue = [...appCapabilities, ...mediaCapabilities, ...phoneCapabilities, ...paymentCapabilities, ...bluetoothCapabilities]
 catalogue.filter(withoutCashier).forEach(defineCapability)
 
 interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle'> {
@@ -33,12 +34,21 @@ function unwrap(message: unknown): unknown {
 
 export function createWebviewBridge({ frame, nav, setNavbarTitle }: BridgeOptions) {
   const cleanups = new Set<() => void>()
+  /** One for each origin: a page that listens to something is told once, however often it has asked. */
+  const emitters = new Map<string, BridgeContext['emitEvent']>()
   /** Of the document that shows now, as it has said itself. */
   let shownOrigin = ''
 
   function cleanUp() {
     cleanups.forEach(cleanup => cleanup())
     cleanups.clear()
+    emitters.clear()
+  }
+
+  function emitterTo(origin: string) {
+    const emitter = emitters.get(origin) ?? ((event: string, data?: object) => page.post(createEventMessage(event, data), origin))
+    emitters.set(origin, emitter)
+    return emitter
   }
 
   const page = listenToFrame(frame, (message, origin) => {
@@ -53,7 +63,7 @@ export function createWebviewBridge({ frame, nav, setNavbarTitle }: BridgeOption
       origin,
       nav,
       setNavbarTitle,
-      emitEvent: (event, data) => page.post(createEventMessage(event, data), origin),
+      emitEvent: emitterTo(origin),
       addCleanup: cleanup => void cleanups.add(cleanup),
     }, reply => page.post(reply, origin))
   })

@@ -1,0 +1,225 @@
+/** The one device that the app holds for all pages, and the way back to it. */
+import { bluetooth, type BleService } from '@/platform/bluetooth'
+import { getStorage, setStorage } from '@/platform/storage'
+import { wait, within } from '@/platform/timers'
+import { asList, asRecord } from '@/utils/shapes'
+import { createBridgeError, toBridgeError, type BridgeError } from '../protocol'
+import type { BridgeParams } from '../registry'
+import { bounded, emit, fullUuid, isEnabled, isReady, isScanning, prepare, scan, stopScan, text } from './radio'
+
+interface Selection {
+  serviceId: string
+  notifyId: string
+  writeId: string
+}
+const nothingSelected: Selection = { serviceId: '', notifyId: '', writeId: '' }
+
+const unconnected = {
+  connected: false,
+  deviceId: '',
+  services: [] as ReturnType<typeof describeService>[],
+  uuidOptions: [] as (Selection & { index: number })[],
+  selected: nothingSelected,
+  /** The characteristic whose news the pages hear. */
+  subscription: undefined as { serviceId: string, characteristicId: string } | undefined,
+}
+export const connection = { ...unconnected }
+const reset = () => void Object.assign(connection, unconnected)
+
+/** Of a call that connects, or of the device that is held. What an earlier one still reports counts no more. */
+interface Attempt {
+  deviceId: string
+  isConnecting: boolean
+  cancel: (why?: BridgeError) => void
+  cancelled: Promise<never>
+}
+let attempt: Attempt | undefined
+let disconnecting = false
+
+const isConnecting = () => Boolean(attempt?.isConnecting)
+const report = (deviceId: string, connected: boolean, message = '', pluginCode = 0) =>
+  emit('ble.connectionStateChange', { deviceId, connected, pluginCode, message })
+
+const flags = { read: 2, write: 8, notify: 16, indicate: 32 }
+
+function describeService({ uuid, characteristics }: BleService) {
+  return {
+    uuid,
+    characteristics: characteristics.map(({ uuid: id, properties: { read, write, writeWithoutResponse, notify, indicate } }) => {
+      const properties = { read, write: write || writeWithoutResponse, notify, indicate }
+      const held = (Object.keys(flags) as (keyof typeof flags)[]).filter(name => properties[name])
+      const propertiesType = held.reduce((sum, name) => sum + flags[name], 0)
+      return { uuid: id, propertiesType, properties }
+    }),
+  }
+}
+
+/** Every way to write to a service and to hear from it. */
+function combine({ uuid: serviceId, characteristics }: ReturnType<typeof describeService>): Selection[] {
+  const writes = characteristics.filter(({ properties }) => properties.write)
+  const notifies = characteristics.filter(({ properties }) => properties.notify || properties.indicate)
+  if (!writes.length && !notifies.length) return []
+  const none = [{ uuid: '' }]
+  return (writes.length ? writes : none).flatMap(({ uuid: writeId }) =>
+    (notifies.length ? notifies : none).map(({ uuid: notifyId }) => ({ serviceId, notifyId, writeId })))
+}
+
+export async function discover() {
+  const radio = await bluetooth()
+  const services = await bounded('scanServices', radio.getServices(connection.deviceId), '扫描 BLE 服务超时')
+  connection.services = services.map(describeService)
+  connection.uuidOptions = connection.services.flatMap(combine).map((option, index) => ({ index, ...option }))
+}
+
+export function choose(params: BridgeParams) {
+  const options = connection.uuidOptions
+  const asked = { serviceId: params.serviceId, notifyId: params.notifyId || params.characteristicId, writeId: params.writeId }
+  const given = Object.entries(asked).filter(([, uuid]) => uuid) as [keyof Selection, unknown][]
+  const chosen = 'uuidIndex' in params
+    ? options[text(params.uuidIndex).trim() ? Number(params.uuidIndex) : -1]
+    : options.find(option => given.every(([name, uuid]) => fullUuid(option[name]) === fullUuid(uuid)))
+  if (!chosen && 'uuidIndex' in params) throw createBridgeError('INVALID_PARAMS', 'uuidIndex 超出可用 UUID 组合范围')
+  if (!chosen && given.length) throw createBridgeError('INVALID_PARAMS', '未找到指定的 UUID 组合')
+  const { serviceId, notifyId, writeId } = chosen ?? nothingSelected
+  return (connection.selected = { serviceId, notifyId, writeId })
+}
+
+const lastKey = 'cv_bridge_ble_last_device'
+
+function remember(params: BridgeParams) {
+  const { deviceId, uuidOptions, selected } = connection
+  const asked = asList(params.serviceIds)
+  const serviceIds = asked.length ? asked : [...new Set(uuidOptions.map(({ serviceId }) => serviceId))]
+  const uuidIndex = Number(params.uuidIndex) >= 0 ? Number(params.uuidIndex) : 0
+  setStorage(lastKey, { deviceId, name: text(params.name), serviceIds, uuidIndex, selected })
+}
+
+/** A device that comes back by itself is the same connection; its services are looked for again when they are needed. */
+async function rejoin(mine: Attempt, join: () => Promise<void>, pause: number) {
+  while (attempt === mine) {
+    await wait(pause)
+    if (attempt !== mine) return
+    const isBack = await join().then(() => true, () => false)
+    if (!isBack || attempt !== mine) continue
+    Object.assign(connection, { connected: true, deviceId: mine.deviceId })
+    return report(mine.deviceId, true)
+  }
+}
+
+async function run(mine: Attempt, params: BridgeParams) {
+  const radio = await bluetooth()
+  const { deviceId } = mine
+  const timeout = Number(params.timeout) > 0 ? Number(params.timeout) : 15000
+  const pause = Number(params.reconnectInterval) > 0 ? Number(params.reconnectInterval) : 3000
+  const step = <Result>(running: Promise<Result>) => Promise.race([running, mine.cancelled])
+  const join = () => bounded('connect', radio.connect(deviceId, dropped, { timeout }), '连接 BLE 设备超时', timeout + 1000)
+
+  function dropped() {
+    if (attempt !== mine) return
+    if (mine.isConnecting) return mine.cancel(createBridgeError('INTERNAL', 'BLE 连接已断开'))
+    if (!connection.connected) return // a try to come back that has failed
+    reset()
+    report(deviceId, false, 'BLE 连接已断开', -1)
+    if (params.autoConnect === true) void rejoin(mine, join, pause)
+    else attempt = undefined
+  }
+
+  try {
+    await step(join())
+    Object.assign(connection, { connected: true, deviceId })
+    report(deviceId, true)
+    await step(discover())
+    choose(params)
+    remember(params)
+    mine.isConnecting = false
+    const { services, uuidOptions, selected } = connection
+    return { success: true, deviceId, connected: true, services, uuidOptions, selected }
+  } catch (failure) {
+    if (attempt === mine) {
+      attempt = undefined
+      reset()
+      report(deviceId, false, toBridgeError(failure).msg, -1)
+    }
+    void radio.disconnect(deviceId).catch(() => {})
+    throw failure
+  }
+}
+
+function connect(params: BridgeParams) {
+  const deviceId = text(params.deviceId)
+  if (!deviceId) throw createBridgeError('INVALID_PARAMS', '缺少 deviceId')
+  let cancel: Attempt['cancel'] = () => {}
+  const cancelled = new Promise<never>((_, reject) => {
+    cancel = (why = createBridgeError('CANCELLED', 'BLE 连接已取消')) => reject(why)
+  })
+  cancelled.catch(() => {})
+  attempt = { deviceId, isConnecting: true, cancel, cancelled }
+  return run(attempt, params)
+}
+
+function refuseWhileBusy() {
+  if (isConnecting() || disconnecting) throw createBridgeError('BUSY', 'BLE 正在连接或断开')
+}
+
+export async function scanDevices(params: BridgeParams) {
+  await prepare()
+  if (isScanning() || isConnecting() || disconnecting) throw createBridgeError('BUSY', 'BLE 正在执行其他操作')
+  return scan(params)
+}
+
+export async function connectDevice(params: BridgeParams) {
+  await prepare()
+  refuseWhileBusy()
+  await stopScan()
+  refuseWhileBusy()
+  return connect(params)
+}
+
+export async function restoreLastDevice(params: BridgeParams) {
+  await prepare()
+  refuseWhileBusy()
+  const last = asRecord<BridgeParams>(getStorage(lastKey))
+  const deviceId = params.deviceId || last.deviceId
+  if (!deviceId) throw createBridgeError('NOT_SUPPORTED', '没有可恢复的历史 BLE 设备')
+  return connect({ ...last, ...params, deviceId, autoConnect: params.autoConnect !== false })
+}
+
+/** Lets go of the device, whatever is going on with it. */
+async function release(deviceId: string) {
+  const radio = await bluetooth()
+  const { subscription } = connection
+  const held = attempt
+  attempt = undefined
+  held?.cancel()
+  if (subscription) {
+    await within(1500, radio.stopNotifications(deviceId, subscription.serviceId, subscription.characteristicId)).catch(() => {})
+  }
+  reset()
+  if (!deviceId) return true
+  return Promise.race([radio.disconnect(deviceId).then(() => true), wait(2000).then(() => false)])
+}
+
+export async function disconnectDevice(params: BridgeParams) {
+  const held = connection.deviceId || attempt?.deviceId || ''
+  const deviceId = text(params.deviceId) || held
+  disconnecting = true
+  try {
+    await stopScan()
+    const confirmed = await release(held)
+    report(deviceId, false, confirmed ? '已断开' : '已请求断开')
+    return { success: true, confirmed, deviceId, connected: false }
+  } finally {
+    disconnecting = false
+  }
+}
+
+/** The last page that used Bluetooth has gone. */
+export const endAll = () => Promise.allSettled([stopScan(), release(connection.deviceId || attempt?.deviceId || '')])
+
+export async function getConnectionState() {
+  const { connected, deviceId, services, uuidOptions, selected } = connection
+  return {
+    initialized: isReady(), available: await isEnabled(), scanning: isScanning(), connecting: isConnecting(),
+    connected, deviceId, services, uuidOptions, selected,
+  }
+}

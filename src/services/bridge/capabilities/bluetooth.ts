@@ -1,0 +1,38 @@
+import { bluetooth } from '@/platform/bluetooth'
+import { isHarmony } from '@/platform/system'
+import {
+  connectDevice, connection, disconnectDevice, endAll, getConnectionState, restoreLastDevice, scanDevices,
+} from '../bluetooth/connection'
+import { readCharacteristic, readRssi, subscribeDevice, unsubscribeDevice, writeData } from '../bluetooth/exchange'
+import { listen, prepare, stopScan } from '../bluetooth/radio'
+import type { BridgeCapability, BridgeParams } from '../registry'
+
+async function init() {
+  const prepared = await prepare()
+  return { ...prepared, connected: connection.connected, deviceId: connection.deviceId }
+}
+
+async function requestBluetoothPermission() {
+  const { available, pluginCode } = await prepare()
+  return { success: true, granted: isHarmony ? null : true, determined: !isHarmony, available, pluginCode }
+}
+
+async function openBluetoothSettings() {
+  await (await bluetooth()).openBluetoothSettings()
+  return { success: true }
+}
+
+const operations: Record<string, (params: BridgeParams) => Promise<object>> = {
+  init, requestBluetoothPermission, scanDevices, stopScan, connectDevice, disconnectDevice, restoreLastDevice, getConnectionState,
+  openBluetoothSettings, subscribeDevice, unsubscribeDevice, writeData, readData: readCharacteristic, readRssi,
+}
+
+export const bluetoothCapabilities = Object.entries(operations).map(([name, run]): BridgeCapability => ({
+  method: `ble.${name}`,
+  level: 'trusted',
+  single: name !== 'getConnectionState',
+  handler(params, context) {
+    listen(context, endAll)
+    return run(params)
+  },
+}))
