@@ -239,10 +239,9 @@ test('who opens the cashier with callbacks of their own hears of the payment, wh
   expect(getStorage(key)).toBe('')
 })
 
-test('after a restart the cashier has nobody to pay for, and leads back to the page that settles', async () => {
-  await push(`/${cashier}?amount=88&paymentMethods=wechat`)
-  expect(page().getByRole('button', { name: '确认支付 ¥88.00' })).toHaveProperty('disabled', true)
-  await shows(payingPage.slice(1))
+test('a cashier that nobody has opened, as after a restart, has nobody to pay for and goes', async () => {
+  await openApp(`/${cashier}?amount=88&paymentMethods=wechat`)
+  await shows('pages/home/home')
 })
 
 test('the server fails, WeChat refuses, then nobody can be asked: nobody pays twice', async () => {
