@@ -18,6 +18,7 @@ declare module 'vue' {
     AgreementPreview: typeof import('./src/components/agreement-preview.vue')['default']
     Appointmenttime: typeof import('./src/components/service/appointmenttime/appointmenttime.vue')['default']
     ApprovalStatus: typeof import('./src/components/approval-status.vue')['default']
+    BookingFrame: typeof import('./src/components/venue/booking-frame.vue')['default']
     BottomBar: typeof import('./src/components/bottom-bar.vue')['default']
     BottomSheet: typeof import('./src/components/bottom-sheet.vue')['default']
     CardCoupon: typeof import('./src/components/service/CardCoupon.vue')['default']

@@ -40,3 +40,12 @@ export async function chooseRoom(community: string, ...levels: string[]) {
   for (const name of levels) await tap(name)
   await waitFor(() => expect(field('请选择房屋').value).toBe(levels.join('')))
 }
+
+/** Pays in the cashier, as soon as it lets somebody. */
+export async function confirmPayment(amount = '') {
+  const button = () => page().getByRole<HTMLButtonElement>('button', { name: new RegExp(`^确认支付 ¥${amount}`) })
+  await waitFor(() => {
+    if (button().disabled) throw new Error('the cashier is busy')
+  })
+  fireEvent.click(button())
+}

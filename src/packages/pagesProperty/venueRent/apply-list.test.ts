@@ -6,7 +6,7 @@ import { rentActions, rentTimeText } from '@/services/rentedVenue'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { rentedOf } from '../../../../sandbox/families/venueRent'
 import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { confirmPayment, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -30,9 +30,7 @@ test('a rented venue is paid and cancelled as itself, whatever else has its numb
   await openApp('/pagesProperty/venueRent/apply-list?status=0')
   await tap('去支付')
   await shows('pagesSub/pay/paymentAllinpayCashier')
-  const confirm = await page().findByRole('button', { name: '确认支付 ¥60.00' })
-  await waitFor(() => expect(confirm).toHaveProperty('disabled', false))
-  fireEvent.click(confirm)
+  await confirmPayment('60.00')
   await dialogs().findByText('支付成功')
   await shows('pagesProperty/venueRent/apply-list')
   expect([rented.status, other.status]).toEqual(['1', '1'])

@@ -6,7 +6,7 @@ import { wechat, type Wechat } from '@/platform/wechat'
 import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '@/services/venueReservation'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { confirmPayment, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -19,13 +19,6 @@ const open = (id: string) => openApp(`/pagesProperty/venueRent/reservationResult
 /** WeChat takes the money. */
 const pay = vi.fn(async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true))
 wechat.replace({ installed: async () => true, launchMiniProgram: pay } as unknown as Wechat)
-
-async function confirmPayment() {
-  await shows('pagesSub/pay/paymentAllinpayCashier')
-  const button = await page().findByRole('button', { name: /^确认支付 ¥/ })
-  await waitFor(() => expect(button).toHaveProperty('disabled', false))
-  fireEvent.click(button)
-}
 
 beforeAll(async () => {
   await openApp()

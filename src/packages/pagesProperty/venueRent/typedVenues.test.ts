@@ -9,7 +9,7 @@ import { couponsOf } from '../../../../sandbox/families/coupons'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
 import { venuesOf } from '../../../../sandbox/families/venues'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { confirmPayment, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { checkActivityTime, resolveActivityTimeRange } from './activityVenue/activityVenueApply/activityTime'
 import { cateringSlots } from './cateringVenue/cateringVenueList/cateringSlots'
@@ -45,11 +45,6 @@ async function book(amount: string) {
   fireEvent.click(button())
   fireEvent.click(button())
 }
-async function confirm(amount: string) {
-  const button = await page().findByRole('button', { name: `确认支付 ¥${amount}` })
-  await waitFor(() => expect(button).toHaveProperty('disabled', false))
-  fireEvent.click(button)
-}
 
 beforeAll(async () => {
   await openApp()
@@ -80,7 +75,7 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await dialogs().findByText('已取消支付')
   await book('100.00')
   await shows(cashier)
-  await confirm('100.00')
+  await confirmPayment('100.00')
   await shows(result)
   expect(made()).toMatchObject([{
     status: '2', amount: 100, reservationType: 'A', detailName: '望江厅', startTime: '09:00', endTime: '11:00', reservationDate: date,
@@ -109,7 +104,7 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   await shows(cashier)
   let trade = ''
   pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
-  await confirm('99.00')
+  await confirmPayment('99.00')
   await waitFor(() => expect(trade).toBeTruthy())
   endTrade(world, trade, true)
   await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)

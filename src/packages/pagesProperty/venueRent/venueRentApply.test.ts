@@ -7,7 +7,7 @@ import { wechat, type Wechat } from '@/platform/wechat'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { rentedOf, rentVenuesOf } from '../../../../sandbox/families/venueRent'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { confirmPayment, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { openingOf } from './venueRentApply/rentHours'
 import { payAmount } from './venueRentApply/rentPrice'
@@ -43,11 +43,6 @@ async function book(amount: string) {
   fireEvent.click(button())
   fireEvent.click(button())
 }
-async function confirm(amount: string) {
-  const button = await page().findByRole('button', { name: `确认支付 ¥${amount}` })
-  await waitFor(() => expect(button).toHaveProperty('disabled', false))
-  fireEvent.click(button)
-}
 
 /** The first hours of the day, so many more than one. */
 async function chooseHours(more = 0) {
@@ -75,7 +70,7 @@ test('two hours with a coupon, paid in another app: one booking, and the orders 
   await tap('球友九折券')
   await book('72.00')
   await shows(cashier)
-  await confirm('72.00')
+  await confirmPayment('72.00')
   await shows('pages/car/order')
   await waitFor(() => page().getByText('羽毛球馆 1号场'))
   expect(own()).toMatchObject([{ status: '1', amount: 72, startTime: '08:00', endTime: '10:00', reservationDate: days[2].date }])
@@ -115,7 +110,7 @@ test('who leaves the cashier pays the same booking later, and one for other hour
   // Paid in the other app, but nobody tells this one, which starts anew.
   let trade = ''
   pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
-  await confirm('120.00')
+  await confirmPayment('120.00')
   await waitFor(() => expect(trade).toBeTruthy())
   endTrade(world, trade, true)
   await openApp('/pagesProperty/venueRent/venueRentApply?venueId=3')
