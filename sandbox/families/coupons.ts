@@ -23,6 +23,7 @@ const amountOff = (faceValue: number, minAmount: number) =>
   ({ couponType: 'amount', couponTypeLabel: minAmount ? '满减券' : '立减券', faceValue, minAmount })
 const rateOff = (discountRate: number, minAmount: number) => ({ couponType: 'discount', couponTypeLabel: '折扣券', discountRate, minAmount })
 const everywhere = { useScope: '1', useScopeLabel: '全部上门服务' }
+const forVenues = { useScope: '4', useScopeLabel: '场馆预订' }
 const onlyFor = (groupId: string, useScopeLabel: string) => ({ useScope: '1', useScopeLabel, groupIds: [groupId] })
 
 export const couponsOf = perWorld((): StoredCoupon[] => [
@@ -33,6 +34,8 @@ export const couponsOf = perWorld((): StoredCoupon[] => [
   { id: '505', userId: '1', couponName: '母婴照护关怀券', ...amountOff(100, 1000), ...onlyFor('8', '限母婴照护'), sourceType: 'activity', expireTime: inDays(-3) },
   { id: '506', userId: '2', couponName: '全场服务九折券', ...rateOff(9, 50), ...everywhere, sourceType: 'activity', expireTime: inDays(30) },
   { id: '507', userId: '1', couponName: '秋日大扫除券', ...amountOff(30, 150), ...onlyFor('1', '限家政保洁'), sourceType: 'claim', expireTime: inDays(-20), used: true },
+  { id: '508', userId: '1', couponName: '球友九折券', ...rateOff(9, 50), ...forVenues, sourceType: 'activity', expireTime: inDays(21) },
+  { id: '509', userId: '1', couponName: '邻里空间立减券', ...amountOff(10, 30), ...forVenues, sourceType: 'points', expireTime: inDays(9) },
 ])
 
 /** "0" unused, "1" used, "2" expired. */

@@ -4,7 +4,6 @@ import { effectScope, nextTick, ref } from 'vue'
 import { nextEightDays } from '@/composables/useEightDays'
 import { back, pageStack } from '@/platform/pages'
 import { wechat, type Wechat } from '@/platform/wechat'
-import { couponsOf } from '../../../../sandbox/families/coupons'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { rentedOf, rentVenuesOf } from '../../../../sandbox/families/venueRent'
 import { confirmPayment, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
@@ -58,7 +57,6 @@ beforeAll(async () => {
 })
 
 test('two hours with a coupon, paid in another app: one booking, and the orders tab opens', async () => {
-  couponsOf(world).push({ ...couponsOf(world)[0], id: '590', couponName: '球友九折券', couponType: 'discount', faceValue: 0, discountRate: 9, minAmount: 50, useScope: '4' })
   await open('羽毛球馆 1号场')
   await chooseHours()
   await tap('请选择优惠券')
