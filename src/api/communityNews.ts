@@ -1,18 +1,29 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import { path, requestData, requestPage } from './request'
 
 /** What the community's property tells its residents. */
 export interface CommunityNews {
   id: string | number
   title: string
   publishTime?: string
+  /** One or several, joined by commas. */
   coverImageUrl?: string
   /** HTML, as the property's editor wrote it. */
   content?: string
+  communityName?: string
 }
 
 export const newsTypes = { notice: 1, hotTopic: 2, convenience: 3, publicWelfare: 4 } as const
 export type NewsType = typeof newsTypes[keyof typeof newsTypes]
 
-export const getCommunityNewsList = (params: PageRequest & { newsType: NewsType, communityId: string | number }) =>
+export interface NewsQuery {
+  /** A link may name it as a text; an empty one asks for all. */
+  newsType: NewsType | string
+  communityId: string | number
+  activityType?: number
+}
+
+export const getCommunityNewsList = (params: PageRequest & NewsQuery) =>
   requestPage<CommunityNews>({ url: '/app/communityNews/list', params })
+
+export const getCommunityNews = (id: string) => requestData<CommunityNews>({ url: path`/app/communityNews/${id}` })

@@ -1,0 +1,69 @@
+const codeFont = 'font-family: Menlo, Monaco, Consolas, \'Courier New\', monospace'
+const codeBlock = `background-color: #f0f0f0; border-radius: 3px; padding: 5px 10px; ${codeFont}; white-space: pre-wrap`
+const heading = (size: string) => `font-weight: bold; font-size: ${size}; margin: 0.5em 0`
+
+const classStyles: Record<string, string> = {
+  'ql-align-center': 'text-align: center',
+  'ql-align-right': 'text-align: right',
+  'ql-align-justify': 'text-align: justify',
+  'ql-align-left': '',
+  'ql-size-small': 'font-size: 10px',
+  'ql-size-large': 'font-size: 18px',
+  'ql-size-huge': 'font-size: 32px',
+  'ql-font-serif': 'font-family: serif',
+  'ql-font-monospace': 'font-family: monospace',
+  'ql-code-block': codeBlock,
+  'ql-direction-rtl': 'direction: rtl; text-align: inherit',
+}
+
+const tagStyles: Record<string, string> = {
+  h1: heading('2em'),
+  h2: heading('1.5em'),
+  h3: heading('1.17em'),
+  h4: heading('1em'),
+  h5: heading('0.83em'),
+  h6: heading('0.67em'),
+  blockquote: 'border-left: 4px solid #ccc; margin: 0 0 5px 0; padding-left: 16px; color: #666',
+  pre: `${codeBlock}; margin: 0 0 5px 0`,
+  code: `${codeFont}; background-color: #f0f0f0; padding: 2px 4px; border-radius: 3px`,
+}
+
+const listMarks: Record<string, string> = { ordered: 'list-style-type: decimal; ', bullet: 'list-style-type: disc; ' }
+
+/** What a class of the editor means; nothing for a class that isn't its own. */
+function styleOfClass(name: string, listKind: string) {
+  const level = /^ql-indent-(\d+)$/.exec(name)?.[1]
+  if (level) return `padding-left: ${3 * Number(level)}em`
+  if (name === 'ql-list') return `display: list-item; ${listMarks[listKind] ?? ''}margin-left: 1.5em`
+  return classStyles[name]
+}
+
+const openingTag = /<([a-z]\w*)((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*)/gi
+const attribute = (name: string) => new RegExp(`\\s+${name}=(?:"([^"]*)"|'([^']*)')`, 'i')
+const [classAttribute, styleAttribute, listAttribute] = ['class', 'style', 'data-list'].map(attribute)
+const valueOf = (pattern: RegExp, attributes: string) => {
+  const [, quoted, single] = pattern.exec(attributes) ?? []
+  return quoted ?? single ?? ''
+}
+
+/**
+ * The web editor of the property marks its texts with classes, and begins paragraphs with blanks. Here both become styles, which
+ * show without the editor's style sheet. All go into the one style attribute of a tag, since of two only the first counts.
+ */
+export function inlineEditorStyles<Html extends string | null | undefined>(html: Html) {
+  return html && html.replace(openingTag, (whole, tag: string, attributes: string, blanks: string) => {
+    const indented = blanks && tag.toLowerCase() === 'p'
+    const classes = valueOf(classAttribute, attributes).split(/\s+/).filter(Boolean)
+    const meanings = classes.map(name => styleOfClass(name, valueOf(listAttribute, attributes)))
+    const indent = indented && `text-indent: ${2 * Math.ceil(blanks.length / 2)}em`
+    const added = [indent, ...meanings, tagStyles[tag.toLowerCase()]].filter(Boolean)
+    const foreign = classes.filter((_, index) => meanings[index] === undefined)
+    if (!added.length && foreign.length === classes.length) return whole
+
+    const own = valueOf(styleAttribute, attributes).replaceAll('"', '&quot;').replace(/[;\s]+$/, '')
+    const style = [own, ...added].filter(Boolean).join('; ')
+    const others = attributes.replace(classAttribute, '').replace(styleAttribute, '')
+    const kept = foreign.length ? ` class="${foreign.join(' ')}"` : ''
+    return `<${tag}${kept}${style && ` style="${style};"`}${others}>${indented ? '' : blanks}`
+  })
+}
