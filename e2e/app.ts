@@ -1,8 +1,12 @@
-import { test as base, type Page } from '@playwright/test'
+import { test as base, type Locator, type Page } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
+import { setTimeout } from 'node:timers/promises'
 import { preview } from 'vite'
 import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
+
+/** Faster than this, in ms, nobody taps on purpose: the app takes the second tap for the first one's echo. */
+const calm = 450
 
 /** Each test has the built app and a sandbox of its own, at an own address. */
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
@@ -11,6 +15,18 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
     const server = await preview({ configFile: false, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
     await use(`http://localhost:${(server.httpServer.address() as AddressInfo).port}`)
     await server.close()
+  },
+  page: async ({ page }, use) => {
+    const locator = Object.getPrototypeOf(page.locator('body')) as Locator
+    const { click } = locator
+    let last = 0
+    locator.click = async function (this: Locator, options) {
+      await setTimeout(last + calm - Date.now())
+      await click.call(this, options)
+      last = Date.now()
+    }
+    await use(page)
+    locator.click = click
   },
 })
 

@@ -1,3 +1,4 @@
+import { addStaffMenus } from '../sandbox/families/mine.ts'
 import { allRoutes, tabBar } from '../src/routes.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
@@ -60,6 +61,7 @@ test('every route opens its screen', async ({ page, sandbox }) => {
   test.slow()
   // Some pages open only for staff, others only for those who live here.
   Object.assign(sandbox.world.users.find(({ phonenumber }) => phonenumber === '13800000001')!, { role: 'property' })
+  addStaffMenus(sandbox.world, 'property', [['订单管理', 'receipt', '/pagesOrder/chargeOrder/orderManage']])
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))
   await signInAs(page, '13800000001')
@@ -71,8 +73,12 @@ test('every route opens its screen', async ({ page, sandbox }) => {
   const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
   const missing = await page.evaluate(async (paths) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
-    const isThere = (path: string) => shown() === path && location.hash.startsWith(`#/${path}`)
+    // Some close by themselves when nobody asked for them.
+    const seen = new Set<string | null | undefined>()
+    new MutationObserver(() => void seen.add(shown())).observe(document.body, { subtree: true, childList: true, attributes: true })
+    const isThere = (path: string) => shown() === path ? location.hash.startsWith(`#/${path}`) : seen.has(path)
     const until = async (path: string) => {
+      seen.clear()
       for (let wait = 0; wait < 500 && !isThere(path); wait++) await new Promise(resolve => setTimeout(resolve, 4))
       return isThere(path)
     }
@@ -80,7 +86,6 @@ test('every route opens its screen', async ({ page, sandbox }) => {
     for (const path of paths) {
       location.hash = `/${path}`
       if (!await until(path)) missing.push(path)
-      // Some close by themselves when nobody asked for them.
       await new Promise(resolve => setTimeout(resolve, 20))
       if (shown() === path) history.back()
       await until('pages/home/home')

@@ -1,9 +1,9 @@
 /** The canteens' platform, a server apart from the service: its own envelope, and tokens instead of sessions. */
+import { sendMessage } from '../families/messages.ts'
+import { changeBalance } from '../families/wallet.ts'
 import { readBody, Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import type { World } from '../world.ts'
-import { sendMessage } from '../families/messages.ts'
-import { changeBalance } from '../families/wallet.ts'
 import { readToken } from './webPage.ts'
 
 const tenant = '1'
