@@ -1,8 +1,6 @@
-/** The property's front door: its entries in the catalogue, and what there is to read and to answer. */
-import type { Questionnaire } from '../../src/api/questionnaire.ts'
+/** The property's front door: its entries in the catalogue, and what residents have reported. */
 import type { SnapshotReport } from '../../src/api/snapshot.ts'
 import { pageOf, type Sandbox } from '../http.ts'
-import { greeting, sendPage } from '../sites/webPage.ts'
 import { inHours } from './community.ts'
 import { catalogueOf } from './services.ts'
 
@@ -27,12 +25,6 @@ const entries: [menuName: string, icon: string, menuRoute: string, enabled?: str
 
 const photo = (icon: string) => `/cdn/photo/${icon}.jpg?size=640x400`
 
-const questionnaires: [title: string, description: string][] = [
-  ['小区停车位优化意见征集', '三分钟，说说您的停车烦恼'],
-  ['儿童游乐区改造方案投票', '三个方案，选出您最喜欢的'],
-  ['年度物业服务满意度调查', '您的评价会影响明年的服务标准'],
-]
-
 const snapshots: [description: string, icons: string[], status: string][] = [
   ['5 幢北侧路灯不亮，晚上散步看不清台阶', ['light-bulb', 'crescent-moon'], '0'],
   ['快递柜旁纸箱堆了两天，挡住了无障碍坡道', ['package'], '1'],
@@ -40,9 +32,7 @@ const snapshots: [description: string, icons: string[], status: string][] = [
   ['游泳池边的地砖松动，小朋友容易绊倒', [], '2'],
 ]
 
-const choices = ['非常满意', '比较满意', '一般', '需要改进']
-
-export function propertyHome({ world, get, site }: Sandbox) {
+export function propertyHome({ world, get }: Sandbox) {
   const common = { menuType: '1', enabled: 'Y', menuRoute: '' }
   catalogueOf(world).menus.push(
     { ...common, id: propertyMenu, parentId: '0', menuName: '物业服务', iconUrl: '/cdn/icon/office-building.png' },
@@ -54,15 +44,6 @@ export function propertyHome({ world, get, site }: Sandbox) {
   /** A new community has nothing to tell yet. */
   const inCommunity = <Row>(rows: Row[], query: Record<string, string>) => pageOf(['101', '102'].includes(query.communityId) ? rows : [], query)
 
-  get('/app/communityQuestionnaire/list', ({ query }) => inCommunity(questionnaires.map(([title, description], index): Questionnaire =>
-    ({ id: String(index + 1), title, description, jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&community=${query.communityId}` })), query))
   get('/app/userCommunitySnapshot/communityList', ({ query }) => inCommunity(snapshots.map(([description, icons, status], index): SnapshotReport =>
     ({ id: String(index + 1), description, status, createTime: inHours(-5 - index * 30), mediaFileUrl: icons.map(photo).join(',') })), query))
-
-  site('/questionnaires/', (_request, response, { pathname, searchParams }) => {
-    const [title, description] = questionnaires[Number(pathname.split('/')[2]) - 1] ?? ['问卷已结束', '感谢您的关注']
-    const form = `<form class="card">${choices.map(choice => `<p><label><input type="radio" name="choice" value="${choice}" required> ${choice}</label></p>`)
-      .join('')}<br><button>提交</button></form>`
-    sendPage(response, title, greeting(title, description) + (searchParams.has('choice') ? '<section class="card">已收到，谢谢您的意见。</section>' : form))
-  })
 }
