@@ -14,7 +14,7 @@ const texts: Record<string, [title: string, icons: string[], content: string][]>
       <table style="width: 900px"><tr><th>楼栋</th><th>停水时间</th></tr><tr><td>1 至 3 幢</td><td>09:00 至 10:30</td></tr><tr><td>4 至 6 幢</td><td>10:30 至 12:00</td></tr></table>
       <h3>恢复供水后</h3><ol><li class="ql-list" data-list="bullet">先打开水龙头放水两三分钟。</li><li class="ql-list" data-list="bullet">热水器请等水清后再开。</li></ol>
       <blockquote>家里有老人和婴幼儿需要送水的，请致电客服中心。</blockquote>
-      <p class="ql-align-right">江畔云庭物业服务中心</p>`],
+      <p class="ql-align-right">物业服务中心</p>`],
     ['元旦假期物业服务安排', ['calendar'], '<p>假期期间客服中心 08:30 至 17:30 值班，报修和门岗全天有人。</p>'],
     ['电动自行车请到指定区域充电', ['electric-plug'], '<p>为了大家的安全，请勿将电池带入楼道和电梯。南门车棚新增 24 个充电位。</p>'],
     ['地下车库照明改造完成', ['light-bulb'], '<p>B 区灯具已全部更换为感应 LED，感谢您的耐心。</p>'],
@@ -35,23 +35,19 @@ const texts: Record<string, [title: string, icons: string[], content: string][]>
   ],
 }
 
-export const newsOf = perWorld(() => Object.entries(texts).flatMap(([newsType, rows]) =>
-  rows.map(([title, icons, content], index): CommunityNews & { newsType: string } => ({
-    id: `${newsType}0${index}`, newsType, title, content, coverImageUrl: icons.map(photo).join(','), publishTime: inHours(-20 - index * 70),
-  }))))
+/** Two properties have something to tell; a new community has nothing yet. */
+export const newsOf = perWorld(({ communities }) => communities.slice(0, 2).flatMap(({ id: communityId, communityName }) =>
+  Object.entries(texts).flatMap(([newsType, rows]) => rows.map(([title, icons, content], index) => ({
+    id: `${communityId}${newsType}0${index}`, communityId, communityName, newsType, title, content,
+    coverImageUrl: icons.map(photo).join(','), publishTime: inHours(-20 - index * 70),
+  }) satisfies CommunityNews & { newsType: string, communityId: unknown }))))
 
 export function communityNews({ world, get }: Sandbox) {
-  /** A new community has nothing to tell yet. */
-  const tellers = world.communities.slice(0, 2)
-
-  get('/app/communityNews/list', ({ query }) => {
-    const teller = tellers.find(({ id }) => id === query.communityId)
-    const news = teller ? newsOf(world).filter(({ newsType }) => !query.newsType || newsType === query.newsType) : []
-    return pageOf(news.map(item => ({ ...item, communityName: teller!.communityName })), query)
-  })
+  get('/app/communityNews/list', ({ query }) => pageOf(newsOf(world).filter(({ communityId, newsType }) =>
+    communityId === query.communityId && (!query.newsType || newsType === query.newsType)), query))
   get('/app/communityNews/:id', ({ params }) => {
     const news = newsOf(world).find(({ id }) => id === params.id)
     if (!news) throw new Refusal('内容不存在或已下架')
-    return { ...news, communityName: tellers[0].communityName }
+    return news
   })
 }

@@ -39,7 +39,7 @@ function styleOfClass(name: string, listKind: string) {
 }
 
 const openingTag = /<([a-z]\w*)((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*)/gi
-const attribute = (name: string) => new RegExp(`\\s+${name}=(?:"([^"]*)"|'([^']*)')`, 'i')
+const attribute = (name: string) => new RegExp(`\\s${name}=(?:"([^"]*)"|'([^']*)')`, 'i')
 const [classAttribute, styleAttribute, listAttribute] = ['class', 'style', 'data-list'].map(attribute)
 const valueOf = (pattern: RegExp, attributes: string) => {
   const [, quoted, single] = pattern.exec(attributes) ?? []
