@@ -19,6 +19,7 @@ const entries: [menuName: string, icon: string, menuRoute: string, enabled?: str
   ['便民资讯', 'newspaper', 'pagespropertyServices/convenience-consulting/convenience-consulting'],
   ['公益信息', 'red-heart', 'pagespropertyServices/public-welfare/public-welfare'],
   ['服务电话', 'telephone-receiver', '/pagesProperty/service-hotline/service-hotline'],
+  ['公共收益', 'bar-chart', '/pagesProperty/public-resources/public-resources'],
   ['装修申请', 'paintbrush', '/pagesProperty/renovation/renovation'],
   ['代收记录', 'package', '/pagespropertyServices/collection-behalf-record/collection-behalf-record'],
   ['快递代寄', 'postbox', '', 'N'],

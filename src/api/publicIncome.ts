@@ -1,0 +1,46 @@
+import type { PageRequest } from '@/composables/usePagedRows'
+import { path, requestData, requestPage } from './request'
+
+/** What a community's public resources earn for its owners in a year; amounts in ten thousand yuan. */
+export interface AnnualIncomeSummary {
+  id: string | number
+  year: string | number
+  communityId: string | number
+  communityName?: string
+  initialBalance?: number | null
+  annualIncome?: number | null
+  annualUsage?: number | null
+  incomeUsageBalance?: number | null
+  annualBalance?: number | null
+}
+
+/** What one contract brings in a quarter; amounts in ten thousand yuan. */
+export interface QuarterlyIncomeItem {
+  id: string | number
+  year: string | number
+  /** A value of the dictionary "quarterly_type". */
+  quarter: string | number
+  communityName?: string
+  projectName: string
+  receivable?: number | null
+  received?: number | null
+  maintenanceExpense?: number | null
+  propertyShare?: number | null
+  receivableBalance?: number | null
+  receivedBalance?: number | null
+  totalReceived?: number | null
+}
+
+interface IncomeQuery {
+  year: string
+  communityId: string | number
+}
+
+/** Nothing for a year that hasn't been summed up. */
+export const getAnnualIncomeByYear = (params: IncomeQuery) =>
+  requestData<AnnualIncomeSummary | null>({ url: '/app/communityAnnualSummary/getByYear', params })
+export const getAnnualIncome = (id: string) => requestData<AnnualIncomeSummary>({ url: path`/app/communityAnnualSummary/${id}` })
+
+export const listQuarterlyIncome = (params: PageRequest & IncomeQuery) =>
+  requestPage<QuarterlyIncomeItem>({ url: '/app/communityQuarterlyDetail/list', params })
+export const getQuarterlyIncome = (id: string) => requestData<QuarterlyIncomeItem>({ url: path`/app/communityQuarterlyDetail/${id}` })
