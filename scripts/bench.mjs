@@ -10,14 +10,12 @@ const origin = `http://localhost:${server.httpServer.address().port}`
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'] })
 const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 } }
 const context = await browser.newContext(phone)
+const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
 /** Lists open for those who are signed in; the day's reminder would take the first "back". */
-async function signIn(page, number = '13800000002') {
-  const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=${number}`)).json()
-  await page.addInitScript((token) => {
-    localStorage.setItem('App-Token', JSON.stringify(token))
-    localStorage.setItem('signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
-  }, token)
-}
+const signIn = page => page.addInitScript((token) => {
+  localStorage.setItem('App-Token', JSON.stringify(token))
+  localStorage.setItem('signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
+}, token)
 
 const rows = count => ({
   json: { code: 200, total: count, rows: Array.from({ length: count }, (_, id) => ({ id, title: `第${id}行`, dietItemsPicUrl: '/icon.svg' })) },
@@ -106,11 +104,7 @@ const first = await firstScreen()
 const median = await pushes(50)
 const many = await pushes(200)
 const dropped = await scroll()
-const home = await slowStart(origin, async (options) => {
-  const page = await (await browser.newContext({ ...phone, ...options })).newPage()
-  await signIn(page, '13800000001')
-  return page
-})
+const home = await slowStart(origin, async known => (await browser.newContext({ ...phone, ...known })).newPage())
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 

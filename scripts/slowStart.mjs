@@ -37,6 +37,21 @@ function completeAt() {
   return globalThis.arrivals.findLast(({ node }) => node.isConnected && showsInView(node)).time
 }
 
+/** Answers what the phone knows after somebody has signed in. */
+async function signIn(origin, openPage) {
+  const page = await openPage({})
+  await page.goto(`${origin}/#/pagesSub/login/login`)
+  const top = page.locator('.page.top')
+  await top.getByPlaceholder('请输入手机号').fill('13800000001')
+  await top.locator('.van-checkbox__icon').click()
+  await top.getByRole('button', { name: '发送验证码' }).click()
+  await top.getByLabel('验证码').fill('1234')
+  await top.getByText('签到提醒').waitFor() // once a day
+  const known = await page.context().storageState()
+  await page.context().close()
+  return known
+}
+
 async function start(origin, openPage, storageState, isSlow) {
   const page = await openPage({ storageState })
   await page.addInitScript(noteArrivals)
@@ -61,8 +76,7 @@ async function start(origin, openPage, storageState, isSlow) {
  * `before` and `after` count the requests, until the home was complete and from then on.
  */
 export async function slowStart(origin, openPage, times = 5) {
-  let known
-  for (let visit = 0; visit < 2; visit++) ({ known } = await start(origin, openPage, known))
+  const { known } = await start(origin, openPage, await signIn(origin, openPage))
   const starts = []
   for (let run = 0; run < times; run++) starts.push(await start(origin, openPage, known, true))
   return starts.toSorted((a, b) => a.time - b.time)[times >> 1]

@@ -1,11 +1,12 @@
-/** The small first file: it asks for what the home begins with, while the rest of the code arrives. */
+/** The small first file: it asks for what the first page begins with, while the rest of the code arrives. */
 import { sendFirstCalls } from './api/send'
 import { isAtHome, loadFirstPictures, rememberFirstPictures } from './platform/firstPictures'
 
+/** Settles when the first page is open and the rest of the start-up has begun. */
+export const ready = import('./start').then(start => start.ready)
 if (isAtHome()) {
+  void import('./packages/pages/home/home.vue')
   sendFirstCalls()
   loadFirstPictures()
   rememberFirstPictures()
-}
-/** Settles when the first page is open and the rest of the start-up has begun. */
-export const ready = import('./start').then(start => start.ready)
+} else void import('./platform/pages/screenTable')

@@ -1,16 +1,12 @@
 import type { Component } from 'vue'
+import { picturesInView } from '../firstPictures'
 import { http } from '../http'
+import type { Screens } from './screenTable'
 
-type Load = () => Promise<{ default: Component }>
-
-/** Screens have lower-case names; a capital names a part of a screen, but for these few routes. */
-const screens = {
-  ...import.meta.glob('/src/packages/**/[a-z]*.vue'),
-  ...import.meta.glob([
-    '/src/packages/pagespropertyServices/{PropertyRecords,RentalBorrow}/**/*.vue',
-    '/src/packages/wflow/{my/UserAgent,submit/InitiateProcess,components/form/sub/ProcessSelect}.vue',
-  ]),
-} as Record<string, Load | undefined>
+/** The table of all screens is long: it comes after the home, with which most starts begin. */
+const home = import.meta.glob('/src/packages/pages/home/home.vue') as Screens
+const loadTable = async () => (await import('./screenTable')).screens
+void picturesInView().then(loadTable).catch(() => {})
 
 const loaded = new Map<string, Component>()
 
@@ -21,7 +17,8 @@ export const setScreen = (path: string, screen: Component) => void loaded.set(pa
 export async function loadScreen(path: string) {
   const known = loaded.get(path)
   if (known) return known
-  const load = screens[`/src/packages/${path}.vue`] ?? (() => import('./PendingScreen.vue'))
+  const file = `/src/packages/${path}.vue`
+  const load = home[file] ?? (await loadTable())[file] ?? (() => import('./PendingScreen.vue'))
   const screen = (await load()).default
   loaded.set(path, screen)
   return screen
