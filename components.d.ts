@@ -213,6 +213,7 @@ declare module 'vue' {
     SignInResult: typeof import('./src/components/community/sign-in-popup/SignInResult.vue')['default']
     SlotStates: typeof import('./src/components/venue/slot-states.vue')['default']
     SmsCodeField: typeof import('./src/components/sms-code-field.vue')['default']
+    SnapshotItem: typeof import('./src/components/community/snapshot-item.vue')['default']
     StarRow: typeof import('./src/components/star-row.vue')['default']
     StartTimeSheet: typeof import('./src/components/venue/start-time-sheet.vue')['default']
     StickyTabs: typeof import('./src/components/sticky-tabs.vue')['default']

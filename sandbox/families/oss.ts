@@ -19,6 +19,11 @@ export function keepFile(world: World, url: string) {
   return ossId
 }
 
+/** Of the files that a record names, both joined by commas. */
+export function addressesOf(world: World, ids = '') {
+  return ids.split(',').flatMap(id => filesOf(world).get(id)?.url ?? []).join(',')
+}
+
 export function oss({ world, get, post, delete: remove, site }: Sandbox) {
   const files = filesOf(world)
 

@@ -3,12 +3,12 @@ import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../src/api/propertyFeedback.ts'
 import { encryptField } from '../ciphers.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
-import { perWorld, type User, type World } from '../world.ts'
+import { perWorld, type User } from '../world.ts'
 import { dictionariesOf } from './dictionaries.ts'
 import { isBound } from './houseBindings.ts'
 import { sendMessage } from './messages.ts'
 import { addResidentMenus, addStaffMenus } from './mine.ts'
-import { filesOf, keepFile } from './oss.ts'
+import { addressesOf, keepFile } from './oss.ts'
 
 type Feedback = PropertyFeedback & { id: string, userId: string, repairProgress: string }
 
@@ -62,10 +62,6 @@ export const feedbackOf = perWorld((world) => {
     record('1', '1', 20, { ...own, repairType: '4', repairProgress: '3', description: '门锁有点紧，后来自己上了点油好了。', appointmentTime: visit(-19, '19:00 - 19:30') }),
   ]
 })
-
-function addressesOf(world: World, ids = '') {
-  return ids.split(',').flatMap(id => filesOf(world).get(id)?.url ?? []).join(',')
-}
 
 export function propertyFeedback({ world, get, post, put }: Sandbox) {
   const records = feedbackOf(world)

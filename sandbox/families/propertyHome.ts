@@ -1,7 +1,5 @@
-/** The property's front door: its entries in the catalogue, and what residents have reported. */
-import type { SnapshotReport } from '../../src/api/snapshot.ts'
-import { pageOf, type Sandbox } from '../http.ts'
-import { inHours } from './community.ts'
+/** The property's front door: its entries in the catalogue. */
+import type { Sandbox } from '../http.ts'
 import { catalogueOf } from './services.ts'
 
 const propertyMenu = '1900000000000000001'
@@ -25,16 +23,7 @@ const entries: [menuName: string, icon: string, menuRoute: string, enabled?: str
   ['快递代寄', 'postbox', '', 'N'],
 ]
 
-const photo = (icon: string) => `/cdn/photo/${icon}.jpg?size=640x400`
-
-const snapshots: [description: string, icons: string[], status: string][] = [
-  ['5 幢北侧路灯不亮，晚上散步看不清台阶', ['light-bulb', 'crescent-moon'], '0'],
-  ['快递柜旁纸箱堆了两天，挡住了无障碍坡道', ['package'], '1'],
-  ['南门绿化带有一棵树倒了', ['deciduous-tree', 'leaf-fluttering-in-wind'], '2'],
-  ['游泳池边的地砖松动，小朋友容易绊倒', [], '2'],
-]
-
-export function propertyHome({ world, get }: Sandbox) {
+export function propertyHome({ world }: Sandbox) {
   const common = { menuType: '1', enabled: 'Y', menuRoute: '' }
   catalogueOf(world).menus.push(
     { ...common, id: propertyMenu, parentId: '0', menuName: '物业服务', iconUrl: '/cdn/icon/office-building.png' },
@@ -42,10 +31,4 @@ export function propertyHome({ world, get }: Sandbox) {
       ...common, id: `${propertyMenu}${String(index).padStart(2, '0')}`, parentId: propertyMenu, menuName, menuRoute, enabled, iconUrl: `/cdn/icon/${icon}.png`,
     })),
   )
-
-  /** A new community has nothing to tell yet. */
-  const inCommunity = <Row>(rows: Row[], query: Record<string, string>) => pageOf(['101', '102'].includes(query.communityId) ? rows : [], query)
-
-  get('/app/userCommunitySnapshot/communityList', ({ query }) => inCommunity(snapshots.map(([description, icons, status], index): SnapshotReport =>
-    ({ id: String(index + 1), description, status, createTime: inHours(-5 - index * 30), mediaFileUrl: icons.map(photo).join(',') })), query))
 }

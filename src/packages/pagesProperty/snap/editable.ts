@@ -1,0 +1,6 @@
+import type { SnapshotReport } from '@/api/snapshot'
+import { store } from '@/store'
+
+/** A report is its author's to change until the property takes it up; a new one always is. */
+export const isEditable = (report?: SnapshotReport) =>
+  !report || (String(report.userId) === String(store.userInfo.userId) && String(report.status) === '0')
