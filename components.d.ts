@@ -13,6 +13,7 @@ declare module 'vue' {
   export interface GlobalComponents {
     ActivityItem: typeof import('./src/components/community/activity-item.vue')['default']
     ActivityModule: typeof import('./src/components/community/activity-module.vue')['default']
+    ActivitySignupSheet: typeof import('./src/components/community/activity-signup-sheet.vue')['default']
     AddressSelector: typeof import('./src/components/address/address-selector.vue')['default']
     AddressText: typeof import('./src/components/address/address-text.vue')['default']
     AgreementPreview: typeof import('./src/components/agreement-preview.vue')['default']
@@ -211,6 +212,7 @@ declare module 'vue' {
     Sever: typeof import('./src/components/service/sever.vue')['default']
     SignInPopup: typeof import('./src/components/community/sign-in-popup/sign-in-popup.vue')['default']
     SignInResult: typeof import('./src/components/community/sign-in-popup/SignInResult.vue')['default']
+    SignQrcodePopup: typeof import('./src/components/community/sign-qrcode-popup.vue')['default']
     SlotStates: typeof import('./src/components/venue/slot-states.vue')['default']
     SmsCodeField: typeof import('./src/components/sms-code-field.vue')['default']
     SnapshotItem: typeof import('./src/components/community/snapshot-item.vue')['default']

@@ -2,7 +2,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { createCipheriv } from 'node:crypto'
 import encodeQR from 'qr'
-import { Refusal, type Sandbox } from '../http.ts'
+import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { escapeHtml, sendPage } from '../sites/webPage.ts'
 import { inviteQrContentOf } from './invites.ts'
@@ -95,17 +95,11 @@ function show([name, code, note = '']: Sample) {
     <button data-text="${escapeHtml(text)}">复制</button> <a href="${escapeHtml(picture)}" download="${name}.gif">下载</a></figure>`
 }
 
-export function codes({ get, post, site }: Sandbox) {
+export function codes({ get, site }: Sandbox) {
   /** Half of the people get the older form. */
   get('/app/user/personalQrCode', ({ user }) => {
     const code = personalCode(user.phonenumber)
     return Number(user.userId) % 2 ? encryptCode(code) : code
-  })
-
-  const signedIn = new Map<string, number>()
-  post('/app/communityActivity/scanSignUp', ({ body: { signupId, signUpCount } }) => {
-    if (signedIn.has(String(signupId))) throw new Refusal('该报名已签到')
-    signedIn.set(String(signupId), signUpCount)
   })
 
   site('/codes', (_request, response, { pathname, origin, searchParams }) => {

@@ -1,8 +1,7 @@
-import type { ActivityRecord } from '../../src/api/communityActivity.ts'
 import type { CommunityGroup } from '../../src/api/communityGroup.ts'
 import type { CornerShop } from '../../src/api/cornerShop.ts'
 import type { HelpRequest } from '../../src/api/neighborhoodHelp.ts'
-import { pageOf, Refusal, type Sandbox } from '../http.ts'
+import { pageOf, type Sandbox } from '../http.ts'
 
 const hour = 3600_000
 
@@ -12,28 +11,7 @@ export const inHours = (hours: number) =>
 
 const photo = (icon: string) => `/cdn/photo/${icon}.jpg?size=640x400`
 
-/** Registration opens, registration ends, the activity starts and ends: hours from now. */
-type Times = [number, number, number, number]
-
-const activity = (id: string, activityName: string, icon: string, activityDescription: string, times: Times, more: Partial<ActivityRecord> = {}): ActivityRecord => {
-  const [registrationStartTime, registrationEndTime, startTime, endTime] = times.map(inHours)
-  return {
-    id, activityName, activityDescription, coverImageUrl: photo(icon), registrationStartTime, registrationEndTime, startTime, endTime,
-    score: 20, isOnline: '0', signUpStatus: '0', ...more,
-  }
-}
-
 export function community({ get, post, delete: remove }: Sandbox) {
-  const theme = [
-    activity('t1', '冬至包饺子，邻里一家亲', 'dumpling', '带上围裙，和面擀皮包饺子，热气腾腾过冬至。', [-48, 20, 24, 28]),
-    activity('t2', '社区读书会：慢下来的一小时', 'open-book', '每人带一本正在读的书，分享一段话。', [-24, 70, 72, 74], { score: 10 }),
-    activity('t3', '家庭急救知识讲座', 'adhesive-bandage', '社区医生教你心肺复苏和异物梗阻急救。', [-24, 90, 96, 98], { isOnline: '1' }),
-  ]
-  const volunteer = [
-    activity('v1', '楼道清洁小队招募', 'broom', '周末两小时，让楼道亮起来。', [-24, 30, 48, 50]),
-    activity('v2', '陪伴独居老人聊天', 'older-person', '每周三下午，听老人讲讲过去的故事。', [-72, -24, -1, 2], { signUpStatus: '1', score: 30 }),
-    activity('v3', '垃圾分类引导员', 'recycling-symbol', '早高峰一小时，引导邻居正确投放。', [-96, -72, -48, -46]),
-  ]
   const groups: CommunityGroup[] = [['晨跑团', 'running-shoe'], ['羽毛球搭子', 'badminton'], ['阳台种菜', 'potted-plant'], ['宝妈互助', 'baby-bottle'], ['摄影小组', 'camera']]
     .map(([groupName, icon], index) => ({ id: `g${index}`, groupName, coverImageUrl: `/cdn/photo/${icon}.jpg?size=300x300` }))
   const helps: HelpRequest[] = [
@@ -46,16 +24,6 @@ export function community({ get, post, delete: remove }: Sandbox) {
     { id: 's3', shopName: '阿力修鞋配钥匙', coverImageUrl: photo('key'), avgRating: 0, totalRank: 0, address: '江畔云庭南门' },
   ]
 
-  get('/app/communityActivity/queryCommunityActivityList', ({ query }) => {
-    const list = query.activityType === '1' ? theme : volunteer
-    // Quiet communities have less going on.
-    return pageOf(query.communityId === '101' ? list : list.slice(0, query.communityId === '102' ? 1 : 0), query)
-  })
-  get('/app/communityActivity/:id', ({ params }) => {
-    const found = [...theme, ...volunteer].find(({ id }) => id === params.id)
-    if (!found) throw new Refusal('活动不存在')
-    return found
-  })
   get('/app/communityGroup/queryGroupPageList', ({ query }) => pageOf(query.communityId === '101' ? groups : [], query))
   get('/app/neighborhoodHelp/list', ({ query }) => ({ rows: query.neighborhoodId === '101' ? helps.slice(0, Number(query.pageSize)) : [] }))
   post('/app/neighborhoodHelp/like', () => undefined)

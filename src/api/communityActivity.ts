@@ -19,6 +19,31 @@ export interface ActivityRecord {
   isOnline: string
   /** "0" not signed up, "1" signed up, "2" signed in. */
   signUpStatus: string
+  /** The user's own sign-up, if there is one. */
+  signupId?: string | number
+  /** Joined by commas. */
+  carouselImageUrls?: string
+  locationAddress?: string
+  personLimit?: number | string
+  registrationCount?: number | string
+  /** HTML. */
+  activityDetails?: string
+  /** What staying away without a word costs; the community's usual points when it is empty. */
+  absentDeductScore?: number | string | null
+  /** Set when a volunteer earns by the hour. */
+  skillCategoryId?: string | number
+  skillCategoryName?: string
+  skillCategoryHourIntegral?: number | string
+  /** Points that the user has got for this service. */
+  userIntegral?: number | string
+}
+
+export interface ActivitySignup {
+  activityId: string
+  realName: string
+  phone: string
+  /** The user and those who come along. */
+  registrationCount: number
 }
 
 const base = '/app/communityActivity'
@@ -31,13 +56,13 @@ export const queryCommunityActivityList = (params: PageRequest & {
 
 export const getCommunityActivity = (id: string) => requestData<ActivityRecord>({ url: path`/app/communityActivity/${id}` })
 
-export const saveActivitySignup = (data: { activityId: string, [field: string]: unknown }) =>
+export const saveActivitySignup = (data: ActivitySignup) =>
   request({ url: `${base}/saveSignup`, method: 'post', data })
 export const updateActivitySignup = (data: { activityId: string, [field: string]: unknown }) =>
   request({ url: `${base}/updateSignup`, method: 'post', data })
 
 export const queryActivitySignupList = (params: PageRequest & { activityType: ActivityType }) =>
-  requestPage<ActivityRecord>({ url: `${base}/queryCommunityActivitySignupList`, params })
+  requestPage<ActivityRecord & { activityId: string }>({ url: `${base}/queryCommunityActivitySignupList`, params })
 
 /** Signs a participant in, who brought so many people. */
 export const scanSignUp = (data: { signupId?: string | number, signUpCount: number }) =>

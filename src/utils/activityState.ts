@@ -18,3 +18,19 @@ export function activityState(activity: ActivityRecord, now = Date.now()): Activ
   if (isPast(activity.registrationEndTime, now)) return { text: '报名结束', color: 'orange' }
   if (isPast(activity.registrationStartTime, now)) return { text: '报名中', color: 'blue', canSignUp: signUp === '0' }
 }
+
+const isBetween = (start: string, end: string, now: number) =>
+  isPast(start, now) && new Date((end ?? '').replaceAll('-', '/')).getTime() > now
+
+/** What an activity's own page offers the user, or says that they have done. */
+export function activityAction(activity: ActivityRecord, now = Date.now()) {
+  const signUp = String(activity.signUpStatus)
+  if (isBetween(activity.startTime, activity.endTime, now)) {
+    if (signUp === '2') return 'signedIn'
+    if (signUp === '1') return 'signIn'
+  }
+  if (isBetween(activity.registrationStartTime, activity.registrationEndTime, now)) {
+    if (signUp === '1') return 'signedUp'
+    if (signUp === '0') return 'signUp'
+  }
+}
