@@ -52,12 +52,12 @@ test('without a price nothing is paid, and a coupon that has gone meanwhile is t
     return { originalAmount: 300, couponDeductAmount: body.couponId ? 20 : 0, totalAmount: body.couponId ? 280 : 300 }
   })
   await openApp('/pagesSub/pfp/pay?houseId=91')
-  const button = await waitFor(() => page().getByRole<HTMLButtonElement>('button', { name: '立即缴费' }))
   await waitFor(() => dialogs().getByText('系统异常'))
-  expect(button.disabled).toBe(true)
+  const again = await waitFor(() => page().getByText('重新计算金额'))
+  expect(page().queryByText('立即缴费')).toBeNull()
 
   down = false
-  await openApp('/pagesSub/pfp/pay?houseId=91')
+  again.click()
   await tap('不使用优惠券')
   await waitFor(() => page().getByText('已选中，可抵扣¥20.00'))
   await tap('确认使用')
