@@ -5,7 +5,7 @@ import { preview } from 'vite'
 import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
 
-/** Faster than this, in ms, nobody taps on purpose: the app takes the second tap for the first one's echo. */
+/** Faster than this, in ms, nobody does two things on purpose: the app takes a second tap for the first one's echo. */
 const calm = 450
 
 /** Each test has the built app and a sandbox of its own, at an own address. */
@@ -17,14 +17,19 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
     await server.close()
   },
   page: async ({ page }, use) => {
+    let last = 0
+    const calmly = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>) =>
+      async function (this: unknown, ...args: Args) {
+        await setTimeout(last + calm - Date.now())
+        const result = await run.apply(this, args)
+        last = Date.now()
+        return result
+      }
     const locator = Object.getPrototypeOf(page.locator('body')) as Locator
     const { click } = locator
-    let last = 0
-    locator.click = async function (this: Locator, options) {
-      await setTimeout(last + calm - Date.now())
-      await click.call(this, options)
-      last = Date.now()
-    }
+    locator.click = calmly(click)
+    page.goBack = calmly(page.goBack.bind(page))
+    page.reload = calmly(page.reload.bind(page))
     await use(page)
     locator.click = click
   },
