@@ -11,23 +11,26 @@ function isInView(picture: HTMLImageElement) {
 /** Settles when they are there, after some seconds at the latest. */
 export async function picturesInView(patience = 5000) {
   const end = Date.now() + patience
-  do await wait(200)
+  do await wait(300)
   while (Date.now() < end && [...document.images].some(picture => !picture.complete && isInView(picture)))
 }
 
 export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)
 
 const storageKey = 'firstPictures'
-const loading = new Map<string, HTMLImageElement>()
+const askedFor = new Set<string>()
 
 export function loadFirstPictures() {
   const known = getStorage(storageKey)
   if (!Array.isArray(known)) return
-  for (const address of known) loading.set(address, Object.assign(new Image(), { src: address }))
+  for (const address of known) {
+    new Image().src = address
+    askedFor.add(address)
+  }
 }
 
-/** Such a picture shows without a wait. */
-export const isHere = (address: string) => address.startsWith('data:') || Boolean(loading.get(address)?.complete)
+/** Such a picture is here or will be in a moment. */
+export const isAtHand = (address: string) => address.startsWith('data:') || askedFor.has(address)
 
 /** Notes what loads in view until another page opens. */
 export function rememberFirstPictures() {
