@@ -7,6 +7,8 @@ import { tokenOf } from '../sandbox/world.ts'
 
 /** Faster than this, in ms, nobody does two things on purpose: the app takes a second tap for the first one's echo. */
 const calm = 450
+/** Nor does anybody answer sooner to what they see. */
+const reaction = 150
 
 /** Each test has the built app and a sandbox of its own, at an own address. */
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
@@ -20,7 +22,7 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
     let last = 0
     const calmly = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>) =>
       async function (this: unknown, ...args: Args) {
-        await setTimeout(last + calm - Date.now())
+        await setTimeout(Math.max(reaction, last + calm - Date.now()))
         const result = await run.apply(this, args)
         last = Date.now()
         return result

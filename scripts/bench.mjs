@@ -29,8 +29,9 @@ async function firstScreen() {
   })
   await page.goto(origin)
   await page.locator('.page.top').waitFor()
+  const needed = files.slice() // the app loads more once its first screen shows
   await page.waitForLoadState('networkidle')
-  const bytes = (await Promise.all(files)).reduce((sum, body) => sum + gzipSync(body).length, 0)
+  const bytes = (await Promise.all(needed)).reduce((sum, body) => sum + gzipSync(body).length, 0)
   const time = await page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]?.startTime)
   await page.close()
   return { bytes, time }
