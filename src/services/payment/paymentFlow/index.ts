@@ -1,6 +1,6 @@
 /**
  * The road of a payment, from its creation to the page that tells how it ended. Features take money through
- * `utils/unifiedPayment`; here is what they share with it: reading answers, payments left open, the result page.
+ * `unifiedPayment`; here is what they share with it: reading answers, payments left open, the result page.
  */
 export {
   failureText, getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, paymentStatus, payState, toCardOrderPayState,
