@@ -1,3 +1,4 @@
+import type { UserHouseInfo } from '@/api/house'
 import { store } from '@/store'
 
 /**
@@ -10,3 +11,14 @@ export async function refreshHouses() {
   const { houseId } = store.currentHouse
   if (houseId && String(houseId) !== String(before)) store.SET_currentHouse(store.currentHouse)
 }
+
+/**
+ * The house that the user acts for in a community, the chosen one unless told otherwise: the current house if it stands
+ * there, else another of theirs. Whatever names a house and its community takes both from this one record.
+ */
+export function houseIn(communityId: string | number = store.communityId) {
+  const standsThere = (house: Partial<UserHouseInfo>) => !communityId || String(house.communityId) === String(communityId)
+  return [store.currentHouse, ...store.houseList].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
+}
+
+export const isOwner = (house?: Partial<UserHouseInfo>) => String(house?.identity) === '1'
