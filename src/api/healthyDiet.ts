@@ -1,5 +1,6 @@
 import type { PageRequest } from '@/composables/usePagedRows'
 import { path, requestData, requestPage } from './request'
+import { splitList } from '@/utils/shapes'
 
 /** A diet recommendation: an article with pictures. */
 export interface HealthyDiet {
@@ -17,4 +18,4 @@ export const listHealthyDiet = (page: PageRequest) =>
 export const getHealthyDiet = (id: string) => requestData<HealthyDiet>({ url: path`/app/healthyDiet/${id}` })
 
 export const dietPictures = ({ dietItemsPicUrl }: HealthyDiet) =>
-  [dietItemsPicUrl ?? []].flat().flatMap(text => text.split(',')).map(text => text.trim()).filter(Boolean)
+  [dietItemsPicUrl].flat().flatMap(splitList)

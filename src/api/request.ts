@@ -66,6 +66,17 @@ export async function requestPage<Row>(options: RequestOptions): Promise<ApiPage
   return { ...reply, rows: asList(rows), total: Number(total) || 0 }
 }
 
+/**
+ * For what the service reads before it takes it, such as a post to the neighbours: a refusal comes with its reason inside a
+ * successful answer. It is told and rejected like any other.
+ */
+export async function requestAccepted(options: RequestOptions) {
+  const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
+  if (success === true || !message) return
+  toast(message)
+  throw { code: 'REFUSED', msg: message } satisfies ApiError
+}
+
 /** Rejects with an `ApiError`; by then the user has been told, so callers only end what they were doing. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value

@@ -4,6 +4,9 @@
 export const asList = <Item>(value: unknown): Item[] =>
   Array.isArray(value) ? value.filter(item => item !== null && item !== undefined) : []
 
+/** The entries of a text that the service joins by commas: ids, addresses, tags. */
+export const splitList = (text: unknown) => String(text ?? '').split(',').map(entry => entry.trim()).filter(Boolean)
+
 /** A record, perhaps an empty one. */
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}

@@ -1,7 +1,7 @@
 import type { CouponReceiveRule, CouponTemplate } from '@/api/coupon'
 import { dictUtil } from '@/api/dictUtil'
 import { formatDateTime, toMinute } from '@/utils/dateTime'
-import { asList } from '@/utils/shapes'
+import { asList, splitList } from '@/utils/shapes'
 
 const scopes: Record<string, string> = { 0: '全场通用', 1: 'Corvi', 2: '订餐', 3: '商城' }
 const sources: Record<string, string> = { points: '积分兑换', manual: '手动发放', activity: '活动发放', claim: '优惠券领取' }
@@ -33,7 +33,7 @@ const weekdays = ['周一', '周二', '周三', '周四', '周五', '周六', '�
 
 /** On which days of the week; nothing when on all of them. */
 export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
-  const list = typeof days === 'string' ? days.split(',').map(day => day.trim()).filter(Boolean) : asList<string | number>(days)
+  const list = typeof days === 'string' ? splitList(days) : asList<string | number>(days)
   if (!list.length || list.length === 7) return ''
   const sorted = [...list].sort((a, b) => Number(a) - Number(b))
   const names = sorted.map(day => weekdays[Number(day) - 1] ?? day)
