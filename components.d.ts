@@ -11,9 +11,12 @@ export {}
 /* prettier-ignore */
 declare module 'vue' {
   export interface GlobalComponents {
+    ActivityAbout: typeof import('./src/components/community/activity-about.vue')['default']
+    ActivityCard: typeof import('./src/components/community/activity-card.vue')['default']
     ActivityItem: typeof import('./src/components/community/activity-item.vue')['default']
     ActivityModule: typeof import('./src/components/community/activity-module.vue')['default']
     ActivitySignupSheet: typeof import('./src/components/community/activity-signup-sheet.vue')['default']
+    ActivitySteps: typeof import('./src/components/community/activity-steps.vue')['default']
     AddressSelector: typeof import('./src/components/address/address-selector.vue')['default']
     AddressText: typeof import('./src/components/address/address-text.vue')['default']
     AgreementPreview: typeof import('./src/components/agreement-preview.vue')['default']
@@ -84,6 +87,7 @@ declare module 'vue' {
     IPhFireFill: typeof import('~icons/ph/fire-fill')['default']
     IPhFlashlightFill: typeof import('~icons/ph/flashlight-fill')['default']
     IPhGearSix: typeof import('~icons/ph/gear-six')['default']
+    IPhGift: typeof import('~icons/ph/gift')['default']
     IPhHeadset: typeof import('~icons/ph/headset')['default']
     IPhHouseLineFill: typeof import('~icons/ph/house-line-fill')['default']
     IPhIdentificationCard: typeof import('~icons/ph/identification-card')['default']
@@ -195,6 +199,8 @@ declare module 'vue' {
     PaymentNotice: typeof import('./src/components/payment/payment-notice.vue')['default']
     PaymentPasswordOverlay: typeof import('./src/components/payment/payment-password-overlay.vue')['default']
     PaymentPasswordStep: typeof import('./src/components/payment/payment-password-step.vue')['default']
+    PictureCarousel: typeof import('./src/components/picture-carousel.vue')['default']
+    PointsRules: typeof import('./src/components/community/points-rules.vue')['default']
     PostCard: typeof import('./src/components/community/post-card.vue')['default']
     PrivacyPolicy: typeof import('./src/components/privacy-policy.vue')['default']
     QrCode: typeof import('./src/components/qr-code.vue')['default']
@@ -215,6 +221,7 @@ declare module 'vue' {
     SignInPopup: typeof import('./src/components/community/sign-in-popup/sign-in-popup.vue')['default']
     SignInResult: typeof import('./src/components/community/sign-in-popup/SignInResult.vue')['default']
     SignQrcodePopup: typeof import('./src/components/community/sign-qrcode-popup.vue')['default']
+    SignupCard: typeof import('./src/components/community/signup-card.vue')['default']
     SlotStates: typeof import('./src/components/venue/slot-states.vue')['default']
     SmsCodeField: typeof import('./src/components/sms-code-field.vue')['default']
     SnapshotItem: typeof import('./src/components/community/snapshot-item.vue')['default']

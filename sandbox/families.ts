@@ -1,5 +1,6 @@
 /** Everything that answers in the sandbox, a line each, in any order. */
 export { account } from './families/account.ts'
+export { activityFeedback } from './families/activityFeedback.ts'
 export { addresses } from './families/addresses.ts'
 export { agreements } from './families/agreements.ts'
 export { appointments } from './families/appointments.ts'

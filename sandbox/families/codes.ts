@@ -41,7 +41,8 @@ const samples = (origin: string): Record<string, Sample[]> => ({
     ['餐饮包厢', origin + venue('catering')],
   ],
   直接办理: [
-    ['活动签到', { type: 'volunteer', id: '1' }, '工作人员输入人数'],
+    ['活动签到', { type: 'volunteer', id: '3' }, '王晓梅的报名，物业人员扫'],
+    ['志愿服务签到', { type: 'volunteer', id: '1' }, '王晓梅的报名，物业人员扫'],
     ['邀请好友', inviteQrContentOf('2'), '陈建国的邀请码'],
     ['卡券兑换', { exchangeCode: [...exchangeCodes.keys()][0] }, '只能兑换一次'],
     ['卡券兑换链接', `${origin}/card?redeemCode=${[...exchangeCodes.keys()][1]}`, '只能兑换一次'],

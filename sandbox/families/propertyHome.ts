@@ -16,6 +16,7 @@ const entries: [menuName: string, icon: string, menuRoute: string, enabled?: str
   ['随手拍', 'camera', '/pagesProperty/snap/snapReport'],
   ['便民资讯', 'newspaper', 'pagespropertyServices/convenience-consulting/convenience-consulting'],
   ['公益信息', 'red-heart', 'pagespropertyServices/public-welfare/public-welfare'],
+  ['社区活动', 'party-popper', '/pagesProperty/cummunity-activity/cummunity-activity'],
   ['志愿服务', 'handshake', '/pagesProperty/volunteer/list'],
   ['服务电话', 'telephone-receiver', '/pagesProperty/service-hotline/service-hotline'],
   ['公共收益', 'bar-chart', '/pagesProperty/public-resources/public-resources'],

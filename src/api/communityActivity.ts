@@ -1,33 +1,34 @@
 import type { PageRequest } from '@/composables/usePagedRows'
+import type { ActivityTimes } from '@/utils/activityState'
 import { path, request, requestData, requestPage } from './request'
 
 export const activityTypes = { theme: 1, volunteer: 2 } as const
 type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
 
-export interface ActivityRecord {
+/** What all activities have in common, of the property as of the neighbourhood. */
+export interface Activity extends ActivityTimes {
   id: string
   activityName: string
   activityDescription: string
+  /** Joined by commas, as the others are. */
   coverImageUrl: string
-  registrationStartTime: string
-  registrationEndTime: string
-  startTime: string
-  endTime: string
+  carouselImageUrls?: string
   /** Points for taking part. */
   score?: number | string
-  /** "1" online, else offline. */
-  isOnline: string
-  /** "0" not signed up, "1" signed up, "2" signed in. */
-  signUpStatus: string
-  /** The user's own sign-up, if there is one. */
-  signupId?: string | number
-  /** Joined by commas. */
-  carouselImageUrls?: string
   locationAddress?: string
   personLimit?: number | string
   registrationCount?: number | string
   /** HTML. */
   activityDetails?: string
+}
+
+export interface ActivityRecord extends Activity {
+  /** "1" online, else offline. */
+  isOnline: string
+  /** The user's own sign-up, if there is one. */
+  signupId?: string | number
+  /** Further points for a feedback that the property finds good. */
+  featureScore?: number | string
   /** What staying away without a word costs; the community's usual points when it is empty. */
   absentDeductScore?: number | string | null
   /** Set when a volunteer earns by the hour. */
@@ -46,6 +47,12 @@ export interface ActivitySignup {
   registrationCount: number
 }
 
+/** A sign-up as the user finds it again. */
+export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
+  activityId: string
+  createTime: string
+}
+
 const base = '/app/communityActivity'
 
 export const queryCommunityActivityList = (params: PageRequest & {
@@ -62,7 +69,10 @@ export const updateActivitySignup = (data: { activityId: string, [field: string]
   request({ url: `${base}/updateSignup`, method: 'post', data })
 
 export const queryActivitySignupList = (params: PageRequest & { activityType: ActivityType }) =>
-  requestPage<ActivityRecord & { activityId: string }>({ url: `${base}/queryCommunityActivitySignupList`, params })
+  requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })
+
+/** For as long as registration is open. */
+export const cancelActivitySignup = (id: string | number) => request({ url: `${base}/deleteSignup`, params: { id } })
 
 /** Signs a participant in, who brought so many people. */
 export const scanSignUp = (data: { signupId?: string | number, signUpCount: number }) =>

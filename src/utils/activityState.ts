@@ -1,36 +1,43 @@
-import type { ActivityRecord } from '@/api/communityActivity'
+/** The moments between which an activity can be joined and takes place, and what the user has done about it. */
+export interface ActivityTimes {
+  registrationStartTime: string
+  registrationEndTime: string
+  startTime: string
+  endTime: string
+  /** "0" not signed up, "1" signed up, "2" signed in. */
+  signUpStatus: string
+}
 
 interface ActivityState {
   text: string
   color: string
-  canSignUp?: boolean
-  canRegister?: boolean
+  /** What the user can do now. */
+  offer?: '去报名' | '去签到'
 }
 
 /** A time that is missing or unreadable counts as neither past nor coming. */
-const isPast = (time: string | undefined, now: number) => now > new Date((time ?? '').replaceAll('-', '/')).getTime()
+const toMoment = (time?: string | null) => new Date((time ?? '').replaceAll('-', '/')).getTime()
 
-/** Where an activity stands now, and what the user can do about it. */
-export function activityState(activity: ActivityRecord, now = Date.now()): ActivityState | undefined {
+/** Where an activity stands now. */
+export function activityState(activity: ActivityTimes, now = Date.now()): ActivityState | undefined {
   const signUp = String(activity.signUpStatus)
-  if (isPast(activity.endTime, now)) return { text: '活动结束', color: 'red' }
-  if (isPast(activity.startTime, now)) return { text: '活动中', color: 'green', canRegister: signUp === '1' }
-  if (isPast(activity.registrationEndTime, now)) return { text: '报名结束', color: 'orange' }
-  if (isPast(activity.registrationStartTime, now)) return { text: '报名中', color: 'blue', canSignUp: signUp === '0' }
+  if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
+  if (now > toMoment(activity.startTime)) return { text: '活动中', color: 'green', offer: signUp === '1' ? '去签到' : undefined }
+  if (now > toMoment(activity.registrationEndTime)) return { text: '报名结束', color: 'orange' }
+  if (now > toMoment(activity.registrationStartTime)) return { text: '报名中', color: 'blue', offer: signUp === '0' ? '去报名' : undefined }
 }
 
-const isBetween = (start: string, end: string, now: number) =>
-  isPast(start, now) && new Date((end ?? '').replaceAll('-', '/')).getTime() > now
+export type ActivityStep = 'signUp' | 'signedUp' | 'signIn' | 'signedIn'
 
-/** What an activity's own page offers the user, or says that they have done. */
-export function activityAction(activity: ActivityRecord, now = Date.now()) {
-  const signUp = String(activity.signUpStatus)
-  if (isBetween(activity.startTime, activity.endTime, now)) {
-    if (signUp === '2') return 'signedIn'
-    if (signUp === '1') return 'signIn'
-  }
-  if (isBetween(activity.registrationStartTime, activity.registrationEndTime, now)) {
-    if (signUp === '1') return 'signedUp'
-    if (signUp === '0') return 'signUp'
-  }
+const onSite: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
+const before: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
+
+/** What an activity's own page offers the user, or says that they have done; what is to be done on the spot comes first. */
+export function activitySteps(activity: ActivityTimes, now = Date.now()) {
+  const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
+  const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity
+  return [
+    isBetween(startTime, endTime) && onSite[signUpStatus],
+    isBetween(registrationStartTime, registrationEndTime) && before[signUpStatus],
+  ].filter(step => !!step)
 }
