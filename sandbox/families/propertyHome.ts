@@ -20,6 +20,7 @@ const entries: [menuName: string, icon: string, menuRoute: string, enabled?: str
   ['志愿服务', 'handshake', '/pagesProperty/volunteer/list'],
   ['服务电话', 'telephone-receiver', '/pagesProperty/service-hotline/service-hotline'],
   ['公共收益', 'bar-chart', '/pagesProperty/public-resources/public-resources'],
+  ['视频监控', 'video-camera', '/pagesProperty/videoMonitoring/list'],
   ['装修申请', 'paintbrush', '/pagesProperty/renovation/renovation'],
   ['代收记录', 'package', '/pagespropertyServices/collection-behalf-record/collection-behalf-record'],
   ['快递代寄', 'postbox', '', 'N'],

@@ -1,3 +1,6 @@
+import type { PageRequest } from '@/composables/usePagedRows'
+import { path, requestData, requestList } from './request'
+
 export interface MonitorDevice {
   deviceCode: string
   deviceName: string
@@ -11,3 +14,13 @@ export interface MonitorGroup {
   school?: { schoolName: string }
   monitors: MonitorDevice[]
 }
+
+type Search = PageRequest & {
+  /** Part of a camera's name. */
+  keyword?: string
+}
+
+export const listCommunityMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/community/monitor/groupList', params })
+export const listSchoolMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/school/monitor/groupList', params })
+/** The address of a camera's live picture, for one look at it. */
+export const getMonitorFlvStream = (deviceCode: string) => requestData<string>({ url: path`/app/monitor/stream/flv/${deviceCode}` })

@@ -6,7 +6,14 @@ import { host } from './system'
  */
 export function defineService<Service extends object>(choose: () => Service | Promise<Service>) {
   let service: Service | Promise<Service> | undefined
-  const get = async () => (service ??= choose())
+  const get = async () => {
+    try {
+      return await (service ??= choose())
+    } catch (error) {
+      service = undefined // without a network its files may have been missing
+      throw error
+    }
+  }
   return Object.assign(get, { replace: (own: Service | undefined) => void (service = own) })
 }
 

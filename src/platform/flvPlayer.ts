@@ -1,0 +1,69 @@
+import mpegts from 'mpegts.js'
+import { play as start } from './media'
+import { within } from './timers'
+
+/** A camera that sends nothing for so many ms is down, though its connection may stand. */
+const patience = 10_000
+
+/** The player's own connection stays open when a silent stream is left, and a browser has only a few for each server. */
+class Connection extends mpegts.BaseLoader {
+  readonly #leaving = new AbortController()
+
+  constructor() {
+    super('live')
+  }
+
+  isWorking() {
+    return !this.#leaving.signal.aborted
+  }
+
+  abort() {
+    this.#leaving.abort()
+  }
+
+  async open({ url }: mpegts.MediaSegment) {
+    const { signal } = this.#leaving
+    try {
+      const { ok, status, body } = await within(patience, fetch(url, { signal }))
+      if (!ok) throw new Error(`the server answers ${status}`)
+      const reader = body!.getReader()
+      for (let received = 0; ;) {
+        const { value } = await within(patience, reader.read())
+        if (!value) throw new Error('the stream has ended')
+        const before = received
+        received += value.length
+        this.onDataArrival(value.buffer, before, received)
+      }
+    } catch (error) {
+      if (signal.aborted) return
+      this.abort()
+      // Its types ask for the whole list of errors in place of one.
+      this.onError(mpegts.LoaderErrors.EXCEPTION as never, { code: -1, msg: String(error) })
+    }
+  }
+}
+
+export async function play(video: HTMLVideoElement, url: string, stop: AbortSignal) {
+  if (stop.aborted) return
+  if (!mpegts.isSupported()) throw new DOMException('this browser plays no streams', 'NotSupportedError')
+  const player = mpegts.createPlayer({ type: 'flv', isLive: true, url }, {
+    customLoader: Connection,
+    // After a pause or a bad moment of the network it is live again.
+    liveBufferLatencyChasing: true,
+    liveBufferLatencyMaxLatency: 4,
+    liveBufferLatencyMinRemain: 1,
+  })
+  try {
+    await new Promise<void>((resolve, reject) => {
+      stop.addEventListener('abort', () => resolve())
+      player.on(mpegts.Events.ERROR, (type, detail, info) => reject(
+        new DOMException(`${detail}: ${info?.msg ?? info}`, type === mpegts.ErrorTypes.MEDIA_ERROR ? 'NotSupportedError' : 'NetworkError'),
+      ))
+      player.attachMediaElement(video)
+      player.load()
+      void start(video)
+    })
+  } finally {
+    player.destroy()
+  }
+}
