@@ -1,12 +1,14 @@
-import { toast } from './dialogs'
+import { defineAsyncComponent } from 'vue'
+import { phoneScreen, toast } from './dialogs'
 import { wait } from './timers'
+
+const PicturePreview = defineAsyncComponent(() => import('./dialogs/PicturePreview.vue'))
 
 /** Shows pictures full screen; empty addresses are left out. */
 export async function previewImages(images: string[], start = 0) {
   const list = images.filter(Boolean)
   if (!list.length) return toast('暂无可预览图片')
-  const [{ showImagePreview }] = await Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style')])
-  showImagePreview({ images: list, startPosition: Math.max(0, list.indexOf(images[start])), loop: true })
+  await phoneScreen(PicturePreview, { images: list, startPosition: Math.max(0, list.indexOf(images[start])) })
 }
 
 /** Plays a video, unless the phone saves power or the video has gone meanwhile. */

@@ -1,5 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { pressBack, topPage } from '@/platform/pages'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -15,6 +16,9 @@ test('from the list to an article and its pictures', async () => {
   expect(page().getByText('发布时间: 2026-12-18 09:00:00')).toBeTruthy()
   fireEvent.click(page().getByAltText('查看大图'))
   await waitFor(() => expect(document.querySelector('.van-image-preview__index')?.textContent).toBe('1 / 2'))
+  void pressBack()
+  await waitFor(() => expect(document.querySelector('.van-image-preview')).toBeNull())
+  expect(topPage()!.path).toContain('detail')
 })
 
 test('a body from the server runs no script, and a failed load can be tried again', async () => {
