@@ -12,6 +12,14 @@ const rejected = '2'
 const cancelled = '3'
 
 export const isBound = ({ approvalStatus, isUnbind }: House) => approvalStatus === approved && !isUnbind
+
+/** A user's own house in a community; refuses who has none there. */
+export function homeIn(world: World, { userId }: User, communityId: unknown) {
+  const home = world.houses.find(house => house.userId === userId && isBound(house) && house.communityId === String(communityId))
+  if (!home) throw new Refusal('您在该小区没有已认证的房屋')
+  return home
+}
+
 const isPending = ({ approvalStatus }: House) => approvalStatus === pending
 const placeOf = ({ communityName, doorNumber }: House) => `${communityName} ${doorNumber}`
 

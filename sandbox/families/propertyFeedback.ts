@@ -5,7 +5,7 @@ import { encryptField } from '../ciphers.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type User } from '../world.ts'
 import { dictionariesOf } from './dictionaries.ts'
-import { isBound } from './houseBindings.ts'
+import { homeIn } from './houseBindings.ts'
 import { sendMessage } from './messages.ts'
 import { addResidentMenus, addStaffMenus } from './mine.ts'
 import { addressesOf, keepFile } from './oss.ts'
@@ -89,12 +89,10 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   /** What a resident may say about it, checked. */
   function readRequest({ user, body }: Call) {
     const { showType, communityId, repairType, appointmentTime = '', phone = '', description = '', mediaFile = '', voiceFile = '' } = body
-    const isHome = world.houses.some(house => house.userId === user.userId && isBound(house) && house.communityId === String(communityId))
-    if (!isHome) throw new Refusal('您在该小区没有已认证的房屋')
+    const { communityName } = homeIn(world, user, communityId)
     if (!(types[showType] && dictionaries[types[showType]][repairType])) throw new Refusal(`请选择${names[showType] ?? ''}类型`)
     if (description.length > 500) throw new Refusal('描述不能超过500字')
     const common = { showType, communityId: String(communityId), repairType: String(repairType), description, mediaFile }
-    const { communityName } = world.communities.find(({ id }) => id === common.communityId)!
     if (showType === '1') {
       if (!/^\d{4}-\d{1,2}-\d{1,2} \d\d:\d\d - \d\d:\d\d$/.test(appointmentTime)) throw new Refusal('请选择期望上门时间')
       return { ...common, communityName, address: String(body.address ?? ''), appointmentTime, voiceFile }

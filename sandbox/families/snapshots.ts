@@ -3,7 +3,7 @@ import type { SnapshotReport } from '../../src/api/snapshot.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { inHours } from './community.ts'
-import { isBound } from './houseBindings.ts'
+import { homeIn } from './houseBindings.ts'
 import { sendMessage } from './messages.ts'
 import { addressesOf, filesOf, keepFile } from './oss.ts'
 
@@ -72,10 +72,7 @@ export function snapshots({ world, get, post, put, delete: remove }: Sandbox) {
   get(`${base}/:id`, ({ params }) => shown(find(params.id)))
 
   post(base, (call) => {
-    const { userId } = call.user
-    const home = world.houses.find(house => house.userId === userId && isBound(house) && house.communityId === String(call.body.communityId))
-    if (!home) throw new Refusal('您在该小区没有已认证的房屋')
-    const { communityId, communityName } = home
+    const { userId, communityId, communityName } = homeIn(world, call.user, call.body.communityId)
     const id = String(1 + Math.max(0, ...reports.map(report => Number(report.id))))
     const report: Report = { ...read(call), id, userId, communityId, communityName, status: '0', createTime: inHours(0) }
     reports.unshift(report)

@@ -1,0 +1,41 @@
+import type { PageRequest } from '@/composables/usePagedRows'
+import { path, request, requestData, requestPage } from './request'
+
+type Id = string | number
+
+export interface VoteItem {
+  id: Id
+  content: string
+  imageUrl?: string
+  /** How many have chosen it, and their share of all votes in percent. */
+  selectedCnt?: number
+  rate?: number | string
+}
+
+/** A question on which a community votes. */
+export interface BallotVote {
+  id: Id
+  title: string
+  introduction?: string
+  startTime: string
+  endTime: string
+  /** 1 once the user has voted. */
+  joinStatus: string | number
+  /** HTML, as the property's editor wrote it. */
+  description?: string
+  /** One option or several; 3 and 4 are the same with pictures. Lists leave out this and what follows. */
+  voteType?: string | number
+  /** The most options that one may choose, where several may be chosen. */
+  voteCnt?: number | null
+  /** What the user has chosen. */
+  selectedResult?: Id[] | null
+  voteItemList?: VoteItem[] | null
+}
+
+const url = '/app/ballotVoteConfig'
+
+export const listBallotVotes = (params: PageRequest & { communityId: Id }) => requestPage<BallotVote>({ url: `${url}/list`, params })
+export const getBallotVote = (id: Id) => requestData<BallotVote>({ url: path`/app/ballotVoteConfig/${id}` })
+export const submitBallotVote = (data: { id: Id, selectedResult: Id[] }) => request({ url, method: 'post', data })
+
+export const hasVoted = ({ joinStatus }: BallotVote) => String(joinStatus) === '1'
