@@ -2,6 +2,7 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect } from 'vitest'
 import { relaunch, topPage } from '@/platform/pages'
 import { store } from '@/store'
+import { payPassword } from '../sandbox/families/wallet'
 import { tokenOf } from '../sandbox/world'
 
 /** Opens the app at an address, the first time with its start-up, later with its pages closed. */
@@ -39,6 +40,13 @@ export async function chooseRoom(community: string, ...levels: string[]) {
   field('请选择房屋').click()
   for (const name of levels) await tap(name)
   await waitFor(() => expect(field('请选择房屋').value).toBe(levels.join('')))
+}
+
+/** The ready-made residents' payment password, on the keypad that the page shows. */
+export async function enterPayPassword() {
+  const keypad = within(await page().findByLabelText('数字键盘'))
+  await waitFor(() => expect(keypad.getByText('1').getAttribute('aria-disabled')).toBe('false'))
+  for (const digit of payPassword) fireEvent.click(keypad.getByText(digit))
 }
 
 /** Pays in the cashier, as soon as it lets somebody. */

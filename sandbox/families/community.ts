@@ -1,6 +1,5 @@
 import type { CommunityGroup } from '../../src/api/communityGroup.ts'
 import type { CornerShop } from '../../src/api/cornerShop.ts'
-import type { HelpRequest } from '../../src/api/neighborhoodHelp.ts'
 import { pageOf, type Sandbox } from '../http.ts'
 
 const hour = 3600_000
@@ -11,13 +10,9 @@ export const inHours = (hours: number) =>
 
 const photo = (icon: string) => `/cdn/photo/${icon}.jpg?size=640x400`
 
-export function community({ get, post, delete: remove }: Sandbox) {
+export function community({ get }: Sandbox) {
   const groups: CommunityGroup[] = [['晨跑团', 'running-shoe'], ['羽毛球搭子', 'badminton'], ['阳台种菜', 'potted-plant'], ['宝妈互助', 'baby-bottle'], ['摄影小组', 'camera']]
     .map(([groupName, icon], index) => ({ id: `g${index}`, groupName, coverImageUrl: `/cdn/photo/${icon}.jpg?size=300x300` }))
-  const helps: HelpRequest[] = [
-    { id: 'h1', nickName: '3幢的李阿姨', avatar: '/cdn/icon/woman.png', createTime: inHours(-3), content: '家里的水龙头有点漏水，哪位邻居会修？可以送自己包的粽子。' },
-    { id: 'h2', nickName: '小张', avatar: '/cdn/icon/man.png', createTime: inHours(-20), content: '周末想借一把电钻装书架，用完马上还。' },
-  ]
   const shops: CornerShop[] = [
     { id: 's1', shopName: '老街面馆', coverImageUrl: photo('steaming-bowl'), avgRating: 4.8, totalRank: 1, address: '江陵路 128 号' },
     { id: 's2', shopName: '拾光花店', coverImageUrl: photo('bouquet'), avgRating: 4.25, totalRank: 21, address: '滨文路 36 号' },
@@ -25,8 +20,5 @@ export function community({ get, post, delete: remove }: Sandbox) {
   ]
 
   get('/app/communityGroup/queryGroupPageList', ({ query }) => pageOf(query.communityId === '101' ? groups : [], query))
-  get('/app/neighborhoodHelp/list', ({ query }) => ({ rows: query.neighborhoodId === '101' ? helps.slice(0, Number(query.pageSize)) : [] }))
-  post('/app/neighborhoodHelp/like', () => undefined)
-  remove('/app/neighborhoodHelp/like/:id', () => undefined)
   get('/app/neighborhoodCornerShop/list', ({ query }) => ({ rows: query.areaCode === '330108' ? shops : [] }))
 }

@@ -1,10 +1,14 @@
 import dayjs from 'dayjs'
 import type { SignInActivity } from '../../src/api/signIn.ts'
 import { pageOf, Refusal, type Sandbox } from '../http.ts'
-import { perWorld } from '../world.ts'
+import { perWorld, type World } from '../world.ts'
 
 /** The points of each user, and the days on which they signed in for them. */
 export const pointsOf = perWorld(() => new Map([['1', 1260]]))
+export function addPoints(world: World, userId: string, change: number) {
+  const points = pointsOf(world)
+  points.set(userId, (points.get(userId) ?? 0) + change)
+}
 const signInsOf = perWorld(() => new Map<string, Set<string>>())
 
 const bonusRewards = [{ day: 1, score: 2 }, { day: 3, score: 5 }, { day: 5, score: 8 }, { day: 7, score: 10 }]
@@ -16,7 +20,6 @@ const dayOf = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD')
 
 export function signIn({ world, get, post }: Sandbox) {
   const signIns = signInsOf(world)
-  const points = pointsOf(world)
   // 王晓梅 signed in on the last two days, and would get the bonus of the third one today.
   signIns.set('1', new Set([1, 2, 5, 6, 8].map(daysAgo => dayOf(dayjs().subtract(daysAgo, 'day')))))
 
@@ -49,6 +52,6 @@ export function signIn({ world, get, post }: Sandbox) {
     if (!body.activityId) throw new Refusal('签到活动不存在')
     if (days.has(today)) throw new Refusal('今日已签到')
     signIns.set(user.userId, days.add(today))
-    points.set(user.userId, (points.get(user.userId) ?? 0) + stateOf(user.userId).todayScore)
+    addPoints(world, user.userId, stateOf(user.userId).todayScore)
   })
 }

@@ -1,4 +1,4 @@
-import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { nextEightDays } from '@/composables/useEightDays'
@@ -9,7 +9,7 @@ import { couponsOf } from '../../../../sandbox/families/coupons'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
 import { venuesOf } from '../../../../sandbox/families/venues'
-import { confirmPayment, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { checkActivityTime, resolveActivityTimeRange } from './activityVenue/activityVenueApply/activityTime'
 import { cateringSlots } from './cateringVenue/cateringVenueList/cateringSlots'
@@ -123,9 +123,7 @@ test('only a price that the service calls 0 is free, and nobody books without a 
   answer = 0
   await tap('价格获取失败，点击重试')
   await book('0.00')
-  const keypad = within(await page().findByLabelText('数字键盘'))
-  await waitFor(() => expect(keypad.getByText('1').getAttribute('aria-disabled')).toBe('false'))
-  for (const digit of '135790') fireEvent.click(keypad.getByText(digit))
+  await enterPayPassword()
   await shows(result)
   expect(made()[0]).toMatchObject({ newVenueName: '居民议事厅', status: '2', amount: 0 })
 })

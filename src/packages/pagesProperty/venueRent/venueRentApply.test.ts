@@ -1,4 +1,4 @@
-import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { nextEightDays } from '@/composables/useEightDays'
@@ -6,7 +6,7 @@ import { back, pageStack } from '@/platform/pages'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { rentedOf, rentVenuesOf } from '../../../../sandbox/families/venueRent'
-import { confirmPayment, dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { openingOf } from './venueRentApply/rentHours'
 import { payAmount } from './venueRentApply/rentPrice'
@@ -128,9 +128,7 @@ test('only a price that the service calls 0 is free', async () => {
   await tap('价格获取失败，点击重试')
   const before = own().length
   await book('0.00')
-  const keypad = within(await page().findByLabelText('数字键盘'))
-  await waitFor(() => expect(keypad.getByText('1').getAttribute('aria-disabled')).toBe('false'))
-  for (const digit of '135790') fireEvent.click(keypad.getByText(digit))
+  await enterPayPassword()
   await dialogs().findByText('预约成功')
   expect([own().length, own()[0].status, onTop()]).toEqual([before + 1, '1', 'pages/car/order'])
 })
