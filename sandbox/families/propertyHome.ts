@@ -14,6 +14,7 @@ const entries: [menuName: string, icon: string, menuRoute: string, enabled?: str
   ['社区热点', 'fire', '/pagesProperty/hotTopic'],
   ['问卷调查', 'clipboard', '/pagesProperty/questionnaire/questionnaire'],
   ['表决投票', 'ballot-box-with-ballot', '/pagesProperty/ballotVote/ballotVote'],
+  ['物业打分', 'star', '/pagesProperty/propertyRate/scoring'],
   ['随手拍', 'camera', '/pagesProperty/snap/snapReport'],
   ['便民资讯', 'newspaper', 'pagespropertyServices/convenience-consulting/convenience-consulting'],
   ['公益信息', 'red-heart', 'pagespropertyServices/public-welfare/public-welfare'],

@@ -32,6 +32,9 @@ const ownPictures: Record<string, string> = {
   'order/service-card': 'admission-tickets',
   'property/visitor': 'waving-hand',
   'property/visit-approved': 'check-mark-button',
+  'property/rank-1': '1st-place-medal',
+  'property/rank-2': '2nd-place-medal',
+  'property/rank-3': '3rd-place-medal',
   'common/empty': 'open-mailbox-with-raised-flag',
 }
 

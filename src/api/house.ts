@@ -13,6 +13,8 @@ export interface UserHouseInfo {
   emergencyPhone?: string
   /** The community's: "Y" when visitors may park there for a while. */
   isTemporaryParking?: string | number
+  /** The company that looks after the community. */
+  propertyName?: string
   /** Building, unit and room. */
   doorNumber: string
   /** "1" owner, "2" tenant, "3" friend. */
