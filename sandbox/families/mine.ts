@@ -23,6 +23,7 @@ const residentMenus: Sections = {
   家庭与体验: [
     ['家庭设备', 'mobile-phone', '/pagesSub/mime/deviceManage'],
     ['车辆备忘', 'motor-scooter', '/pagesSub/mime/vehicle'],
+    ['物业账单', 'receipt', '/pagesProperty/propertyBill/houses'],
     ['健康档案', 'stethoscope', '/pagesSub/mime/healthRecord'],
     ['会员等级', 'crown', '/pagesSub/mime/points/points'],
     ['收藏夹', 'bookmark', '/pagesSub/mime/collect/collect'],
