@@ -93,6 +93,7 @@ declare module 'vue' {
     IPhGift: typeof import('~icons/ph/gift')['default']
     IPhGiftFill: typeof import('~icons/ph/gift-fill')['default']
     IPhHeadset: typeof import('~icons/ph/headset')['default']
+    IPhHouse: typeof import('~icons/ph/house')['default']
     IPhHouseLineFill: typeof import('~icons/ph/house-line-fill')['default']
     IPhIdentificationCard: typeof import('~icons/ph/identification-card')['default']
     IPhImage: typeof import('~icons/ph/image')['default']
@@ -187,6 +188,8 @@ declare module 'vue' {
     MoneyText: typeof import('./src/components/money-text.vue')['default']
     MyVenuesButton: typeof import('./src/components/venue/my-venues-button.vue')['default']
     NearbyCommunityList: typeof import('./src/components/community/nearby-community-list.vue')['default']
+    NewsArticle: typeof import('./src/components/community/news-article.vue')['default']
+    NewsList: typeof import('./src/components/community/news-list.vue')['default']
     NoticeItem: typeof import('./src/components/community/notice-item.vue')['default']
     NoticePopup: typeof import('./src/components/notice-popup.vue')['default']
     NumberKeypad: typeof import('./src/components/payment/number-keypad.vue')['default']
@@ -260,6 +263,7 @@ declare module 'vue' {
     VanImagePreview: typeof import('vant/es')['ImagePreview']
     VanLoading: typeof import('vant/es')['Loading']
     VanNavBar: typeof import('vant/es')['NavBar']
+    VanNoticeBar: typeof import('vant/es')['NoticeBar']
     VanPicker: typeof import('vant/es')['Picker']
     VanPickerGroup: typeof import('vant/es')['PickerGroup']
     VanPopup: typeof import('vant/es')['Popup']
@@ -295,5 +299,6 @@ declare module 'vue' {
     VolunteerItem: typeof import('./src/components/community/volunteer-item.vue')['default']
     VolunteerModule: typeof import('./src/components/community/volunteer-module.vue')['default']
     WebView: typeof import('./src/components/web-view.vue')['default']
+    YearSelect: typeof import('./src/components/year-select.vue')['default']
   }
 }

@@ -1,12 +1,16 @@
-/** What the property tells its residents, in the texts that its web editor makes. */
+/** What the property and the neighbourhood tell the residents, in the texts that their web editor makes. */
 import type { CommunityNews } from '../../src/api/communityNews.ts'
 import { pageOf, Refusal, type Sandbox } from '../http.ts'
-import { perWorld } from '../world.ts'
+import { perWorld, type World } from '../world.ts'
 import { inHours } from './community.ts'
+import { addResidentMenus } from './mine.ts'
 
 const photo = (icon: string) => `/cdn/photo/${icon}.jpg?size=640x400`
 
-const texts: Record<string, [title: string, icons: string[], content: string][]> = {
+/** By news type. */
+type Texts = Record<string, [title: string, icons: string[], content: string][]>
+
+const texts: Texts = {
   1: [
     ['本周六二次供水水箱清洗', ['droplet', 'soap'], `
       <h2 class="ql-align-center">停水通知</h2><p>各位业主、住户：</p>
@@ -35,19 +39,39 @@ const texts: Record<string, [title: string, icons: string[], content: string][]>
   ],
 }
 
-/** Two properties have something to tell; a new community has nothing yet. */
-export const newsOf = perWorld(({ communities }) => communities.slice(0, 2).flatMap(({ id: communityId, communityName }) =>
+const stories: Texts = {
+  1: [
+    ['老街面馆的二十年', ['steaming-bowl', 'chopsticks'], '<p>凌晨四点半，和面的声音准时响起。</p><p>“老邻居的口味我都记得，<strong>3 幢的李阿姨不要葱</strong>。”老板说。</p>'],
+    ['江边步道全线贯通', ['bridge-at-night', 'person-running', 'bicycle'], '<p>从江畔云庭到听澜雅苑，沿江 4.2 公里，步行约一小时，沿途有六处饮水点。</p>'],
+    ['街道图书角换新书啦', [], '<p>本月上架 120 本，凭手机号即可借阅，每次两本，三周归还。</p>'],
+  ],
+  2: [
+    ['周末市集：把闲置换成故事', ['shopping-bags', 'teddy-bear'], '<p>周六 14:00 至 18:00，滨文路步行街。摊位免费，现场登记。</p>'],
+    ['邻里羽毛球赛报名', ['badminton', 'trophy'], '<p>四个小区组队参赛，每队六人，至少两位女队员。</p>'],
+  ],
+}
+
+/** Two communities have something to read; a new one has nothing yet. */
+const publish = ({ communities }: World, texts: Texts) => communities.slice(0, 2).flatMap(({ id: communityId, communityName }) =>
   Object.entries(texts).flatMap(([newsType, rows]) => rows.map(([title, icons, content], index) => ({
     id: `${communityId}${newsType}0${index}`, communityId, communityName, newsType, title, content,
     coverImageUrl: icons.map(photo).join(','), publishTime: inHours(-20 - index * 70),
-  }) satisfies CommunityNews & { newsType: string, communityId: unknown }))))
+  }) satisfies CommunityNews & { newsType: string, communityId: unknown })))
+export const newsOf = perWorld(world => publish(world, texts))
+const storiesOf = perWorld(world => publish(world, stories))
 
 export function communityNews({ world, get }: Sandbox) {
-  get('/app/communityNews/list', ({ query }) => pageOf(newsOf(world).filter(({ communityId, newsType }) =>
-    communityId === query.communityId && (!query.newsType || newsType === query.newsType)), query))
-  get('/app/communityNews/:id', ({ params }) => {
-    const news = newsOf(world).find(({ id }) => id === params.id)
-    if (!news) throw new Refusal('内容不存在或已下架')
-    return news
-  })
+  addResidentMenus(world, '邻里生活', [['邻里新鲜事', 'newspaper', '/pagesneighborhood/neighborhoodNews/list?title=邻里新鲜事']])
+
+  function serve(base: string, all: ReturnType<typeof newsOf>, place: string) {
+    get(`${base}/list`, ({ query }) => pageOf(all.filter(({ communityId, newsType }) =>
+      communityId === query[place] && (!query.newsType || newsType === query.newsType)), query))
+    get(`${base}/:id`, ({ params }) => {
+      const news = all.find(({ id }) => id === params.id)
+      if (!news) throw new Refusal('内容不存在或已下架')
+      return news
+    })
+  }
+  serve('/app/communityNews', newsOf(world), 'communityId')
+  serve('/app/neighborhoodNews', storiesOf(world), 'neighborhoodId')
 }

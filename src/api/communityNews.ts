@@ -1,7 +1,7 @@
 import type { PageRequest } from '@/composables/usePagedRows'
 import { path, requestData, requestPage } from './request'
 
-/** What the community's property tells its residents. */
+/** What the property, or the neighbourhood, tells those who live in a community. */
 export interface CommunityNews {
   id: string | number
   title: string
@@ -27,3 +27,8 @@ export const getCommunityNewsList = (params: PageRequest & NewsQuery) =>
   requestPage<CommunityNews>({ url: '/app/communityNews/list', params })
 
 export const getCommunityNews = (id: string) => requestData<CommunityNews>({ url: path`/app/communityNews/${id}` })
+
+/** The neighbourhood's news, which calls the community by another name. */
+export const getNeighborhoodNewsList = ({ communityId: neighborhoodId, ...params }: PageRequest & NewsQuery) =>
+  requestPage<CommunityNews>({ url: '/app/neighborhoodNews/list', params: { ...params, neighborhoodId } })
+export const getNeighborhoodNews = (id: string) => requestData<CommunityNews>({ url: path`/app/neighborhoodNews/${id}` })

@@ -31,3 +31,13 @@ test('hot topics are the ones listed, and a list without a type shows all news',
   expect(page().getByText('公告')).toBeTruthy()
   expect(page().getByText('南门口袋公园开放了')).toBeTruthy()
 })
+
+test('a neighbourhood has news of its own, and one without pictures is whole without them', async () => {
+  await openApp('/pagesneighborhood/neighborhoodNews/list?type=1')
+  await waitFor(() => page().getByText('江边步道全线贯通'))
+  expect(page().getByText('公告')).toBeTruthy()
+  expect(page().queryByText('邻里羽毛球赛报名')).toBeNull()
+  await tap('街道图书角换新书啦')
+  await waitFor(() => page().getByText(/凭手机号即可借阅/))
+  expect(page().queryByAltText('查看大图')).toBeNull()
+})
