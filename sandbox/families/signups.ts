@@ -57,7 +57,9 @@ export function takeSignups<Kind extends Activity>(
   const listIn = (communityId: string, type: string) => held[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
 
   get(`${base}/queryCommunityActivitySignupList`, ({ query, user }) => {
-    const own = signups.filter(({ userId, activityId }) => userId === user.userId && held[query.activityType]?.some(({ id }) => id === activityId))
+    const { activityType, neighborhoodId } = query
+    const list = neighborhoodId ? listIn(neighborhoodId, activityType) : held[activityType] ?? []
+    const own = signups.filter(({ userId, activityId }) => userId === user.userId && list.some(({ id }) => id === activityId))
     return pageOf(own.map(({ id, activityId, createTime }) => ({ ...seenBy(user, find(activityId)), id, activityId, createTime })), query)
   })
 

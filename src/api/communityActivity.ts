@@ -3,7 +3,7 @@ import type { ActivityTimes } from '@/utils/activityState'
 import { path, request, requestData, requestPage } from './request'
 
 export const activityTypes = { theme: 1, volunteer: 2 } as const
-type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
+export type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
 
 /** What all activities have in common, of the property as of the neighbourhood. */
 export interface Activity extends ActivityTimes {

@@ -41,7 +41,7 @@ const inBrowser: PositionService = {
   openSettings: async () => {},
   async locate({ timeout, highAccuracy }) {
     // A position of a moment ago spares the second look of those who first ask whether there is any.
-    const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 10000 }
+    const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 1000 }
     const found = await new Promise<GeolocationPosition>((resolve, reject) =>
       navigator.geolocation.getCurrentPosition(resolve, reject, options))
     return toPosition(found.coords)

@@ -1,0 +1,56 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { position, type Position } from '@/platform/position'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+
+const folder = '/pagesneighborhood'
+const send = async () => {
+  await waitFor(() => expect(document.querySelector('.page.top .form-sheet footer button')).toBeTruthy())
+  fireEvent.click(document.querySelector('.page.top .form-sheet footer button')!)
+}
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('who has signed up signs in at the place, with a photo and from where they are now', async () => {
+  let here: Position | undefined
+  position.replace({
+    isOn: async () => true, openSettings: async () => {}, locate: async () => here ?? Promise.reject(new Error('no satellite')),
+  })
+  await openApp(`${folder}/neighborhoodActivity/detail?id=n1`)
+  await waitFor(() => page().getByText('已报名'))
+  await tap('立即签到')
+  await waitFor(() => dialogs().getByText('获取定位失败，请重试'))
+
+  here = { longitude: 120.22, latitude: 30.2084 }
+  await tap('立即签到')
+  await waitFor(() => page().getByText('距活动地点 932m，200m 内可签到'))
+  await send()
+  await waitFor(() => dialogs().getByText('请上传签到照片'))
+  const files = [new File(['here'], 'here.png', { type: 'image/png' })]
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
+  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await send()
+  await waitFor(() => dialogs().getByText(/^您距活动地点\d+米，请到现场签到$/))
+
+  here = { longitude: 120.2104, latitude: 30.2085 }
+  fireEvent.click(document.querySelector('.page.top .van-popup__close-icon')!)
+  fireEvent.click(page().getAllByText('立即签到')[0])
+  await waitFor(() => page().getByText(/距活动地点 1\dm/))
+  await send()
+  await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已签到' }).disabled).toBe(true))
+})
+
+test('a neighbour volunteers, and finds it among their own', async () => {
+  await openApp(`${folder}/volunteer/list`)
+  await tap('独居老人送餐')
+  await tap('立即报名')
+  await type('请输入姓名', '王晓梅')
+  await tap('立即参加')
+  await waitFor(() => page().getByText('报名人数：5/10'))
+  await openApp(`${folder}/volunteer/record`)
+  await tap('独居老人送餐')
+  await waitFor(() => page().getByText('已报名'))
+})

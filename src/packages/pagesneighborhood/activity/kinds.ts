@@ -1,0 +1,27 @@
+import { activityTypes, type ActivityType } from '@/api/communityActivity'
+
+/** What neighbours do together, and where its pages are. */
+export interface ActivityKind {
+  activityType: ActivityType
+  detail: string
+  /** What the user has signed up for. */
+  own: { page: string, text: string, ofCommunity?: boolean }
+  /** Cards have a large picture. */
+  wide?: boolean
+  /** Who can sign in also reads that they have signed up. */
+  allSteps?: boolean
+}
+
+export const gatherings: ActivityKind = {
+  activityType: activityTypes.theme,
+  detail: '/pagesneighborhood/neighborhoodActivity/detail',
+  own: { page: '/pagesneighborhood/neighborhoodActivity/myList', text: '我的预约' },
+  wide: true,
+  allSteps: true,
+}
+
+export const volunteering: ActivityKind = {
+  activityType: activityTypes.volunteer,
+  detail: '/pagesneighborhood/volunteer/detail',
+  own: { page: '/pagesneighborhood/volunteer/record', text: '我的报名', ofCommunity: true },
+}
