@@ -17,3 +17,6 @@ export const mobile = matches(mobilePattern)
 export const email = matches(/^[^\s@]+@[^\s@]+\.[^\s@]+$/)
 
 export const plateNumber = matches(plateNumberPattern)
+
+/** Yuan, with no more than two decimals. */
+export const price = matches(/^(0|[1-9]\d*)(\.\d{1,2})?$/)
