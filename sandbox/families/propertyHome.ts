@@ -20,6 +20,7 @@ const entries: [menuName: string, icon: string, menuRoute: string, enabled?: str
   ['公益信息', 'red-heart', 'pagespropertyServices/public-welfare/public-welfare'],
   ['社区活动', 'party-popper', '/pagesProperty/cummunity-activity/cummunity-activity'],
   ['志愿服务', 'handshake', '/pagesProperty/volunteer/list'],
+  ['技能互助', 'artist-palette', '/pagesProperty/person-skill/index'],
   ['服务电话', 'telephone-receiver', '/pagesProperty/service-hotline/service-hotline'],
   ['公共收益', 'bar-chart', '/pagesProperty/public-resources/public-resources'],
   ['视频监控', 'video-camera', '/pagesProperty/videoMonitoring/list'],
