@@ -1,6 +1,5 @@
-import type { CommunityGroup } from '../../src/api/communityGroup.ts'
 import type { CornerShop } from '../../src/api/cornerShop.ts'
-import { pageOf, type Sandbox } from '../http.ts'
+import type { Sandbox } from '../http.ts'
 
 const hour = 3600_000
 
@@ -11,14 +10,11 @@ export const inHours = (hours: number) =>
 const photo = (icon: string) => `/cdn/photo/${icon}.jpg?size=640x400`
 
 export function community({ get }: Sandbox) {
-  const groups: CommunityGroup[] = [['晨跑团', 'running-shoe'], ['羽毛球搭子', 'badminton'], ['阳台种菜', 'potted-plant'], ['宝妈互助', 'baby-bottle'], ['摄影小组', 'camera']]
-    .map(([groupName, icon], index) => ({ id: `g${index}`, groupName, coverImageUrl: `/cdn/photo/${icon}.jpg?size=300x300` }))
   const shops: CornerShop[] = [
     { id: 's1', shopName: '老街面馆', coverImageUrl: photo('steaming-bowl'), avgRating: 4.8, totalRank: 1, address: '江陵路 128 号' },
     { id: 's2', shopName: '拾光花店', coverImageUrl: photo('bouquet'), avgRating: 4.25, totalRank: 21, address: '滨文路 36 号' },
     { id: 's3', shopName: '阿力修鞋配钥匙', coverImageUrl: photo('key'), avgRating: 0, totalRank: 0, address: '江畔云庭南门' },
   ]
 
-  get('/app/communityGroup/queryGroupPageList', ({ query }) => pageOf(query.communityId === '101' ? groups : [], query))
   get('/app/neighborhoodCornerShop/list', ({ query }) => ({ rows: query.areaCode === '330108' ? shops : [] }))
 }
