@@ -46,9 +46,6 @@ export const isMobilePhone = (text: string) => mobilePattern.test(text)
 /** Hides the middle of the phone number that a text holds. */
 export const maskPhone = (text?: string) => (text ?? '').replace(/(\d{3})\d{4}(\d{4})/, '$1****$2')
 
-export const deepClone = <Value>(value: Value): Value => value === undefined ? value : JSON.parse(JSON.stringify(value))
-export const isNotEmpty = Boolean
-
 /** Reads a text as a number of so many decimals; a text that is none gives nothing, any other value comes back. */
 export function parseNumber(value: unknown, precision = 0) {
   if (typeof value !== 'string') return value

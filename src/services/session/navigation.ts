@@ -167,9 +167,14 @@ function communityObstacle(communityId: unknown): Obstacle | undefined {
 const hasMenu = (entry: string) =>
   [...store.menuList, ...store.myMenuList].some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}` === entry)
 
+function isOpenToAll(url: string) {
+  const route = stripRouteQuery(url)
+  return routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || isMerchantMall(url)
+}
+
 function findObstacle(url: string): Obstacle | undefined {
   const route = stripRouteQuery(url)
-  if (routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || isMerchantMall(url)) return
+  if (isOpenToAll(url)) return
   if (!store.token) return () => promptLogin(url)
   if (staffEntries[route] && !hasMenu(staffEntries[route])) return () => toast('您没有该功能的使用权限')
   const communityId = store.currentCommunity.communityId || store.currentCommunity.id
@@ -196,13 +201,15 @@ export const loginInterceptor = () => ({
 })
 
 /**
- * After a start or a sign-in houses and community come later: a page that needs them waits for them. Nobody is turned away
- * whose application has been approved meanwhile.
+ * After a start or a sign-in houses and community come later: a page that needs them waits for them, and any page while the
+ * phone doesn't know its user yet. Nobody is turned away whose application has been approved meanwhile.
  */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
   const route = `/${target.path}`
-  if (!(staffEntries[route] || lists.some(list => routeInList(list, route))) || !store.token) return true
+  const isNeeded = staffEntries[route] || lists.some(list => routeInList(list, route))
+    || (!store.userInfo.userId && !isOpenToAll(formatAddress(target)))
+  if (!isNeeded || !store.token) return true
   try {
     await store.ensureAccount()
     if (findObstacle(formatAddress(target))) await refreshHouses()
