@@ -20,6 +20,13 @@ export function homeIn(world: World, { userId }: User, communityId: unknown) {
   return home
 }
 
+/** The house that a user owns; refuses everybody else. */
+export function ownedHouse(world: World, { userId }: User, houseId: unknown) {
+  const house = world.houses.find(house => house.userId === userId && house.houseId === String(houseId) && isBound(house))
+  if (house?.identity !== '1') throw new Refusal('只有业主才能申请')
+  return house
+}
+
 const isPending = ({ approvalStatus }: House) => approvalStatus === pending
 const placeOf = ({ communityName, doorNumber }: House) => `${communityName} ${doorNumber}`
 

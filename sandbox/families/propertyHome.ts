@@ -25,6 +25,7 @@ const entries: [menuName: string, icon: string, menuRoute: string, enabled?: str
   ['公共收益', 'bar-chart', '/pagesProperty/public-resources/public-resources'],
   ['视频监控', 'video-camera', '/pagesProperty/videoMonitoring/list'],
   ['装修申请', 'paintbrush', '/pagesProperty/renovation/renovation'],
+  ['空房代管', 'old-key', '/pagesProperty/vacant-rooms/vacant-rooms'],
   ['代收记录', 'package', '/pagespropertyServices/collection-behalf-record/collection-behalf-record'],
   ['快递代寄', 'postbox', '', 'N'],
 ]

@@ -138,9 +138,22 @@ const empty = svg(340, 270, `
   <ellipse cx="170" cy="232" rx="120" ry="16" fill="#e6e9f0"/><circle cx="170" cy="126" r="96" fill="#eef0f6"/>
   <circle cx="70" cy="70" r="8" fill="#ffd9ad"/><circle cx="276" cy="96" r="12" fill="#e3e7f0"/>${place('open-file-folder', 104, 62, 132)}`)
 
+/** A signed and sealed page; its text is too small to be read. */
+function paper(title: string, signer = '江畔云庭物业服务中心') {
+  const lines = [...Array(17).keys()].map(line =>
+    block(line % 6 ? 70 : 110, 190 + line * 32, 60 + (line % 6 === 5 ? 200 : line % 6 ? 420 : 380), 9, '#c9ced8', 'rx="4"')).join('')
+  const font = 'font-family="PingFang SC,Noto Sans CJK SC,sans-serif"'
+  return svg(620, 877, `${block(0, 0, 620, 877, '#fff')}${lines}
+    <text x="310" y="118" ${font} font-size="36" font-weight="700" text-anchor="middle" fill="#1d2129">${escape(title)}</text>
+    <text x="550" y="790" ${font} font-size="22" text-anchor="end" fill="#1d2129">${escape(signer)}</text>
+    <g fill="none" stroke="#e5172b" stroke-width="5" opacity=".75"><circle cx="440" cy="780" r="62"/></g>
+    <path d="M440 752l8 18 20 2-15 13 5 20-18-11-18 11 5-20-15-13 20-2z" fill="#e5172b" opacity=".75"/>`)
+}
+
 /**
  * `icon/NAME` is an icon of the set on clear ground, `photo/NAME` stands for a photo (`?seed=` tells several apart,
- * `?size=` is its width and height), `banner/NAME?title=&text=` is a banner; other paths are the app's own pictures.
+ * `?size=` is its width and height), `banner/NAME?title=&text=` is a banner,
+ * `paper/KIND?title=` a signed page; other paths are the app's own pictures.
  */
 function draw(path: string, query: URLSearchParams) {
   const [kind, name] = path.split('/')
@@ -150,6 +163,7 @@ function draw(path: string, query: URLSearchParams) {
     return photo(name, width || 600, height || 600, query.get('seed') ?? '')
   }
   if (kind === 'banner') return banner(name, query.get('title') ?? '', query.get('text') ?? '')
+  if (kind === 'paper') return paper(query.get('title') ?? '')
   if (path === 'common/empty') return empty
   if (path === 'home/theme') return theme()
   if (path === 'common/logo') return logo()
