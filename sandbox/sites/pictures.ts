@@ -38,6 +38,12 @@ const ownPictures: Record<string, string> = {
   'common/empty': 'open-mailbox-with-raised-flag',
 }
 
+/** Those that show what a paper looks like, by their titles. */
+const ownPapers: Record<string, string> = {
+  'property/safety-letter': '安全承诺书',
+  'property/fire-safety-letter': '消防安全责任书',
+}
+
 const svg = (width: number, height: number, body: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">${body}</svg>`
 
@@ -163,7 +169,7 @@ function draw(path: string, query: URLSearchParams) {
     return photo(name, width || 600, height || 600, query.get('seed') ?? '')
   }
   if (kind === 'banner') return banner(name, query.get('title') ?? '', query.get('text') ?? '')
-  if (kind === 'paper') return paper(query.get('title') ?? '')
+  if (kind === 'paper' || ownPapers[path]) return paper(ownPapers[path] ?? query.get('title') ?? '')
   if (path === 'common/empty') return empty
   if (path === 'home/theme') return theme()
   if (path === 'common/logo') return logo()

@@ -21,6 +21,8 @@ export interface AppEvents {
   selectCommunity: (community: Community) => void
   /** The room that the user picked in the tree of a community's buildings. */
   selectHouse: (doorText: string, houseId: string | number) => void
+  /** The space that the user picked in a community's car parks. */
+  selectSpace: (name: string, id: string | number) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
   /** A sample order was cancelled. */

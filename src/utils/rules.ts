@@ -1,5 +1,6 @@
 /** Rules for the fields of forms. */
 import type { FieldRule } from 'vant'
+import { isIdCardNumber } from './idCard'
 import { plateNumberPattern } from './plateNumber'
 import { mobilePattern } from './tool'
 
@@ -8,13 +9,19 @@ const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : S
 /** Nothing but blanks is nothing. */
 export const required = (message: string): FieldRule => ({ required: true, message, validator: isFilled })
 
-/** An empty field passes: whether it must be filled is a rule of its own. */
-const matches = (pattern: RegExp) => (message: string): FieldRule =>
-  ({ message, validator: value => !isFilled(value) || pattern.test(String(value)) })
+/**
+ * What is typed is judged when it is left, not at its first letter. An empty field passes: whether it must be filled is a
+ * rule of its own.
+ */
+const fits = (isRight: (text: string) => boolean) => (message: string): FieldRule =>
+  ({ message, trigger: 'onBlur', validator: value => !isFilled(value) || isRight(String(value)) })
+const matches = (pattern: RegExp) => fits(text => pattern.test(text))
 
 export const mobile = matches(mobilePattern)
 
 export const email = matches(/^[^\s@]+@[^\s@]+\.[^\s@]+$/)
+
+export const idCard = fits(isIdCardNumber)
 
 export const plateNumber = matches(plateNumberPattern)
 

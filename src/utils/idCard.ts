@@ -1,0 +1,14 @@
+const weights = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2]
+
+function isDay(text: string) {
+  const [year, month, day] = [text.slice(0, 4), text.slice(4, 6), text.slice(6)].map(Number)
+  const date = new Date(year, month - 1, day)
+  return year >= 1900 && date.getMonth() === month - 1 && date.getDate() === day && date <= new Date()
+}
+
+/** The number of a mainland identity card: area, day of birth, three digits, and one that proves the others. */
+export function isIdCardNumber(text: string) {
+  if (!/^[1-9]\d{16}[\dXx]$/.test(text) || !isDay(text.slice(6, 14))) return false
+  const sum = weights.reduce((sum, weight, index) => sum + weight * Number(text[index]), 0)
+  return '10X98765432'[sum % 11] === text[17].toUpperCase()
+}
