@@ -69,7 +69,8 @@ test('whose application was approved meanwhile gets in at once; who has left a h
   await tap('江畔云庭 3幢1单元1202室')
   await waitFor(() => page().getByText('李明'))
   await tap('解除绑定')
-  await waitFor(() => openModals[0].answer({ confirm: true, content: '' }))
+  // The app may be asking something of its own too.
+  await waitFor(() => openModals.find(({ options }) => options.text === '是否确定解绑该地址?')!.answer({ confirm: true, content: '' }))
   await at('pagesSub/house/house')
   await waitFor(() => expect([store.currentHouse.doorNumber, store.communityName]).toEqual(['7幢2单元501室', '金桂花园']))
   await waitFor(() => expect(page().queryByText('江畔云庭 3幢1单元1202室')).toBeNull())
