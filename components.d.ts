@@ -141,6 +141,8 @@ declare module 'vue' {
     IPhStarFill: typeof import('~icons/ph/star-fill')['default']
     IPhTag: typeof import('~icons/ph/tag')['default']
     IPhTextboxFill: typeof import('~icons/ph/textbox-fill')['default']
+    IPhThumbsUp: typeof import('~icons/ph/thumbs-up')['default']
+    IPhThumbsUpFill: typeof import('~icons/ph/thumbs-up-fill')['default']
     IPhTicket: typeof import('~icons/ph/ticket')['default']
     IPhTicketFill: typeof import('~icons/ph/ticket-fill')['default']
     IPhTimer: typeof import('~icons/ph/timer')['default']

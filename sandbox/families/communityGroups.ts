@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import type { CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment } from '../../src/api/communityGroup.ts'
 import { Body, pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
+import { personOf } from '../neighbours.ts'
 import { perWorld, type World } from '../world.ts'
 import { sendMessage } from './messages.ts'
 import { addResidentMenus } from './mine.ts'
@@ -18,8 +19,7 @@ interface Group extends Pick<CommunityGroup, 'id' | 'groupName' | 'coverImageUrl
 interface Membership { userId: string, groupId: string, approvalStatus: string }
 interface Post {
   id: string
-  /** A user's id, or the name of a neighbour who never signs in. */
-  author: string
+  userId: string
   createTime: string
   content: string
   likes: Set<string>
@@ -30,36 +30,32 @@ interface Comment extends Post { topicId: string, approvalStatus: string }
 const group = (id: string, communityId: string, groupName: string, icon: string, others: number, places = 500): Group =>
   ({ id, communityId, groupName, coverImageUrl: `/cdn/photo/${icon}.jpg?size=300x300`, others, places })
 
-const neighbours: Record<string, string> = {
-  '5幢老周': 'old-man', '陈伯': 'older-person', '小满妈妈': 'woman-curly-hair', '阿哲': 'man-beard', '林姐': 'woman-blonde-hair', '豆豆爸': 'man',
-}
-
-type PastComment = [author: string, content: string, approvalStatus?: string]
+type PastComment = [userId: string, content: string, approvalStatus?: string]
 
 /** The latest first; comments in the order in which they were written. */
-const past: [groupId: string, author: string, hoursAgo: number, likes: number, content: string, icons?: string[], comments?: PastComment[]][] = [
-  ['community-003', '林姐', 2, 18, '第一茬小番茄红了！阳台朝南，每天一瓢淘米水，没打过药。', ['tomato', 'potted-plant', 'seedling'], [
-    ['小满妈妈', '这么红！是什么品种？'], ['林姐', '千禧，种子还有，想要的来 5 幢 302 拿。'], ['1', '周末来拿，带自家腌的萝卜换。', WAITING],
-    ['陈伯', '淘米水发酵一下再浇，不然容易长小飞虫。'],
+const past: [groupId: string, userId: string, hoursAgo: number, likes: number, content: string, icons?: string[], comments?: PastComment[]][] = [
+  ['community-003', 'n5', 2, 18, '第一茬小番茄红了！阳台朝南，每天一瓢淘米水，没打过药。', ['tomato', 'potted-plant', 'seedling'], [
+    ['n6', '这么红！是什么品种？'], ['n5', '千禧，种子还有，想要的来 5 幢 302 拿。'], ['1', '周末来拿，带自家腌的萝卜换。', WAITING],
+    ['n4', '淘米水发酵一下再浇，不然容易长小飞虫。'],
   ]],
   ['g1', '2', 5, 9, '今早六点半江边集合，五公里，配速六分半。明天继续，欢迎新朋友。', ['sunrise', 'person-running'], [
-    ['1', '明天我也来，在南门等大家。'], ['豆豆爸', '膝盖刚好，能慢点跑吗？'], ['2', '当然，有人陪跑，不掉队。'], ['5幢老周', '拉伸十分钟再回家，别偷懒。'],
-    ['阿哲', '算我一个。'], ['林姐', '带水，那边的直饮水还没修好。'], ['小满妈妈', '能带娃骑车跟着吗？'], ['2', '能，走内侧步道就行。'],
-    ['陈伯', '年轻真好，我负责拍照。'], ['阿哲', '集合点是亲水平台吧？'], ['2', '对，平台的大钟下面。'], ['豆豆爸', '收到，明早见！'],
+    ['1', '明天我也来，在南门等大家。'], ['n3', '膝盖刚好，能慢点跑吗？'], ['2', '当然，有人陪跑，不掉队。'], ['n8', '拉伸十分钟再回家，别偷懒。'],
+    ['n7', '算我一个。'], ['n5', '带水，那边的直饮水还没修好。'], ['n6', '能带娃骑车跟着吗？'], ['2', '能，走内侧步道就行。'],
+    ['n4', '年轻真好，我负责拍照。'], ['n7', '集合点是亲水平台吧？'], ['2', '对，平台的大钟下面。'], ['n3', '收到，明早见！'],
   ]],
-  ['community-001', '小满妈妈', 8, 12, '周六上午十点望江公园放风筝，有没有一起的？多带了一只蝴蝶风筝，可以借。', ['kite'], [['豆豆爸', '我们去，带野餐垫。']]],
-  ['g2', '阿哲', 11, 4, '周四晚八点听澜体育馆 3 号场，还缺两位，水平不限，球我带。', ['badminton']],
-  ['g7', '小满妈妈', 20, 8, '这个月读《边城》，周日下午三点，桂语书店二楼。', ['open-book']],
+  ['community-001', 'n6', 8, 12, '周六上午十点望江公园放风筝，有没有一起的？多带了一只蝴蝶风筝，可以借。', ['kite'], [['n3', '我们去，带野餐垫。']]],
+  ['g2', 'n7', 11, 4, '周四晚八点听澜体育馆 3 号场，还缺两位，水平不限，球我带。', ['badminton']],
+  ['g7', 'n6', 20, 8, '这个月读《边城》，周日下午三点，桂语书店二楼。', ['open-book']],
   ['community-003', '1', 26, 21, '薄荷长疯了，剪了三大把，放在 3 幢 1 单元门口的篮子里，泡水、做菜都行，随便拿。',
-    ['herb', 'basket', 'leafy-green', 'hot-beverage', 'potted-plant'], [['林姐', '拿了一把，好香，谢谢！'], ['陈伯', '扦插一枝就活，很适合新手。']]],
-  ['g5', '阿哲', 30, 33, '钱塘江的日落，手机随手拍，没有调色。', ['sunrise-over-mountains'], [['小满妈妈', '求机位！']]],
-  ['community-002', '5幢老周', 44, 40, '夜跑第 100 天打卡。从走两公里就喘，到现在慢慢跑完五公里。', ['crescent-moon']],
+    ['herb', 'basket', 'leafy-green', 'hot-beverage', 'potted-plant'], [['n5', '拿了一把，好香，谢谢！'], ['n4', '扦插一枝就活，很适合新手。']]],
+  ['g5', 'n7', 30, 33, '钱塘江的日落，手机随手拍，没有调色。', ['sunrise-over-mountains'], [['n6', '求机位！']]],
+  ['community-002', 'n8', 44, 40, '夜跑第 100 天打卡。从走两公里就喘，到现在慢慢跑完五公里。', ['crescent-moon']],
   ['g1', '1', 50, 7, '新跑鞋第一次上脚，江边的风真舒服。', ['running-shoe'], [['2', '颜色好看！'], ['1', '打折买的，店铺电话 0571-86660000。', REJECTED]]],
-  ['community-001', '豆豆爸', 73, 15, '家里有一箱 3 到 5 岁的绘本，换着看，先到先得。', ['books', 'teddy-bear']],
-  ['community-003', '陈伯', 96, 27, '堆肥小技巧：果皮、落叶、土，一层一层铺，两个月就能用。\n别放肉和油。'],
+  ['community-001', 'n3', 73, 15, '家里有一箱 3 到 5 岁的绘本，换着看，先到先得。', ['books', 'teddy-bear']],
+  ['community-003', 'n4', 96, 27, '堆肥小技巧：果皮、落叶、土，一层一层铺，两个月就能用。\n别放肉和油。'],
   ['g2', '2', 120, 6, '有人要穿线吗？我周末开机器，收个线钱就好。'],
-  ['g1', '豆豆爸', 145, 31, '半马完赛，两小时零八分，感谢团友一路陪跑。', ['sports-medal', 'man-running']],
-  ['community-002', '阿哲', 170, 10, '晚上江边有一段路灯没亮，跑步的朋友带个头灯。', ['flashlight']],
+  ['g1', 'n3', 145, 31, '半马完赛，两小时零八分，感谢团友一路陪跑。', ['sports-medal', 'man-running']],
+  ['community-002', 'n7', 170, 10, '晚上江边有一段路灯没亮，跑步的朋友带个头灯。', ['flashlight']],
 ]
 
 const timeText = (hoursAgo = 0) => dayjs().subtract(hoursAgo, 'hour').format('YYYY-MM-DD HH:mm:ss')
@@ -80,13 +76,13 @@ export const communityGroupsOf = perWorld((world) => {
     ['1', 'g1', APPROVED], ['1', 'community-003', APPROVED], ['1', 'g7', APPROVED], ['1', 'g2', WAITING], ['1', 'g5', REJECTED],
     ['2', 'g1', APPROVED], ['2', 'g2', APPROVED], ['8', 'g1', APPROVED],
   ].map(([userId, groupId, approvalStatus]) => ({ userId, groupId, approvalStatus }))
-  const topics = past.map(([groupId, author, hoursAgo, likes, content, icons = []], index): Topic => ({
-    id: String(past.length - index), groupId, author, createTime: timeText(hoursAgo), content, likes: likesOf(likes),
+  const topics = past.map(([groupId, userId, hoursAgo, likes, content, icons = []], index): Topic => ({
+    id: String(past.length - index), groupId, userId, createTime: timeText(hoursAgo), content, likes: likesOf(likes),
     mediaFile: icons.map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=660x440&seed=${index}`)).join(','),
   }))
   const comments = past.flatMap(([, , hoursAgo, , , , comments = []], topic) =>
-    comments.map(([author, content, approvalStatus = APPROVED], index): Comment => ({
-      id: `${topics[topic].id}-${index}`, topicId: topics[topic].id, author, content, approvalStatus, likes: likesOf(index % 4),
+    comments.map(([userId, content, approvalStatus = APPROVED], index): Comment => ({
+      id: `${topics[topic].id}-${index}`, topicId: topics[topic].id, userId, content, approvalStatus, likes: likesOf(index % 4),
       createTime: timeText(hoursAgo * (1 - (index + 1) / (comments.length + 1))),
     })).toReversed())
   return { groups, memberships, topics, comments }
@@ -126,14 +122,9 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
   const membershipOf = ({ visitor }: Call, id: string) => memberships.find(({ userId, groupId }) => userId === visitor?.userId && groupId === id)
   const isMember = (call: Call, groupId: string) => membershipOf(call, groupId)?.approvalStatus === APPROVED
 
-  function personOf(author: string) {
-    const user = world.users.find(({ userId }) => userId === author)
-    if (user) return { nickName: user.nickName!, avatar: addressesOf(world, user.avatar) }
-    return neighbours[author] ? { nickName: author, avatar: `/cdn/icon/${neighbours[author]}.png` } : { nickName: '已注销用户', avatar: '' }
-  }
   /** What is still being read, or was turned down, only its author sees. */
   const commentsOn = ({ visitor }: Call, topicId: string) => comments.filter(comment =>
-    comment.topicId === topicId && (comment.approvalStatus === APPROVED || comment.author === visitor?.userId))
+    comment.topicId === topicId && (comment.approvalStatus === APPROVED || comment.userId === visitor?.userId))
   const likesFor = ({ visitor }: Call, { likes }: Post) => ({ isLiked: likes.has(String(visitor?.userId)), likeCount: likes.size })
 
   const shownGroup = (call: Call, group: Group): CommunityGroup => ({
@@ -142,27 +133,22 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     isJoined: Boolean(membershipOf(call, group.id)), approvalStatus: membershipOf(call, group.id)?.approvalStatus,
   })
   function shownTopic(call: Call, topic: Topic): GroupTopic {
-    const { id, groupId, author, createTime, content, mediaFile } = topic
-    const { nickName, avatar } = personOf(author)
+    const { id, groupId, userId, createTime, content, mediaFile } = topic
+    const { nickName, avatar } = personOf(world, userId)
     return {
       id, communityGroupId: groupId, groupName: findGroup(groupId).groupName, userName: nickName, avatar, createTime, content,
       mediaFileUrl: addressesOf(world, mediaFile), ...likesFor(call, topic), commentCount: commentsOn(call, id).length,
     }
   }
   const shownComment = (call: Call, comment: Comment): TopicComment => {
-    const { id, topicId, author, createTime, content } = comment
-    return { id, topicId, ...personOf(author), createTime, content, ...likesFor(call, comment) }
+    const { id, topicId, userId, createTime, content } = comment
+    return { id, topicId, ...personOf(world, userId), createTime, content, ...likesFor(call, comment) }
   }
   const inData = ({ fields }: Body) => fields
 
-  /** What the service answers to something new; it takes nothing twice, however often a phone sends it. */
-  function read(text: string, known: Post[], author: string) {
-    const isNew = ({ createTime }: Post) => dayjs().diff(createTime, 'minute') < 5
-    const refuse = (message: string) => ({ success: false, message })
-    if (/微信|刷单|\d{7}/.test(text)) return refuse('内容含有广告或联系方式，请修改后再发布')
-    if (known.some(post => post.author === author && post.content === text && isNew(post))) return refuse('您已发布过相同的内容')
-    return { success: true, message: '' }
-  }
+  const judge = (text: string) => /微信|刷单|\d{7}/.test(text)
+    ? { success: false, message: '内容含有广告或联系方式，请修改后再发布' }
+    : { success: true, message: '' }
 
   get(`${base}/queryGroupPageList`, call =>
     pageOf(groups.filter(({ communityId }) => communityId === call.query.communityId).map(group => shownGroup(call, group)), call.query))
@@ -193,7 +179,7 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     }).map(topic => shownTopic(call, topic)), call.query)
   })
   get(`${base}/myTopicList`, call =>
-    pageOf(topics.filter(({ author }) => author === call.user.userId).map(topic => shownTopic(call, topic)), call.query))
+    pageOf(topics.filter(({ userId }) => userId === call.user.userId).map(topic => shownTopic(call, topic)), call.query))
   get(`${base}/:id`, (call) => {
     const { avatar, ...topic } = shownTopic(call, findTopic(call.params.id))
     return { ...topic, avatarUrl: avatar }
@@ -204,10 +190,10 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     if (!isMember(call, communityGroupId)) throw new Refusal('请先加入社群')
     const files = mediaFile.split(',').filter(id => filesOf(world).has(id))
     if (!files.length || !content.trim()) throw new Refusal('请填写内容并上传图片')
-    const verdict = read(content, topics, userId)
+    const verdict = judge(content)
     if (verdict.success) {
       topics.unshift({
-        id: String(topics.length + 1), groupId: communityGroupId, author: userId, createTime: timeText(), content, mediaFile: files.join(','), likes: likesOf(),
+        id: String(topics.length + 1), groupId: communityGroupId, userId, createTime: timeText(), content, mediaFile: files.join(','), likes: likesOf(),
       })
     }
     return verdict
@@ -216,10 +202,10 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
   get(`${base}/comment/list`, call =>
     inData(pageOf(commentsOn(call, call.query.topicId).map(comment => shownComment(call, comment)), call.query)))
   get(`${base}/myCommentList`, (call) => {
-    const own = comments.filter(({ author }) => author === call.user.userId).toSorted((a, b) => b.createTime.localeCompare(a.createTime))
+    const own = comments.filter(({ userId }) => userId === call.user.userId).toSorted((a, b) => b.createTime.localeCompare(a.createTime))
     return inData(pageOf(own.map((comment): OwnTopicComment => {
-      const { author, content } = findTopic(comment.topicId)
-      const { nickName, avatar } = personOf(author)
+      const { userId, content } = findTopic(comment.topicId)
+      const { nickName, avatar } = personOf(world, userId)
       return {
         ...shownComment(call, comment), approvalStatus: comment.approvalStatus, topicAvatar: avatar, topicNickName: nickName, topicContent: content,
       }
@@ -230,9 +216,9 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     const { userId } = call.user
     if (!isMember(call, findTopic(topicId).groupId)) throw new Refusal('请先加入社群')
     if (!content.trim()) return { success: false, message: '请填写评论内容' }
-    const verdict = read(content, comments.filter(comment => comment.topicId === topicId), userId)
+    const verdict = judge(content)
     if (verdict.success) {
-      const comment: Comment = { id: `c${comments.length + 1}`, topicId, author: userId, createTime: timeText(), content, approvalStatus: WAITING, likes: likesOf() }
+      const comment: Comment = { id: `c${comments.length + 1}`, topicId, userId, createTime: timeText(), content, approvalStatus: WAITING, likes: likesOf() }
       comments.unshift(comment)
       inMinutes(1, () => (comment.approvalStatus = APPROVED))
     }

@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../src/api/neighborhoodHelp.ts'
 import { ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
+import { personOf } from '../neighbours.ts'
 import { perWorld, type World } from '../world.ts'
 import { dictionariesOf } from './dictionaries.ts'
 import { isBound } from './houseBindings.ts'
@@ -25,17 +26,6 @@ const REVOKED = '-1'
 
 const timeText = (hoursAgo = 0) => dayjs().subtract(hoursAgo, 'hour').format('YYYY-MM-DD HH:mm:ss')
 const detailOf = ({ id }: Help) => `/pagesneighborhood/neighborhoodHelp/detail?id=${id}`
-
-/** Neighbours who never sign in. */
-const others: Record<string, [nickName: string, icon: string]> = {
-  n1: ['3幢的李阿姨', 'woman'], n2: ['小张', 'man'], n3: ['豆豆爸', 'man-beard'], n4: ['陈伯', 'older-person'], n5: ['林姐', 'woman-blonde-hair'],
-}
-
-function personOf(world: World, userId: string) {
-  const user = world.users.find(user => user.userId === userId)
-  const [nickName, icon] = others[userId] ?? []
-  return { nickName: user?.nickName ?? nickName ?? '已注销用户', avatar: icon ? `/cdn/icon/${icon}.png` : addressesOf(world, user?.avatar) }
-}
 
 type Past = [userId: string, hoursAgo: number, content: string, more?: Partial<Help> & { icons?: string[], liked?: number }, comments?: [userId: string, content: string][]]
 

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestAccepted, requestData, requestList, requestPage } from './request'
+import { path, request, requestAccepted, requestData, requestList, requestPage, type Quietly } from './request'
 
 /** An interest group of a community, and the user's own place in it. */
 export interface CommunityGroup {
@@ -83,7 +83,8 @@ export const listGroupTopics = (params: PageRequest & {
   myJoin?: boolean
   groupName?: string
 }) => requestPage<GroupTopic>({ url: `${base}/list`, params })
-export const listMyTopics = (params: PageRequest) => requestPage<GroupTopic>({ url: `${base}/myTopicList`, params })
+export const listMyTopics = (params: PageRequest, quietly?: Quietly) =>
+  requestPage<GroupTopic>({ url: `${base}/myTopicList`, params, ...quietly })
 export const getTopic = (id: string) => requestData<GroupTopic>({ url: path`/app/communityGroup/${id}` })
 export const addTopic = (data: NewTopic) => requestAccepted({ url: base, method: 'post', data })
 export const likeGroupTopic = (topicId: string) => request({ url: `${base}/like`, method: 'post', data: { topicId } })
@@ -91,7 +92,8 @@ export const unlikeGroupTopic = (topicId: string) => request({ url: path`/app/co
 
 export const listTopicComments = (params: PageRequest & { topicId: string }) =>
   requestPage<TopicComment>({ url: `${base}/comment/list`, params })
-export const listMyComments = (params: PageRequest) => requestPage<OwnTopicComment>({ url: `${base}/myCommentList`, params })
+export const listMyComments = (params: PageRequest, quietly?: Quietly) =>
+  requestPage<OwnTopicComment>({ url: `${base}/myCommentList`, params, ...quietly })
 export const addComment = (topicId: string, content: string) =>
   requestAccepted({ url: `${base}/comment`, method: 'post', data: { topicId, content } })
 export const likeComment = (commentId: string) => request({ url: `${base}/comment/like`, method: 'post', data: { commentId } })

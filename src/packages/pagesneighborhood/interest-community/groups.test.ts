@@ -1,7 +1,8 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { communityGroupsOf, decideMembership } from '../../../../sandbox/families/communityGroups'
+import { communityGroups, communityGroupsOf, decideMembership } from '../../../../sandbox/families/communityGroups'
+import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -15,6 +16,13 @@ const tapTwice = async (name: string) => {
   fireEvent.click(target)
 }
 
+/** The service does what it is asked, and nobody hears of it. */
+const loseAnswers = () => communityGroups({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+  handler(call)
+  return new Body({ toJSON: () => null })
+}) })
+
+afterEach(() => communityGroups(sandbox))
 beforeAll(async () => {
   await openApp()
   await signIn()
@@ -57,6 +65,7 @@ test('a topic is written once, kept while it is refused, and shown as text', asy
 
   const text = '<img src=x onerror="alert(1)"> 明早见'
   await type('请填写描述', text)
+  loseAnswers()
   await tapTwice('提交')
   await waitFor(() => page().getByText(text))
   expect([topics.length, topics[0].content, topPage()!.path]).toEqual([before + 1, text, 'pagesneighborhood/interest-community/detail'])
@@ -99,13 +108,14 @@ test('members comment; what is refused stays to be changed, and a like counts on
   await tapTwice('点赞')
   await waitFor(() => expect(other.likes.has('1')).toBe(true))
 
-  const topic = topics.find(({ author, groupId }) => groupId === 'g1' && author === '2')!
+  const topic = topics.find(({ userId, groupId }) => groupId === 'g1' && userId === '2')!
   const before = comments.length
   await openApp(`${folder}/topic?id=${topic.id}`)
   await type('请输入您要评论的内容', '电话 86660110')
   await tapTwice('提交')
   await waitFor(() => dialogs().getByText(/广告/))
   await type('请输入您要评论的内容', '我也来')
+  loseAnswers()
   await tapTwice('提交')
   await waitFor(() => page().getByText('我也来'))
   expect(comments.length).toBe(before + 1)
