@@ -91,6 +91,7 @@ declare module 'vue' {
     IPhDeviceMobile: typeof import('~icons/ph/device-mobile')['default']
     IPhDeviceMobileFill: typeof import('~icons/ph/device-mobile-fill')['default']
     IPhDotsThreeCircle: typeof import('~icons/ph/dots-three-circle')['default']
+    IPhFileTextDuotone: typeof import('~icons/ph/file-text-duotone')['default']
     IPhFireFill: typeof import('~icons/ph/fire-fill')['default']
     IPhFlashlightFill: typeof import('~icons/ph/flashlight-fill')['default']
     IPhGearSix: typeof import('~icons/ph/gear-six')['default']

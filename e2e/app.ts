@@ -44,4 +44,10 @@ export const shown = (page: Page) => page.locator('.page.top')
 export const signInAs = (page: Page, phone: string) =>
   page.addInitScript(token => void (localStorage['App-Token'] ??= JSON.stringify(token)), tokenOf(phone))
 
+/** A picture, as somebody takes it for a form. */
+export const photo = {
+  name: 'photo.png', mimeType: 'image/png',
+  buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==', 'base64'),
+}
+
 export { expect } from '@playwright/test'

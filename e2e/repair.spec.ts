@@ -1,4 +1,4 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, photo, shown, signInAs, test } from './app.ts'
 
 test('a resident reports a repair, the property sends somebody and finishes it, and the resident hears of both', async ({ page, browser, baseURL }) => {
   await signInAs(page, '13800000001')
@@ -10,10 +10,7 @@ test('a resident reports a repair, the property sends somebody and finishes it, 
   await resident.getByPlaceholder('请选择').click()
   await resident.locator('.van-popup').filter({ hasText: '选择时间' }).getByRole('button', { name: '确认' }).click()
   await resident.getByPlaceholder(/请输入问题详情/).fill('厨房窗户关不上')
-  await resident.locator('input[type=file]').setInputFiles({
-    name: 'window.png', mimeType: 'image/png',
-    buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==', 'base64'),
-  })
+  await resident.locator('input[type=file]').setInputFiles(photo)
   await expect(resident.locator('.van-uploader__preview')).toHaveCount(1)
   await expect(resident.locator('.van-uploader__mask')).toHaveCount(0)
   await resident.getByRole('button', { name: '提交' }).click()

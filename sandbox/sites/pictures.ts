@@ -42,6 +42,11 @@ const ownPictures: Record<string, string> = {
 const ownPapers: Record<string, string> = {
   'property/safety-letter': '安全承诺书',
   'property/fire-safety-letter': '消防安全责任书',
+  'renovation/sample-owner-authorization': '业主委托授权书',
+  'renovation/sample-qualification': '建筑装修装饰资质证书',
+  'renovation/sample-company-authorization': '装修公司委托授权书',
+  'renovation/sample-company-promise': '装修公司承诺书',
+  'renovation/sample-own-promise': '自装承诺书',
 }
 
 const svg = (width: number, height: number, body: string) =>
@@ -173,6 +178,7 @@ function draw(path: string, query: URLSearchParams) {
   if (path === 'common/empty') return empty
   if (path === 'home/theme') return theme()
   if (path === 'common/logo') return logo()
+  if (path === 'renovation/banner') return banner('paintbrush', '装修先备案', '资料备齐，安心开工')
   if (/(bg|background|header)/.test(path)) return background
   return svg(128, 128, place(ownPictures[path] ?? 'house-with-garden', 4, 4, 120))
 }

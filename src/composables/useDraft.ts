@@ -5,16 +5,18 @@ import { store } from '@/store'
 
 /**
  * Keeps what somebody types into a long form until it has been sent: over a failed send, an expired session, a restart.
- * Everybody who uses the phone has drafts of their own. Fields that the form no longer knows stay away.
+ * Everybody who uses the phone has drafts of their own. Fields that the form no longer knows stay away, and so do those too
+ * private to lie open on a phone.
  */
-export function useDraft<Form extends object>(name: string, form: Form) {
+export function useDraft<Form extends object>(name: string, form: Form, isPrivate = (_field: string) => false) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const kept = getStorage<Partial<Form>>(key) || {}
   const known = Object.entries(kept).filter(([field]) => field in form)
   Object.assign(form, Object.fromEntries(known))
 
   let sent = false
-  watch(() => form, debounce(() => void (sent || setStorage(key, form)), 300), { deep: true })
+  const keep = () => setStorage(key, Object.fromEntries(Object.entries(form).filter(([field]) => !isPrivate(field))))
+  watch(() => form, debounce(() => void (sent || keep()), 300), { deep: true })
 
   return {
     restored: known.length > 0,

@@ -13,9 +13,9 @@ export function useUploadMark() {
   return mark
 }
 
-/** A form's side: it is sent once none of its fields uploads any more. */
-export function useUploadGuard(send: () => void) {
+/** A form's side: whatever it does with its entries waits until none of its fields uploads any more. */
+export function useUploadGuard() {
   const uploads = reactive(new Set<symbol>())
   provide(uploadsKey, uploads)
-  return () => uploads.size ? toast('文件正在上传，请稍候') : send()
+  return (send: () => unknown) => void (uploads.size ? toast('文件正在上传，请稍候') : send())
 }
