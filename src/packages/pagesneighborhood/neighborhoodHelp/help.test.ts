@@ -1,4 +1,4 @@
-import { waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { helpsOf, neighborhoodHelp } from '../../../../sandbox/families/neighborhoodHelp'
@@ -46,3 +46,35 @@ test('a reward must be covered, and is set aside once, though the answer to the 
   expect([helps.length, points()]).toEqual([before + 1, 0])
   neighborhoodHelp(sandbox)
 }, 15000)
+
+test('a request that somebody else was faster to take shows so, and nothing that is only for the two of them', async () => {
+  const help = Object.assign(helps.find(({ id }) => id === 'h9')!, { secretInfo: '2幢一楼', phone: '13900000000' })
+  await openApp(`${folder}/detail?id=${help.id}`)
+  await waitFor(() => page().getByText('我来提供帮助'))
+  Object.assign(help, { helpStatus: '1', helpUserId: '2' })
+  await tap('我来提供帮助')
+  await tap('确定', dialogs)
+  await dialogs().findByText('该求助已被接单或撤销')
+  await page().findByText('已接单')
+  expect(['我来提供帮助', '接单信息', '2幢一楼'].filter(text => page().queryByText(text))).toEqual([])
+})
+
+test('a revoked request gives its points back, leaves the waiting ones, and can be deleted', async () => {
+  const before = points()
+  await openApp(`${folder}/myList`)
+  await tap('待帮忙', () => within(document.querySelector<HTMLElement>('.page.top .states')!))
+  const waiting = () => page().queryByText(/出差三天/)
+  await waitFor(() => expect(waiting()).toBeTruthy())
+  fireEvent.click(within(waiting()!.closest<HTMLElement>('.me-card')!).getByText('撤销'))
+  await tap('时间有变')
+  await tap('确认撤销')
+  await waitFor(() => expect(waiting()).toBeNull())
+  expect(points()).toBe(before + 60)
+
+  await tap('已撤销')
+  await waitFor(() => expect(waiting()).toBeTruthy())
+  fireEvent.click(within(waiting()!.closest<HTMLElement>('.me-card')!).getByText('删除记录'))
+  await tap('确定', dialogs)
+  await waitFor(() => expect(waiting()).toBeNull())
+  expect(points()).toBe(before + 60)
+})

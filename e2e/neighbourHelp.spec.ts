@@ -1,0 +1,45 @@
+import { approveHelp, helpsOf } from '../sandbox/families/neighborhoodHelp.ts'
+import { pointsOf } from '../sandbox/families/signIn.ts'
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('a resident asks for help, a neighbour takes it on, and is thanked with the points that were set aside', async ({ page, browser, baseURL, sandbox }) => {
+  const { helps } = helpsOf(sandbox.world)
+  const points = () => ['1', '2'].map(userId => pointsOf(sandbox.world).get(userId) ?? 0)
+  const errand = '明天下午请帮我取一个快递'
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesneighborhood/neighborhoodHelp/list')
+  const asking = shown(page)
+  await asking.getByRole('button', { name: '发布' }).click()
+  await asking.getByPlaceholder(/详细描述/).fill(errand)
+  await asking.getByText('支付积分感谢').click()
+  await asking.getByPlaceholder('输入分值').fill('50')
+  await asking.getByPlaceholder(/取件码/).fill('取件码 8-1-2207')
+  await asking.getByRole('button', { name: '发布' }).click()
+  const password = asking.getByRole('dialog').filter({ hasText: '输入支付密码' })
+  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await expect(asking).toHaveAttribute('data-page', 'pagesneighborhood/neighborhoodHelp/list')
+  expect(points()).toEqual([1210, 0])
+  approveHelp(sandbox.world, helps[0])
+
+  const neighbour = await browser.newPage({ baseURL })
+  await signInAs(neighbour, '13800000002')
+  await neighbour.goto('/#/pagesneighborhood/neighborhoodHelp/list')
+  const helping = shown(neighbour)
+  await helping.getByRole('tab', { name: '最新' }).click()
+  await helping.getByText(errand).click()
+  await helping.getByRole('button', { name: '我来提供帮助' }).click()
+  await neighbour.getByRole('button', { name: '确定' }).dblclick()
+  await expect(helping.getByText('取件码 8-1-2207')).toBeVisible()
+
+  await asking.getByRole('button', { name: '我的' }).click()
+  await asking.getByText(errand).click()
+  await expect(asking.getByText('陈建国(5幢803室)')).toBeVisible()
+  await asking.getByRole('button', { name: '确认完成' }).click()
+  await page.getByRole('button', { name: '确定' }).dblclick()
+  await expect(asking.getByText('完成时间')).toBeVisible()
+  expect(points()).toEqual([1210, 50])
+
+  await neighbour.goto('/#/pagesSub/mime/message/index')
+  await helping.getByText('王晓梅送您 50 积分，谢谢帮忙').click()
+  await expect(helping.getByText('完成时间')).toBeVisible()
+})
