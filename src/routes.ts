@@ -67,6 +67,7 @@ const packages: Record<string, { ownBar?: Titles, systemBar?: Titles }> = {
   },
   pagesneighborhood: {
     ownBar: {
+      'feedBackRequest/feedBackRequest': '意见反馈',
       'feedBackDetail/feedBackDetail': '反馈详情',
       'usedMarket/list': '跳蚤市场',
       'usedMarket/myList': '我的闲置转卖',
@@ -104,7 +105,6 @@ const packages: Record<string, { ownBar?: Titles, systemBar?: Titles }> = {
       'points/details': '积分明细',
     },
     systemBar: {
-      'feedBackRequest/feedBackRequest': '意见反馈',
       'feedBackRecord/feedBackRecord': '我的反馈',
       'volunteer/list': '志愿者活动',
       'volunteer/detail': '志愿者活动详情',

@@ -17,6 +17,8 @@ export function houses({ world, get }: Sandbox) {
     return byArea(world.communities.filter(({ id }) => ids.includes(id)))
   })
   get('/app/userHouseInfo/areaCommunityList', () => byArea(world.communities))
+  get('/app/userHouseInfo/areaCommunityNeighborhoodList', () =>
+    byArea(world.communities).map(({ communityInfoList, ...area }) => ({ ...area, communityNeighborhoodList: communityInfoList })))
 
   get('/app/userHouseInfo/selectCommunityListsByLatLng', ({ query }) => {
     const [longitude, latitude] = [Number(query.addressLongitude), Number(query.addressLatitude)]

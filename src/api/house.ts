@@ -104,16 +104,33 @@ export const getHouseApplication = (id: string | number) =>
 /** Sends an application back with the reviewer's decision in it. */
 export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data })
 
-/** The communities of an area. */
-export interface AreaCommunityGroup {
+/** An area, and what lies in it. */
+export interface AreaPlaces<Place> {
   areaName: string
   areaCode: string
-  communityInfoList?: Community[]
+  communityInfoList?: Place[] | null
+}
+export type AreaCommunityGroup = AreaPlaces<Community>
+
+export interface AreaNeighborhood {
+  id: string | number
+  communityName: string
 }
 
 /** Those in which the user has a house. */
 export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${house}/selectUserCommunityList` })
 export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${house}/areaCommunityList` })
+
+/** The service has another name for what lies in an area when it answers neighbourhoods. */
+interface NeighborhoodAnswer {
+  areaName: string
+  areaCode: string
+  communityNeighborhoodList?: AreaNeighborhood[] | null
+}
+export async function listAreaNeighborhoods(): Promise<AreaPlaces<AreaNeighborhood>[]> {
+  const areas = await requestList<NeighborhoodAnswer>({ url: `${house}/areaCommunityNeighborhoodList` })
+  return areas.map(({ communityNeighborhoodList, ...area }) => ({ ...area, communityInfoList: communityNeighborhoodList }))
+}
 
 interface ReviewQuery {
   pageNum: number
