@@ -1,4 +1,5 @@
 /** Renovations: residents file them, the property reviews the papers, and inspects the work when it is done. */
+import dayjs from 'dayjs'
 import type { Contractor, RenovationDraft, RenovationFiling, RenovationInspection } from '../../src/api/renovation.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
@@ -111,7 +112,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   const unpaid = filings.find(({ status }) => status === '3')!
   sendMessage(world, unpaid.userId, {
     title: '请缴纳装修押金', content: '请到物业前台缴纳押金 2000 元，缴纳后在这里提交。', path: `/pagesProperty/renovation/deposit-pay?id=${unpaid.id}`,
-  })
+  }, dayjs().subtract(1, 'day'))
 
   const later = (filing: Filing) =>
     void setTimeout(() => filings.includes(filing) && handleRenovation(world, filing), 3 * 60_000).unref()

@@ -1,6 +1,6 @@
 /** Renovations: filed with the property before the work begins, inspected when it is done. */
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestData, requestPage, type Quietly } from './request'
 
 type Id = string | number
 
@@ -102,8 +102,8 @@ function read(filing: RenovationFiling): RenovationFiling {
   return { ...filing, ...Object.fromEntries(codes.map(code => [code, String(filing[code] ?? '')])) }
 }
 
-export async function listRenovations(params: PageRequest) {
-  const { rows, total } = await requestPage<RenovationFiling>({ url: `${url}/list`, params })
+export async function listRenovations(params: PageRequest, quietly?: Quietly) {
+  const { rows, total } = await requestPage<RenovationFiling>({ url: `${url}/list`, params, ...quietly })
   return { rows: rows.map(read), total }
 }
 export const getRenovationFiling = async (id: Id) =>

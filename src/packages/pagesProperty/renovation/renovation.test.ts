@@ -2,10 +2,12 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { updateRenovationStatus } from '@/api/renovation'
 import { topPage } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { handleRenovation, renovationsOf } from '../../../../sandbox/families/renovations'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
+import { entriesOf } from './form/entries'
 
 const folder = '/pagesProperty/renovation'
 const filings = renovationsOf(sandbox.world)
@@ -54,6 +56,28 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await waitFor(() => page().getByText('请选择装修类型'))
   for (const hidden of ['请输入公司联系电话', '请上传代理人授权书', '请上传施工方公司营业执照']) expect(page().queryByText(hidden)).toBeNull()
   expect(filings[0].status).toBe('12')
+})
+
+test('what was typed waits on the phone for the next visit, but for the number of an identity card', async () => {
+  await openApp(`${folder}/form`)
+  await tap('个人')
+  await type('请输入业主姓名', '王小梅')
+  await type('请输入证件号码', '11010519491231002X')
+  await waitFor(() => expect(JSON.stringify({ ...localStorage })).toContain('王小梅'))
+  await openApp(`${folder}/form`)
+  await waitFor(() => page().getByDisplayValue('王小梅'))
+  expect(page().getByPlaceholderText<HTMLInputElement>('请输入证件号码').value).toBe('')
+  expect(JSON.stringify({ ...localStorage })).not.toContain('11010519491231002X')
+})
+
+test('a filing without a draft goes straight to its review, with the amount and the days that the service takes', async () => {
+  const before = filings.length
+  const { decorationBudget, contractor } = find('1')
+  setStorage('draft:1:renovation:house 91', entriesOf(find('1')))
+  await openApp(`${folder}/form`)
+  await tap('提交')
+  await waitFor(() => expect(filings).toHaveLength(before + 1))
+  expect(filings[0]).toMatchObject({ status: '0', decorationBudget, contractor })
 })
 
 test('what the property objects to stands over what was entered, and goes back to it corrected', async () => {

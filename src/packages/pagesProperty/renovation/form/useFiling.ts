@@ -1,0 +1,54 @@
+import { reactive } from 'vue'
+import { listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationFiling } from '@/api/renovation'
+import type { Quietly } from '@/api/request'
+import { runOnce } from '@/composables/runOnce'
+import { useDraft } from '@/composables/useDraft'
+import { useLeave } from '@/composables/useLeave'
+import { toast } from '@/platform/dialogs'
+import { sendOnce } from '@/services/sendOnce'
+import { houseIn } from '@/services/session/houses'
+import { entriesOf, toRecord } from './entries'
+
+/** Where a filing goes from where it stands; elsewhere it stays. */
+const next: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
+
+const listIds = async (quietly?: Quietly) =>
+  (await listRenovations({ pageNum: 1, pageSize: 100 }, quietly)).rows.map(({ id }) => String(id))
+
+/** What is entered about a renovation, kept as a draft or sent to the property. */
+export function useFiling(filing?: RenovationFiling) {
+  const home = filing ?? houseIn()
+  const entries = reactive(entriesOf(filing))
+  /** What the service holds; of a new filing nothing until it is saved for the first time. */
+  let known: Partial<RenovationFiling> = { ...filing }
+
+  /** The numbers of identity cards don't lie on the phone. */
+  const keepDraft = () => useDraft(`renovation:${known.id ?? `house ${home?.houseId}`}`, entries, name => name.endsWith('IdNumber'))
+  let draft = keepDraft()
+
+  function record() {
+    const { houseId, communityId, communityName, doorNumber } = home!
+    const { contractor, ...entered } = toRecord(entries)
+    return { ...known, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...known.contractor, ...contractor } }
+  }
+
+  async function save() {
+    const id = await saveRenovationDraft(record())
+    known = { ...known, id, status: known.status || '12' }
+    draft.forget()
+    draft = keepDraft()
+    toast({ text: '保存成功', icon: 'success' })
+  }
+
+  const leave = useLeave()
+  async function submit() {
+    const { id, status = '' } = known
+    if (id) await submitRenovationFiling({ ...record(), status: next[status] ?? status })
+    else if (await sendOnce(`renovation:${home!.houseId}`, listIds, () => submitRenovationFiling(record()))) toast('刚才的备案已经提交，请核对')
+    draft.forget()
+    await leave(0)
+  }
+
+  const run = runOnce((send: () => Promise<unknown>) => home ? send() : toast('请先选择房屋'))
+  return { home, entries, run, save, submit }
+}
