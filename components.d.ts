@@ -243,6 +243,8 @@ declare module 'vue' {
     ServiceScope: typeof import('./src/components/service/service-scope.vue')['default']
     ServiceWaterfall: typeof import('./src/components/service/service-waterfall/service-waterfall.vue')['default']
     Sever: typeof import('./src/components/service/sever.vue')['default']
+    ShopItem: typeof import('./src/components/community/shop-item.vue')['default']
+    ShopRating: typeof import('./src/components/community/shop-rating.vue')['default']
     SignInPopup: typeof import('./src/components/community/sign-in-popup/sign-in-popup.vue')['default']
     SignInResult: typeof import('./src/components/community/sign-in-popup/SignInResult.vue')['default']
     SignQrcodePopup: typeof import('./src/components/community/sign-qrcode-popup.vue')['default']

@@ -8,7 +8,7 @@ export type User = UserInfo & { userId: string }
 export type House = UserHouseInfo & { userId: string }
 
 const community = (id: string, communityName: string, areaCode: string, longitude: number, latitude: number, isTemporaryParking = 'N'): Community =>
-  ({ id, communityId: id, communityName, areaCode, longitude, latitude, emergencyPhone: '0571-86660110', isTemporaryParking })
+  ({ id, communityId: id, communityName, areaCode, longitude, latitude, addressLongitude: longitude, addressLatitude: latitude, emergencyPhone: '0571-86660110', isTemporaryParking })
 
 /** Who looks after each community. */
 export const propertyNames: Record<string, string> = {

@@ -15,8 +15,8 @@ const categories = Object.entries({
 }).map(([categoryName, icon], index): GoodsCategory => ({ id: String(index + 1), categoryName, coverImageUrl: `/cdn/icon/${icon}.png` }))
 
 const neighbours = [
-  ['2', '陈先生', '13800000002'], ['8', '李明', '13800000008'], ['n1', '吴阿姨', '13900000021'], ['n2', '小周', '13900000022'],
-  ['n3', '果果妈妈', '13900000023'], ['n4', '老顾', '13900000024'],
+  ['2', '陈先生', '13800000002'], ['8', '李明', '13800000008'], ['n1', '李阿姨', '13900000021'], ['n2', '小张', '13900000022'],
+  ['n6', '小满妈妈', '13900000023'], ['n4', '陈伯', '13900000024'],
 ]
 
 /** Category, title, price, tags, pictures and what the seller says. */

@@ -44,6 +44,8 @@ export interface Community {
   areaCode: string
   longitude: number
   latitude: number
+  addressLongitude?: number | string
+  addressLatitude?: number | string
   emergencyPhone: string
   /** Whether visitors may park for a while. */
   isTemporaryParking?: string | number

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestList, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
 
 export interface GoodsCategory {
   id: string | number
@@ -51,7 +51,8 @@ export const queryGoodsCategoryList = () => requestList<GoodsCategory>({ url: `$
 /** What a community's residents have on sale. */
 export const listResaleGoods = (params: PageRequest & GoodsFilter & { neighborhoodId: string | number }) =>
   requestPage<ResaleGoods>({ url: `${url}/list`, params: { ...params, goodsStatus: '0' } })
-export const listMyResaleGoods = (params: PageRequest & GoodsFilter) => requestPage<ResaleGoods>({ url: `${url}/myList`, params })
+export const listMyResaleGoods = (params: PageRequest & GoodsFilter, quietly?: Quietly) =>
+  requestPage<ResaleGoods>({ url: `${url}/myList`, params, ...quietly })
 export const getResaleGoods = (id: string | number) => requestData<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
 
 export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string | number }) => request({ url, method: 'post', data })
