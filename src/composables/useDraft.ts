@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { debounce } from '@/platform/timers'
 import { store } from '@/store'
@@ -14,15 +14,25 @@ export function useDraft<Form extends object>(name: string, form: Form, isPrivat
   const known = Object.entries(kept).filter(([field]) => field in form)
   Object.assign(form, Object.fromEntries(known))
 
-  let sent = false
-  const keep = () => setStorage(key, Object.fromEntries(Object.entries(form).filter(([field]) => !isPrivate(field))))
-  watch(() => form, debounce(() => void (sent || keep()), 300), { deep: true })
+  let isKept = true
+  function keep() {
+    if (!isKept) setStorage(key, Object.fromEntries(Object.entries(form).filter(([field]) => !isPrivate(field))))
+    isKept = true
+  }
+  const keepSoon = debounce(keep, 300)
+  const { stop } = watch(() => form, () => {
+    isKept = false
+    keepSoon()
+  }, { deep: true })
+  // Who leaves right after the last letter finds that one too.
+  onScopeDispose(keep)
 
   return {
     restored: known.length > 0,
     /** Once the form has been sent. */
     forget() {
-      sent = true
+      stop()
+      isKept = true
       removeStorage(key)
     },
   }

@@ -41,3 +41,19 @@ test('a page of the list before that answers late is dropped', async () => {
   await late
   expect(list.rows.value).toEqual(['b1', 'b2'])
 })
+
+test('a long list is loaded again by a few calls, and goes on where it was', async () => {
+  const calls: PageRequest[] = []
+  const list = usePagedRows(async (page: PageRequest) => {
+    calls.push(page)
+    return Array.from({ length: page.pageSize }, (_, index) => (page.pageNum - 1) * page.pageSize + index)
+  }, 20)
+  await list.reload()
+  for (let page = 2; page <= 12; page++) await list.loadMore()
+  const shown = list.rows.value
+  calls.length = 0
+  await list.refresh()
+  expect([calls.length, list.rows.value]).toEqual([3, shown])
+  await list.loadMore()
+  expect(list.rows.value).toEqual([...Array(260).keys()])
+})

@@ -9,6 +9,9 @@ export interface PageRequest {
 export type PageAnswer<Row> = Row[] | { rows?: Row[] } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
+/** A long list is loaded again by so many rows at once. */
+const manyRows = 100
+
 /** The rows of a list that grows page by page. A rejected load is a failed one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
   const rows = shallowRef<Row[]>([])
@@ -17,19 +20,20 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
   let latest = 0
   let retry = () => run([1], [])
 
-  /** Loads these pages; rows of an earlier run that answers late are dropped. */
-  async function run(pageNums: number[], before: Row[]): Promise<void> {
+  /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */
+  async function run(pageNums: number[], before: Row[], times = 1): Promise<void> {
     const own = ++latest
-    retry = () => run(pageNums, before)
+    const size = pageSize * times
+    retry = () => run(pageNums, before, times)
     status.value = 'loading'
     try {
-      const answers = await Promise.all(pageNums.map(pageNum => load({ pageNum, pageSize })))
+      const answers = await Promise.all(pageNums.map(pageNum => load({ pageNum, pageSize: size })))
       if (own !== latest) return
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
       rows.value = [...before, ...lists.flat()]
-      pages = pageNums.at(-1)!
-      status.value = lists.at(-1)!.length < pageSize ? 'end' : 'more'
+      pages = pageNums.at(-1)! * times
+      status.value = lists.at(-1)!.length < size ? 'end' : 'more'
     } catch (error) {
       if (own !== latest) return
       console.warn('at composables/usePagedRows: load failed', error)
@@ -48,7 +52,10 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
       pages = 0
       return run([1], [])
     },
-    /** Loads the pages already shown again and leaves the reader where they are. */
-    refresh: () => run(Array.from({ length: Math.max(1, pages) }, (_, index) => index + 1), []),
+    /** Loads what is already shown again and leaves the reader where they are. */
+    refresh() {
+      const calls = Math.ceil(pages * pageSize / manyRows) || 1
+      return run(Array.from({ length: calls }, (_, index) => index + 1), [], Math.ceil(pages / calls) || 1)
+    },
   }
 }

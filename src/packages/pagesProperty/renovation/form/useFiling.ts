@@ -46,7 +46,7 @@ export function useFiling(filing?: RenovationFiling) {
     if (id) await submitRenovationFiling({ ...record(), status: next[status] ?? status })
     else if (await sendOnce(`renovation:${home!.houseId}`, listIds, () => submitRenovationFiling(record()))) toast('刚才的备案已经提交，请核对')
     draft.forget()
-    await leave(0)
+    await leave()
   }
 
   const run = runOnce((send: () => Promise<unknown>) => home ? send() : toast('请先选择房屋'))
