@@ -54,7 +54,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
     },
     /** Loads what is already shown again and leaves the reader where they are. */
     refresh() {
-      const calls = Math.ceil(pages * pageSize / manyRows) || 1
+      const calls = (pageSize < manyRows ? Math.ceil(pages * pageSize / manyRows) : pages) || 1
       return run(Array.from({ length: calls }, (_, index) => index + 1), [], Math.ceil(pages / calls) || 1)
     },
   }
