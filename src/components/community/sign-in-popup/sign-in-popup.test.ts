@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeEach, expect, test } from 'vitest'
 import { h } from 'vue'
+import { back, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { Refusal } from '../../../../sandbox/http'
@@ -28,6 +29,17 @@ test('a reminder signs in once and then shows what the day earned', async () => 
   expect([...document.querySelectorAll('.reached')].map(chip => chip.textContent)).toEqual(['1天+2', '3天+5'])
   expect(document.querySelector('.current')?.textContent).toBe('3天+5')
   expect(getStorage('signInDate')).toBe(dayjs().format('YYYY-MM-DD'))
+})
+
+test('who leaves the page meanwhile is reminded on their return, not told that they have signed in', async () => {
+  await popup.openPreSignIn({ activityId: '9101' })
+  await waitFor(() => page().getByText('签到提醒'))
+  await push('/pagesSub/healthdiet/healthdiet')
+  const notice = () => document.querySelector<HTMLElement>('.notice-popup')!
+  await waitFor(() => expect(notice().style.display).toBe('none'))
+  await back()
+  await waitFor(() => expect(notice().style.display).toBe(''))
+  expect(notice().textContent).toContain('签到提醒')
 })
 
 test('a refused sign-in closes the popup, and the next visit asks again', async () => {
