@@ -1,8 +1,15 @@
 import { isUnanswered, type Quietly } from '@/api/request'
+import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
+import { ownKey } from '@/store/ownKey'
+import { asRecord } from '@/utils/shapes'
 
-/** What lists held before something went there that nobody answered. */
-const unanswered = new Map<string, string[]>()
+/** What lists held before something went there that nobody has answered. A restart of the app must not send it again. */
+const unanswered = () => asRecord<Record<string, string[]>>(getStorage(ownKey('unanswered')))
+function note(name: string, before?: string[]) {
+  const others = Object.entries(unanswered()).filter(([other]) => other !== name).slice(-20)
+  setStorage(ownKey('unanswered'), Object.fromEntries(before ? [...others, [name, before]] : others))
+}
 
 /**
  * Sends what costs something and must not arrive twice: when its answer is lost, the list that it joins tells whether it
@@ -10,25 +17,28 @@ const unanswered = new Map<string, string[]>()
  */
 export async function sendOnce(name: string, listIds: (quietly?: Quietly) => Promise<string[]>, send: () => Promise<unknown>) {
   async function hasArrived(quietly?: Quietly) {
-    const before = unanswered.get(name)
+    const before = unanswered()[name]
     if (!before || (await listIds(quietly)).every(id => before.includes(id))) return false
-    unanswered.delete(name)
+    note(name)
     return true
   }
 
   if (await hasArrived()) return true
-  const before = await listIds()
+  const isRepeated = name in unanswered()
+  if (!isRepeated) note(name, await listIds())
   try {
     await send()
   } catch (error) {
-    if (!isUnanswered(error)) throw error
-    unanswered.set(name, before)
+    if (!isUnanswered(error)) {
+      if (!isRepeated) note(name)
+      throw error
+    }
     for (let asked = 0; asked < 3; asked++) {
       await wait(1000)
       if (await hasArrived({ quiet: true }).catch(() => false)) return false
     }
     throw error
   }
-  unanswered.delete(name)
+  note(name)
   return false
 }

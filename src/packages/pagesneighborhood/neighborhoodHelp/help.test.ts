@@ -59,6 +59,18 @@ test('a request that somebody else was faster to take shows so, and nothing that
   expect(['我来提供帮助', '接单信息', '2幢一楼'].filter(text => page().queryByText(text))).toEqual([])
 })
 
+test('the points don\'t go to a helper whom the one who thanks hasn\'t seen', async () => {
+  const help = helps.find(({ id }) => id === 'h8')!
+  await openApp(`${folder}/detail?id=${help.id}`)
+  await waitFor(() => page().getByText('确认完成'))
+  help.helpUserId = '3'
+  await tap('确认完成')
+  await tap('确定', dialogs)
+  await dialogs().findByText('接单的邻居已变化，请核对')
+  await page().findByText(/林小雨/)
+  expect([help.helpStatus, points('3')]).toEqual(['1', 0])
+})
+
 test('a revoked request gives its points back, leaves the waiting ones, and can be deleted', async () => {
   const before = points()
   await openApp(`${folder}/myList`)

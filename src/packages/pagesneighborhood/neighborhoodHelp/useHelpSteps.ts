@@ -1,5 +1,6 @@
 import {
-  acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, deleteHelpByUser, type HelpRequest,
+  acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, deleteHelpByUser, getNeighborhoodHelp,
+  type HelpRequest,
 } from '@/api/neighborhoodHelp'
 import { runOnce } from '@/composables/runOnce'
 import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
@@ -21,11 +22,13 @@ const steps = {
 
 /** How the two go on with a request, step by step. After each one it is read again: the other may have been faster. */
 export function useHelpSteps(reload: () => unknown) {
-  return runOnce(async (name: keyof typeof steps, { id }: HelpRequest, reason: string = '') => {
+  return runOnce(async (name: keyof typeof steps, { id, helpUserId }: HelpRequest, reason: string = '') => {
     const { question, busy, done, send }: Step = steps[name]
     if (question && !(await modal({ title: '提示', text: question })).confirm) return
     showLoading(busy)
     try {
+      // The points go to whoever helps now, who may not be the neighbour that the user sees.
+      if (name === 'complete' && (await getNeighborhoodHelp(id)).helpUserId !== helpUserId) return toast('接单的邻居已变化，请核对')
       await send(id, reason)
       toast({ text: done, icon: 'success' })
     } finally {

@@ -1,0 +1,17 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { sendOnce } from './sendOnce'
+
+test('what was under way when the app was closed has arrived, and is not sent again', async () => {
+  const ids = ['1']
+  const send = (answer: Promise<void>) => sendOnce('order', async () => [...ids], () => {
+    ids.push(String(ids.length + 1))
+    return answer
+  })
+  void send(new Promise(() => {}))
+  await waitFor(() => expect(ids).toHaveLength(2))
+  expect(await send(Promise.resolve())).toBe(true)
+  expect(ids).toHaveLength(2)
+  expect(await send(Promise.resolve())).toBe(false)
+  expect(ids).toHaveLength(3)
+})
