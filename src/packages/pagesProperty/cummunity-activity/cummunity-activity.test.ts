@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { scanSignUp } from '@/api/communityActivity'
+import { saveActivitySignup, scanSignUp } from '@/api/communityActivity'
 import { topPage } from '@/platform/pages'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 
@@ -31,6 +31,15 @@ test('a resident finds an activity by its name, signs up with others, and cancel
   await waitFor(() => dialogs().getByText('取消成功'))
   await waitFor(() => page().getByText('报名人数：8/30'))
   await waitFor(() => page().getByText('立即报名'))
+})
+
+test('who turns out to have signed up already is asked no further', async () => {
+  await openApp(`${folder}/activityDetail?id=t1`)
+  await tap('立即报名')
+  await saveActivitySignup({ activityId: 't1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 })
+  await tap('立即参加')
+  await waitFor(() => page().getByText('取消报名'))
+  await waitFor(() => expect(document.querySelector<HTMLElement>('.page.top .form-sheet')!.style.display).toBe('none'))
 })
 
 test('an activity may deduct nothing, whatever the community usually does', async () => {
