@@ -51,12 +51,13 @@ const stories: Texts = {
   ],
 }
 
-/** Two communities have something to read; a new one has nothing yet. */
+/** Two communities have something to read, the latest first; a new one has nothing yet. */
 const publish = ({ communities }: World, texts: Texts) => communities.slice(0, 2).flatMap(({ id: communityId, communityName }) =>
   Object.entries(texts).flatMap(([newsType, rows]) => rows.map(([title, icons, content], index) => ({
     id: `${communityId}${newsType}0${index}`, communityId, communityName, newsType, title, content,
     coverImageUrl: icons.map(photo).join(','), publishTime: inHours(-20 - index * 70),
   }) satisfies CommunityNews & { newsType: string, communityId: unknown })))
+  .sort((a, b) => b.publishTime.localeCompare(a.publishTime))
 export const newsOf = perWorld(world => publish(world, texts))
 const storiesOf = perWorld(world => publish(world, stories))
 

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestAccepted, requestData, requestList, requestPage } from './request'
+import { path, request, requestAccepted, requestData, requestList, requestPage, type Quietly } from './request'
 
 /** A small shop around the corner. */
 export interface CornerShop {
@@ -61,6 +61,7 @@ export const listCornerShopCategories = (position: ShopPosition) =>
 export const getCornerShop = (id: string) => requestData<CornerShop>({ url: path`/app/neighborhoodCornerShop/${id}` })
 
 export const listShopRatings = (params: PageRequest & { shopId: string }) => requestPage<ShopRating>({ url: `${url}/rating/list`, params })
-export const listMyShopRatings = (params: PageRequest) => requestPage<ShopRating>({ url: `${url}/rating/myList`, params })
+export const listMyShopRatings = (params: PageRequest, quietly?: Quietly) =>
+  requestPage<ShopRating>({ url: `${url}/rating/myList`, params, ...quietly })
 export const addShopRating = (data: ShopRatingDraft & { shopId: string }) => requestAccepted({ url: `${url}/rating`, method: 'post', data })
 export const deleteShopRating = (id: string | number) => request({ url: path`/app/neighborhoodCornerShop/rating/${id}`, method: 'delete' })

@@ -2,6 +2,8 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
+import { cornerShops } from '../../../../sandbox/families/cornerShops'
+import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -27,7 +29,7 @@ test('shops are found by kind and name, and called from their page', async () =>
   await waitFor(() => expect(dial).toHaveBeenCalledWith('0571-86660201'))
 })
 
-test('a rating needs stars and words; what the service refuses stays in the form; the user can delete it later', async () => {
+test('a rating needs stars and words, stays in the form when refused, arrives once though its answer is lost, and can be deleted', async () => {
   await openApp(`${folder}/detail?id=s11`)
   await waitFor(() => page().getByText('暂无评价'))
   await waitFor(() => expect(texts('.shop-rating')).toEqual(['暂无评分']))
@@ -41,9 +43,15 @@ test('a rating needs stars and words; what the service refuses stays in the form
   await tap('发布')
   await waitFor(() => dialogs().getByText('内容含有广告或链接，请修改后再发布'))
   expect(topPage()!.path).toBe(`${folder.slice(1)}/publish`)
+  // The service takes the next one, and nobody hears of it.
+  cornerShops({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
   await type('请填写内容', '<b>鞋底软</b>')
   await tap('发布')
-  await waitFor(() => page().getByText('<b>鞋底软</b>'))
+  await waitFor(() => page().getByText('<b>鞋底软</b>'), { timeout: 5000 })
+  cornerShops(sandbox)
   await waitFor(() => expect(texts('.shop-rating')[0]).toMatch(/^0\.5/))
 
   await openApp(`${folder}/myList`)
