@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestData, requestPage, type Quietly } from './request'
 
 /** What a resident says about a problem. */
 export interface SnapshotDraft {
@@ -30,7 +30,8 @@ const url = '/app/userCommunitySnapshot'
 /** Everybody's reports in a community. */
 export const listCommunitySnapshots = (params: PageRequest & { communityId: string | number }) =>
   requestPage<SnapshotReport>({ url: `${url}/communityList`, params })
-export const listMySnapshots = (params: PageRequest) => requestPage<SnapshotReport>({ url: `${url}/list`, params })
+export const listMySnapshots = (params: PageRequest, quietly?: Quietly) =>
+  requestPage<SnapshotReport>({ url: `${url}/list`, params, ...quietly })
 export const getSnapshot = (id: string | number) => requestData<SnapshotReport>({ url: path`/app/userCommunitySnapshot/${id}` })
 
 export const createSnapshot = (data: SnapshotDraft) => request({ url, method: 'post', data: { id: null, ...data } })

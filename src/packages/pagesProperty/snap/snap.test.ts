@@ -1,7 +1,8 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, topPage } from '@/platform/pages'
-import { handleSnapshot, snapshotsOf } from '../../../../sandbox/families/snapshots'
+import { handleSnapshot, snapshots, snapshotsOf } from '../../../../sandbox/families/snapshots'
+import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -28,9 +29,16 @@ test('a report needs a picture and a few words; its list takes the place of the 
   await waitFor(() => dialogs().getByText('问题描述不能少于3个字'))
   expect(reports).toHaveLength(before)
 
+  // The service takes the report, and nobody hears of it.
+  snapshots({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
   await type('请输入问题描述', '3 幢门口的路灯坏了')
   await tap('提交')
-  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/snap/reportRecord'))
+  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/snap/reportRecord'), { timeout: 5000 })
+  snapshots(sandbox)
+  expect(reports).toHaveLength(before + 1)
   expect(reports[0]).toMatchObject({ description: '3 幢门口的路灯坏了', communityId: '101', status: '0' })
 
   handleSnapshot(sandbox.world, reports[0])
