@@ -165,8 +165,8 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
 
   post(`${base}/saveDraft`, (call) => {
     if (!call.body.id) return add(call, '12').id
-    const filing = findOpen(call, call.body.id)
-    return write(call, filing, filing.status).id
+    const filing = own(call, call.body.id)
+    return write(call, filing.status === '8' ? filing : findOpen(call, filing.id), filing.status).id
   })
   post(base, call => later(add(call, '0')))
   put(base, (call) => {

@@ -56,6 +56,12 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await waitFor(() => page().getByText('请选择装修类型'))
   for (const hidden of ['请输入公司联系电话', '请上传代理人授权书', '请上传施工方公司营业执照']) expect(page().queryByText(hidden)).toBeNull()
   expect(filings[0].status).toBe('12')
+
+  await tap('装修公司承接')
+  await tap('提交')
+  await waitFor(() => page().getByText('请上传装修合同'))
+  await tap('自行装修')
+  await waitFor(() => expect(page().queryByText('请上传装修合同')).toBeNull())
 })
 
 test('what was typed waits on the phone for the next visit, but for the number of an identity card', async () => {

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { getCurrentScope, reactive } from 'vue'
 import { listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationFiling } from '@/api/renovation'
 import type { Quietly } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
@@ -25,6 +25,7 @@ export function useFiling(filing?: RenovationFiling) {
   /** The numbers of identity cards don't lie on the phone. */
   const keepDraft = () => useDraft(`renovation:${known.id ?? `house ${home?.houseId}`}`, entries, name => name.endsWith('IdNumber'))
   let draft = keepDraft()
+  const page = getCurrentScope()!
 
   function record() {
     const { houseId, communityId, communityName, doorNumber } = home!
@@ -36,7 +37,7 @@ export function useFiling(filing?: RenovationFiling) {
     const id = await saveRenovationDraft(record())
     known = { ...known, id, status: known.status || '12' }
     draft.forget()
-    draft = keepDraft()
+    if (page.active) draft = page.run(keepDraft)!
     toast({ text: '保存成功', icon: 'success' })
   }
 
