@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestList, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
 
 /** What an owner sends to be allowed a charging pile at their parking space. Files are ids joined by commas. */
 export interface ChargePileApplication {
@@ -46,7 +46,8 @@ export interface ParkingSpace {
 
 const url = '/app/communityChargePileApply'
 
-export const listChargePileApplications = (params: PageRequest) => requestPage<ChargePileApplication>({ url: `${url}/myList`, params })
+export const listChargePileApplications = (params: PageRequest, quietly?: Quietly) =>
+  requestPage<ChargePileApplication>({ url: `${url}/myList`, params, ...quietly })
 export const getChargePileApplication = (id: string) =>
   requestData<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 

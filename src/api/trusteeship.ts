@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { request, requestPage } from './request'
+import { request, requestPage, type Quietly } from './request'
 
 /** What an owner asks for: that the property looks after their empty home for a while. */
 export interface TrusteeshipApplication {
@@ -28,7 +28,8 @@ export interface TrusteeshipContract extends TrusteeshipApplication {
 
 const url = '/app/trusteeshipContract'
 
-export const listTrusteeships = (params: PageRequest) => requestPage<TrusteeshipContract>({ url: `${url}/list`, params })
+export const listTrusteeships = (params: PageRequest, quietly?: Quietly) =>
+  requestPage<TrusteeshipContract>({ url: `${url}/list`, params, ...quietly })
 export const applyForTrusteeship = (data: TrusteeshipApplication) => request({ url, method: 'post', data })
 
 /** Asks the property to end it. */

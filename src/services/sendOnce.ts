@@ -1,8 +1,15 @@
 import { isUnanswered, type Quietly } from '@/api/request'
+import type { PageRequest } from '@/composables/usePagedRows'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
+
+type ListPage = (page: PageRequest, quietly?: Quietly) => Promise<{ rows: { id?: string | number }[] }>
+
+/** What a list of the user's own holds, as `sendOnce` asks it. */
+export const idsOf = (list: ListPage) => async (quietly?: Quietly) =>
+  (await list({ pageNum: 1, pageSize: 100 }, quietly)).rows.map(({ id }) => String(id))
 
 /** What lists held before something went there that nobody has answered. A restart of the app must not send it again. */
 const unanswered = () => asRecord<Record<string, string[]>>(getStorage(ownKey('unanswered')))

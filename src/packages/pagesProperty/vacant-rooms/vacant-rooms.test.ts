@@ -2,7 +2,8 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { stepBack, topPage } from '@/platform/pages'
 import { store } from '@/store'
-import { decideTrusteeship, trusteeshipsOf } from '../../../../sandbox/families/trusteeships'
+import { decideTrusteeship, trusteeships, trusteeshipsOf } from '../../../../sandbox/families/trusteeships'
+import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -19,7 +20,8 @@ beforeEach(() => openApp(list))
 const applyButton = () => page().getByText('代管申请').closest('button')!
 const moveTo = (communityId: string) => store.SET_currentCommunity(sandbox.world.communities.find(({ id }) => id === communityId)!)
 
-test('an owner hands over the home of the chosen community, and a tenant of another one hands over none', async () => {
+test('an owner hands over the home of the chosen community once, though the answer is lost; a tenant of another one none', async () => {
+  const before = contracts.length
   moveTo('102')
   await waitFor(() => expect(applyButton().disabled).toBe(true))
   page().getByText('只有业主才能申请代管')
@@ -38,13 +40,20 @@ test('an owner hands over the home of the chosen community, and a tenant of anot
   })
   for (const day of [days[1], days[4]]) fireEvent.click(day)
   await tap('确认')
+  // The service does what it is asked, and nobody hears of it.
+  trusteeships({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
   await tap('提交')
-  await waitFor(() => expect(topPage()!.path).toBe(list.slice(1)))
+  await waitFor(() => expect(topPage()!.path).toBe(list.slice(1)), { timeout: 5000 })
+  trusteeships(sandbox)
+  expect(contracts).toHaveLength(before + 1)
   const { startDate, endDate } = contracts[0]
   expect(contracts[0]).toMatchObject({ houseId: '91', communityId: '101', doorNumber: '3幢1单元1202室', trusteeshipType: '1', status: '0' })
   expect(Date.parse(endDate) - Date.parse(startDate)).toBe(3 * 24 * 3600_000)
   await waitFor(() => page().getByText(`${startDate} 至 ${endDate}`))
-})
+}, 15000)
 
 test('back closes a contract and leaves the list open; one that isn\'t signed yet says so', async () => {
   await tap('代管合同')

@@ -1,19 +1,17 @@
 import { getCurrentScope, reactive } from 'vue'
 import { listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationFiling } from '@/api/renovation'
-import type { Quietly } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
 import { toast } from '@/platform/dialogs'
-import { sendOnce } from '@/services/sendOnce'
+import { idsOf, sendOnce } from '@/services/sendOnce'
 import { houseIn } from '@/services/session/houses'
 import { entriesOf, toRecord } from './entries'
 
 /** Where a filing goes from where it stands; elsewhere it stays. */
 const next: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-const listIds = async (quietly?: Quietly) =>
-  (await listRenovations({ pageNum: 1, pageSize: 100 }, quietly)).rows.map(({ id }) => String(id))
+const listIds = idsOf(listRenovations)
 
 /** What is entered about a renovation, kept as a draft or sent to the property. */
 export function useFiling(filing?: RenovationFiling) {
