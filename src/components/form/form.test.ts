@@ -59,6 +59,8 @@ test('chips give texts, several in the order in which they were tapped; a picker
   expect(page().getByText('请选择')).toBeTruthy()
   form.dicts = [{ dictLabel: '紧急', dictValue: '2' }]
   await waitFor(() => page().getByText('紧急'))
+  await tap('等级')
+  await waitFor(() => expect(document.querySelector('.van-picker')).toBeTruthy())
 })
 
 test('of three pictures the one that failed stays, is sent again by a tap, and the form waits for it', async () => {
