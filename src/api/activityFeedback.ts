@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 export interface FeedbackDraft {
   activityId: string
@@ -30,5 +30,5 @@ const url = '/app/activityFeedback'
 
 export const listMyActivityFeedback = (params: PageRequest & { activityId?: string }) =>
   requestPage<ActivityFeedback>({ url: `${url}/myFeedback`, params })
-export const getActivityFeedback = (id: string) => requestData<ActivityFeedback>({ url: path`/app/activityFeedback/${id}` })
+export const getActivityFeedback = (id: string) => requestRecord<ActivityFeedback>({ url: path`/app/activityFeedback/${id}` })
 export const submitActivityFeedback = (data: FeedbackDraft) => request({ url: `${url}/submit`, method: 'post', data })

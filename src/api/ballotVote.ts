@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 type Id = string | number
 
@@ -35,7 +35,7 @@ export interface BallotVote {
 const url = '/app/ballotVoteConfig'
 
 export const listBallotVotes = (params: PageRequest & { communityId: Id }) => requestPage<BallotVote>({ url: `${url}/list`, params })
-export const getBallotVote = (id: Id) => requestData<BallotVote>({ url: path`/app/ballotVoteConfig/${id}` })
+export const getBallotVote = (id: Id) => requestRecord<BallotVote>({ url: path`/app/ballotVoteConfig/${id}` })
 export const submitBallotVote = (data: { id: Id, selectedResult: Id[] }) => request({ url, method: 'post', data })
 
 export const hasVoted = ({ joinStatus }: BallotVote) => String(joinStatus) === '1'

@@ -1,6 +1,6 @@
 import type { PageRequest } from '@/composables/usePagedRows'
 import type { ActivityTimes } from '@/utils/activityState'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 export const activityTypes = { theme: 1, volunteer: 2 } as const
 export type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
@@ -61,7 +61,7 @@ export const queryCommunityActivityList = (params: PageRequest & {
   activityName?: string
 }) => requestPage<ActivityRecord>({ url: `${base}/queryCommunityActivityList`, params })
 
-export const getCommunityActivity = (id: string) => requestData<ActivityRecord>({ url: path`/app/communityActivity/${id}` })
+export const getCommunityActivity = (id: string) => requestRecord<ActivityRecord>({ url: path`/app/communityActivity/${id}` })
 
 export const saveActivitySignup = (data: ActivitySignup) =>
   request({ url: `${base}/saveSignup`, method: 'post', data })

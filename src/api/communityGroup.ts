@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestAccepted, requestData, requestList, requestPage, type Quietly } from './request'
+import { path, request, requestAccepted, requestList, requestPage, requestRecord, type Quietly } from './request'
 
 /** An interest group of a community, and the user's own place in it. */
 export interface CommunityGroup {
@@ -72,7 +72,7 @@ export const queryGroupPageList = (params: PageRequest & { communityId: string |
   requestPage<CommunityGroup>({ url: `${base}/queryGroupPageList`, params })
 export const listJoinedGroups = (communityId: string | number) =>
   requestList<JoinedGroup>({ url: `${base}/queryJoinGroupList`, params: { communityId } })
-export const getGroupInfo = (id: string) => requestData<CommunityGroup>({ url: path`/app/communityGroup/getGroupInfo/${id}` })
+export const getGroupInfo = (id: string) => requestRecord<CommunityGroup>({ url: path`/app/communityGroup/getGroupInfo/${id}` })
 export const joinGroup = (communityGroupId: string) =>
   request({ url: `${base}/joinCommunityGroup`, method: 'post', data: { communityGroupId } })
 export const leaveGroup = (id: string) => request({ url: path`/app/communityGroup/deleteGroupDel/${id}`, method: 'delete' })
@@ -85,7 +85,7 @@ export const listGroupTopics = (params: PageRequest & {
 }) => requestPage<GroupTopic>({ url: `${base}/list`, params })
 export const listMyTopics = (params: PageRequest, quietly?: Quietly) =>
   requestPage<GroupTopic>({ url: `${base}/myTopicList`, params, ...quietly })
-export const getTopic = (id: string) => requestData<GroupTopic>({ url: path`/app/communityGroup/${id}` })
+export const getTopic = (id: string) => requestRecord<GroupTopic>({ url: path`/app/communityGroup/${id}` })
 export const addTopic = (data: NewTopic) => requestAccepted({ url: base, method: 'post', data })
 export const likeGroupTopic = (topicId: string) => request({ url: `${base}/like`, method: 'post', data: { topicId } })
 export const unlikeGroupTopic = (topicId: string) => request({ url: path`/app/communityGroup/like/${topicId}`, method: 'delete' })

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, requestData, requestPage } from './request'
+import { path, requestPage, requestRecord } from './request'
 
 /** What the property, or the neighbourhood, tells those who live in a community. */
 export interface CommunityNews {
@@ -26,9 +26,9 @@ export interface NewsQuery {
 export const getCommunityNewsList = (params: PageRequest & NewsQuery) =>
   requestPage<CommunityNews>({ url: '/app/communityNews/list', params })
 
-export const getCommunityNews = (id: string) => requestData<CommunityNews>({ url: path`/app/communityNews/${id}` })
+export const getCommunityNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/communityNews/${id}` })
 
 /** The neighbourhood's news, which calls the community by another name. */
 export const getNeighborhoodNewsList = ({ communityId: neighborhoodId, ...params }: PageRequest & NewsQuery) =>
   requestPage<CommunityNews>({ url: '/app/neighborhoodNews/list', params: { ...params, neighborhoodId } })
-export const getNeighborhoodNews = (id: string) => requestData<CommunityNews>({ url: path`/app/neighborhoodNews/${id}` })
+export const getNeighborhoodNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/neighborhoodNews/${id}` })

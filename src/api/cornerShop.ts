@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestAccepted, requestData, requestList, requestPage, type Quietly } from './request'
+import { path, request, requestAccepted, requestList, requestPage, requestRecord, type Quietly } from './request'
 
 /** A small shop around the corner. */
 export interface CornerShop {
@@ -58,7 +58,7 @@ export const listCornerShop = (params: PageRequest & Partial<ShopPosition> & {
 }) => requestPage<CornerShop>({ url: `${url}/list`, params })
 export const listCornerShopCategories = (position: ShopPosition) =>
   requestList<CornerShopCategory>({ url: `${url}/category/list`, params: { ...position, enabled: 'Y' } })
-export const getCornerShop = (id: string) => requestData<CornerShop>({ url: path`/app/neighborhoodCornerShop/${id}` })
+export const getCornerShop = (id: string) => requestRecord<CornerShop>({ url: path`/app/neighborhoodCornerShop/${id}` })
 
 export const listShopRatings = (params: PageRequest & { shopId: string }) => requestPage<ShopRating>({ url: `${url}/rating/list`, params })
 export const listMyShopRatings = (params: PageRequest, quietly?: Quietly) =>

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, requestData, requestPage } from './request'
+import { path, requestPage, requestRecord } from './request'
 import { splitList } from '@/utils/shapes'
 
 /** A diet recommendation: an article with pictures. */
@@ -15,7 +15,7 @@ export interface HealthyDiet {
 export const listHealthyDiet = (page: PageRequest) =>
   requestPage<HealthyDiet>({ url: '/app/healthyDiet/list', params: page })
 
-export const getHealthyDiet = (id: string) => requestData<HealthyDiet>({ url: path`/app/healthyDiet/${id}` })
+export const getHealthyDiet = (id: string) => requestRecord<HealthyDiet>({ url: path`/app/healthyDiet/${id}` })
 
 export const dietPictures = ({ dietItemsPicUrl }: HealthyDiet) =>
   [dietItemsPicUrl].flat().flatMap(splitList)

@@ -1,6 +1,6 @@
 import type { PageRequest } from '@/composables/usePagedRows'
 import type { Activity, ActivitySignup, ActivityType, ListedSignup } from './communityActivity'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 /** What neighbours do together, at a place where they sign in by themselves. */
 export interface NeighborhoodActivity extends Activity {
@@ -31,7 +31,7 @@ const url = '/app/neighborhoodActivity'
 export const queryNeighborhoodActivityList = (params: ActivityQuery) =>
   requestPage<NeighborhoodActivity>({ url: `${url}/queryNeighborhoodActivityList`, params })
 export const getNeighborhoodActivity = (id: string) =>
-  requestData<NeighborhoodActivity>({ url: path`/app/neighborhoodActivity/${id}` })
+  requestRecord<NeighborhoodActivity>({ url: path`/app/neighborhoodActivity/${id}` })
 export const saveNeighborhoodActivitySignup = (data: ActivitySignup) => request({ url: `${url}/saveSignup`, method: 'post', data })
 /** Signs the user in. */
 export const updateNeighborhoodActivitySignup = (data: SignInOnSpot) => request({ url: `${url}/updateSignup`, method: 'post', data })

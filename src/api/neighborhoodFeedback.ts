@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 /** What a resident thinks should change in a neighbourhood, and what came of it. */
 export interface NeighborhoodFeedback {
@@ -30,6 +30,6 @@ export const saveNeighborhoodFeedback = (data: NeighborhoodFeedback) =>
 export const listMyNeighborhoodFeedback = (params: PageRequest) =>
   requestPage<NeighborhoodFeedback>({ url: '/app/neighborhoodFeedback/myList', params: { ...params, showType } })
 export const getNeighborhoodFeedback = (id: string) =>
-  requestData<NeighborhoodFeedback>({ url: path`/app/neighborhoodFeedback/${id}` })
+  requestRecord<NeighborhoodFeedback>({ url: path`/app/neighborhoodFeedback/${id}` })
 
 export const isHandled = ({ repairProgress }: NeighborhoodFeedback) => ['2', '3'].includes(String(repairProgress))

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestAccepted, requestData, requestPage, type Quietly } from './request'
+import { path, request, requestAccepted, requestPage, requestRecord, type Quietly } from './request'
 
 /** A neighbour's request for help. */
 export interface HelpRequest {
@@ -78,7 +78,7 @@ export const listMyCollectedHelp = (params: PageRequest) => requestPage<HelpRequ
 export const listMyHelpComments = (params: PageRequest) => requestPage<OwnHelpComment>({ url: `${base}/myCommentList`, params })
 export const listHelpComments = (params: PageRequest & { helpId: string }) =>
   requestPage<HelpComment>({ url: `${base}/comment/list`, params })
-export const getNeighborhoodHelp = (id: string) => requestData<HelpRequest>({ url: path`/app/neighborhoodHelp/${id}` })
+export const getNeighborhoodHelp = (id: string) => requestRecord<HelpRequest>({ url: path`/app/neighborhoodHelp/${id}` })
 
 export const addNeighborhoodHelp = (data: NewHelpRequest) => requestAccepted({ url: base, method: 'post', data })
 

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, requestData, requestPage } from './request'
+import { path, requestData, requestPage, requestRecord } from './request'
 
 /** What a community's public resources earn for its owners in a year; amounts in ten thousand yuan. */
 export interface AnnualIncomeSummary {
@@ -39,8 +39,8 @@ interface IncomeQuery {
 /** Nothing for a year that hasn't been summed up. */
 export const getAnnualIncomeByYear = (params: IncomeQuery) =>
   requestData<AnnualIncomeSummary | null>({ url: '/app/communityAnnualSummary/getByYear', params })
-export const getAnnualIncome = (id: string) => requestData<AnnualIncomeSummary>({ url: path`/app/communityAnnualSummary/${id}` })
+export const getAnnualIncome = (id: string) => requestRecord<AnnualIncomeSummary>({ url: path`/app/communityAnnualSummary/${id}` })
 
 export const listQuarterlyIncome = (params: PageRequest & IncomeQuery) =>
   requestPage<QuarterlyIncomeItem>({ url: '/app/communityQuarterlyDetail/list', params })
-export const getQuarterlyIncome = (id: string) => requestData<QuarterlyIncomeItem>({ url: path`/app/communityQuarterlyDetail/${id}` })
+export const getQuarterlyIncome = (id: string) => requestRecord<QuarterlyIncomeItem>({ url: path`/app/communityQuarterlyDetail/${id}` })

@@ -56,6 +56,12 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])) + text)
 
 export const requestData = async <Data>(options: RequestOptions) => (await request<Data>(options)).data
+/** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
+export async function requestRecord<Data>(options: RequestOptions) {
+  const record = await requestData<Data | null>(options)
+  if (!record) throw new Error(`${options.url} has no record`)
+  return record
+}
 /** Always answers a list, also when the service has none. */
 export const requestList = async <Row>(options: RequestOptions) => asList<Row>(await requestData(options))
 

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
+import { path, request, requestList, requestPage, requestRecord, type Quietly } from './request'
 
 export interface GoodsCategory {
   id: string | number
@@ -53,7 +53,7 @@ export const listResaleGoods = (params: PageRequest & GoodsFilter & { neighborho
   requestPage<ResaleGoods>({ url: `${url}/list`, params: { ...params, goodsStatus: '0' } })
 export const listMyResaleGoods = (params: PageRequest & GoodsFilter, quietly?: Quietly) =>
   requestPage<ResaleGoods>({ url: `${url}/myList`, params, ...quietly })
-export const getResaleGoods = (id: string | number) => requestData<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
+export const getResaleGoods = (id: string | number) => requestRecord<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
 
 export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string | number }) => request({ url, method: 'post', data })
 export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data })

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage, type Quietly } from './request'
+import { path, request, requestPage, requestRecord, type Quietly } from './request'
 
 /** What a resident says about a problem. */
 export interface SnapshotDraft {
@@ -32,7 +32,7 @@ export const listCommunitySnapshots = (params: PageRequest & { communityId: stri
   requestPage<SnapshotReport>({ url: `${url}/communityList`, params })
 export const listMySnapshots = (params: PageRequest, quietly?: Quietly) =>
   requestPage<SnapshotReport>({ url: `${url}/list`, params, ...quietly })
-export const getSnapshot = (id: string | number) => requestData<SnapshotReport>({ url: path`/app/userCommunitySnapshot/${id}` })
+export const getSnapshot = (id: string | number) => requestRecord<SnapshotReport>({ url: path`/app/userCommunitySnapshot/${id}` })
 
 export const createSnapshot = (data: SnapshotDraft) => request({ url, method: 'post', data: { id: null, ...data } })
 export const updateSnapshot = (data: SnapshotReport) => request({ url, method: 'put', data })
