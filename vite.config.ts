@@ -104,5 +104,7 @@ export default defineConfig({
     testTimeout: 20000,
     // Its style modules are CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
+    // A test may end while its app still loads parts that it doesn't need.
+    onUnhandledError: ({ name }) => name !== 'EnvironmentTeardownError',
   },
 })

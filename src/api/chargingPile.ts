@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
+import { path, request, requestList, requestPage, requestRecord, type Quietly } from './request'
 
 /** What an owner sends to be allowed a charging pile at their parking space. Files are ids joined by commas. */
 export interface ChargePileApplication {
@@ -49,7 +49,7 @@ const url = '/app/communityChargePileApply'
 export const listChargePileApplications = (params: PageRequest, quietly?: Quietly) =>
   requestPage<ChargePileApplication>({ url: `${url}/myList`, params, ...quietly })
 export const getChargePileApplication = (id: string) =>
-  requestData<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
+  requestRecord<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 
 /** A changed application is reviewed again. */
 export const sendChargePileApplication = (data: ChargePileApplication) =>

@@ -1,4 +1,4 @@
-import { path, request, requestData, requestList, requestPage } from './request'
+import { path, request, requestList, requestPage, requestRecord } from './request'
 
 /** A house bound to the user. */
 export interface UserHouseInfo {
@@ -101,7 +101,7 @@ export const getHouseMembers = (houseId: string | number) =>
   requestList<UserHouseInfo>({ url: `${house}/memberList`, params: { houseId, isUnbind: 0, approvalStatus: '0,1' } })
 
 export const getHouseApplication = (id: string | number) =>
-  requestData<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
+  requestRecord<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
 
 /** Sends an application back with the reviewer's decision in it. */
 export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data })

@@ -1,7 +1,7 @@
 import type { PageRequest } from '@/composables/usePagedRows'
 import { decrypt } from '@/utils/crypto/encrypt'
 import { mobilePattern } from '@/utils/tool'
-import { path, request, requestData, requestList, requestPage } from './request'
+import { path, request, requestList, requestPage, requestRecord } from './request'
 
 /** A repair or a complaint that a resident has brought to the property, with what the property did about it. */
 export interface PropertyFeedback {
@@ -57,7 +57,7 @@ export const listMyFeedback = (params: FeedbackQuery) => requestPage<PropertyFee
 export const listFeedbackToHandle = (params: FeedbackQuery) => requestPage<PropertyFeedback>({ url: `${url}/checkList`, params })
 
 export async function getFeedback(id: string | number) {
-  const record = await requestData<PropertyFeedback>({ url: path`/app/userCommunityFeedback/${id}` })
+  const record = await requestRecord<PropertyFeedback>({ url: path`/app/userCommunityFeedback/${id}` })
   return record.phone ? { ...record, phone: await decrypt(record.phone) } : record
 }
 

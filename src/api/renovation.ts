@@ -1,6 +1,6 @@
 /** Renovations: filed with the property before the work begins, inspected when it is done. */
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage, type Quietly } from './request'
+import { path, request, requestData, requestPage, requestRecord, type Quietly } from './request'
 
 type Id = string | number
 
@@ -107,7 +107,7 @@ export async function listRenovations(params: PageRequest, quietly?: Quietly) {
   return { rows: rows.map(read), total }
 }
 export const getRenovationFiling = async (id: Id) =>
-  read(await requestData<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` }))
+  read(await requestRecord<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` }))
 
 /** Answers the id under which the draft is kept. */
 export const saveRenovationDraft = (data: RenovationDraft) => requestData<Id>({ url: `${url}/saveDraft`, method: 'post', data })

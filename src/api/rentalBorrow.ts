@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 type Id = string | number
 
@@ -66,7 +66,7 @@ export const borrowItem = (data: BorrowRequest) => request({ url, method: 'post'
 
 /** States and flags come as numbers or as texts. */
 export async function getBorrowing(id: Id, quiet = false): Promise<BorrowRecord> {
-  const borrowing = await requestData<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}`, quiet })
+  const borrowing = await requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}`, quiet })
   const [type, status, isHomeDelivery, isDamage] =
     [borrowing.type, borrowing.status, borrowing.isHomeDelivery, borrowing.isDamage].map(value => String(value ?? ''))
   return { ...borrowing, type, status, isHomeDelivery, isDamage }

@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestList, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage, requestRecord } from './request'
 
 /** An entry of the service catalogue. */
 export interface ServiceMenu {
@@ -108,7 +108,7 @@ export const queryServiceInfoList = (query: PageRequest & { menuId?: string, com
   requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query })
 
 export const queryServiceInfoById = (id: string, options?: { showErrorToast: boolean }) =>
-  requestData<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options })
+  requestRecord<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options })
 
 export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
   requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })

@@ -1,4 +1,4 @@
-import { path, request, requestData, requestList, requestPage } from './request'
+import { path, request, requestData, requestList, requestPage, requestRecord } from './request'
 
 /** A prepaid card: services of the home that are bought once and booked later. */
 export interface ServicePackage {
@@ -34,7 +34,7 @@ export const listPackages = async (categoryId: string | number) =>
   (await requestPage<ServicePackage>({ url: `${benefit}/servicePackage/listByCategoryId`, params: { categoryId } })).rows
 
 export const getServicePackageInfoAndItem = (id: string | number) =>
-  requestData<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
+  requestRecord<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
 
 /** Redeems a card: each call may use up the code. */
 export const exchangePackage = (params: { exchangeCode: string }) =>

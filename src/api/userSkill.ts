@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestList, requestPage } from './request'
+import { path, request, requestList, requestPage, requestRecord } from './request'
 
 /** What a resident offers to do for the neighbours. */
 export interface UserSkill {
@@ -37,10 +37,10 @@ export interface SkillCategory {
 const url = '/app/userSkill'
 
 export const listUserSkills = (params: PageRequest) => requestPage<UserSkill>({ url: `${url}/list`, params })
-export const getUserSkill = (id: string) => requestData<UserSkill>({ url: path`/app/userSkill/${id}` })
+export const getUserSkill = (id: string) => requestRecord<UserSkill>({ url: path`/app/userSkill/${id}` })
 export const saveUserSkill = (data: UserSkill) => request({ url, method: data.id ? 'put' : 'post', data })
 export const deleteUserSkill = (id: string | number) => request({ url: path`/app/userSkill/${id}`, method: 'delete' })
 
 /** Fields and skills in one list. */
 export const listSkillCategories = () => requestList<SkillCategory>({ url: `${url}/categoryList` })
-export const getSkillCategory = (id: string | number) => requestData<SkillCategory>({ url: path`/app/skillCategory/${id}` })
+export const getSkillCategory = (id: string | number) => requestRecord<SkillCategory>({ url: path`/app/skillCategory/${id}` })

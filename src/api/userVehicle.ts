@@ -1,4 +1,4 @@
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 /** A car of the household, registered with the property. */
 export interface UserVehicle {
@@ -15,6 +15,6 @@ export interface UserVehicle {
 const url = '/app/userVehicle'
 
 export const listUserVehicles = (params: { pageNum: number, pageSize: number }) => requestPage<UserVehicle>({ url: `${url}/list`, params })
-export const getUserVehicle = (id: string) => requestData<UserVehicle>({ url: path`/app/userVehicle/${id}` })
+export const getUserVehicle = (id: string) => requestRecord<UserVehicle>({ url: path`/app/userVehicle/${id}` })
 export const saveUserVehicle = (data: UserVehicle) => request({ url, method: data.id ? 'put' : 'post', data })
 export const deleteUserVehicle = (id: string | number) => request({ url: path`/app/userVehicle/${id}`, method: 'delete' })

@@ -1,4 +1,4 @@
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 export interface InvitationForm {
   visitorName: string
@@ -25,4 +25,4 @@ export const inviteVisitor = (data: InvitationForm & { userHouseId?: string | nu
   request({ url: `${url}/addVisitorInvitation`, method: 'post', data })
 export const listMyInvitations = (params: { pageNum: number, pageSize: number }) =>
   requestPage<VisitInvitation>({ url: `${url}/queryVisitorInvitationList`, params })
-export const getInvitation = (id: string) => requestData<VisitInvitation>({ url: path`/app/visitorInvitation/${id}` })
+export const getInvitation = (id: string) => requestRecord<VisitInvitation>({ url: path`/app/visitorInvitation/${id}` })

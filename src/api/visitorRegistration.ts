@@ -1,4 +1,4 @@
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestPage, requestRecord } from './request'
 
 /** What the form of a visit holds. */
 export interface VisitForm {
@@ -38,7 +38,7 @@ const url = '/app/userCommunityVisitorRecord'
 
 export const registerVisitor = (data: VisitForm) => request({ url, method: 'post', data })
 export const listMyVisits = (params: Paging) => requestPage<VisitorRegistration>({ url: `${url}/list`, params })
-export const getVisit = (id: string) => requestData<VisitorRegistration>({ url: path`/app/userCommunityVisitorRecord/${id}` })
+export const getVisit = (id: string) => requestRecord<VisitorRegistration>({ url: path`/app/userCommunityVisitorRecord/${id}` })
 
 /** Those that the user decides; approvalStatus 0 asks for the pending ones, 1 for the decided. */
 export const listVisitsToReview = (params: Paging & { approvalStatus?: 0 | 1 }) =>

@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import { lifecycle } from '@/platform/lifecycle'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { debounce } from '@/platform/timers'
 import { store } from '@/store'
@@ -26,6 +27,7 @@ export function useDraft<Form extends object>(name: string, form: Form, isPrivat
   }, { deep: true })
   // Who leaves right after the last letter finds that one too.
   onScopeDispose(keep)
+  onScopeDispose(lifecycle.on('hide', keep))
 
   return {
     restored: known.length > 0,
