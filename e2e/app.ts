@@ -28,12 +28,12 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
         return result
       }
     const locator = Object.getPrototypeOf(page.locator('body')) as Locator
-    const { click } = locator
-    locator.click = calmly(click)
+    const { click, dblclick } = locator
+    Object.assign(locator, { click: calmly(click), dblclick: calmly(dblclick) })
     page.goBack = calmly(page.goBack.bind(page))
     page.reload = calmly(page.reload.bind(page))
     await use(page)
-    locator.click = click
+    Object.assign(locator, { click, dblclick })
   },
 })
 
