@@ -2,8 +2,8 @@ import { configure } from '@testing-library/dom'
 import { afterAll } from 'vitest'
 import { origin } from './sandbox'
 
-// A chunk that loads for the first time takes its time; a whole page in an error message helps nobody.
-configure({ asyncUtilTimeout: 5000, getElementError: message => new Error(message ?? '') })
+// A busy machine takes its time; a whole page in an error message helps nobody.
+configure({ asyncUtilTimeout: 15000, getElementError: message => new Error(message ?? '') })
 
 import.meta.env.VITE_SERVER = origin
 

@@ -1,5 +1,5 @@
-import { fireEvent } from '@testing-library/dom'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { back, pageStack, pressBack, push, switchTab, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
@@ -65,7 +65,7 @@ test('the bar is clear until the page has scrolled by more than 40 px, and may l
   bar.value = { leaveUrl: home }
   await nextTick()
   fireEvent.click(page().getByLabelText('返回'))
-  await vi.waitFor(() => expect(routes()).toEqual([home]))
+  await waitFor(() => expect(routes()).toEqual([home]))
   bar.value = { back: false }
   await nextTick()
   expect(page().queryByLabelText('返回')).toBeNull()
@@ -78,7 +78,7 @@ test('a prompt opens on the page shown, keeps a wrong text, and is answered in e
   const answer = ask()
   await type('请输入签到人数', '1a')
   await tap('确定')
-  await vi.waitFor(() => dialogs().getByText('请输入正确的签到人数'))
+  await waitFor(() => dialogs().getByText('请输入正确的签到人数'))
   await type('请输入签到人数', '12 ')
   await tap('确定')
   expect(await answer).toEqual({ confirm: true, content: '12' })

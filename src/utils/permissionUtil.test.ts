@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/dom'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { PermissionAnswer } from '@/platform/permissions'
 import type { PositionService } from '@/platform/position'
@@ -48,7 +49,7 @@ test('a refusal is explained; one for good leads to the settings and keeps nobod
     text: '为了根据您的位置展示信息, 我们需要申请您设备的位置权限，权限已被永久拒绝，是否前往设置开启？',
   })
   answer({ confirm: true, content: '' })
-  await vi.waitFor(() => expect(openSettings).toHaveBeenCalled())
+  await waitFor(() => expect(openSettings).toHaveBeenCalled())
   expect(await requestPermission('camera')).toBe(false)
   expect(shownToast.value?.text).toBe('权限申请失败')
   expect(await requestPermission('contacts' as 'camera')).toBe(false)
@@ -69,7 +70,7 @@ test('with the location service off the user learns where to turn it on, and not
   for (const [name, place] of [['android', '请开启系统定位服务'], ['ios', '设置 > 隐私 >'], ['harmony', '设置 > 安全与隐私 >']] as const) {
     const { startLocation, openModals, asked } = await phone(name, { isOn: async () => false })
     const found = startLocation()
-    await vi.waitFor(() => expect(openModals[0]?.options.text).toContain(place))
+    await waitFor(() => expect(openModals[0]?.options.text).toContain(place))
     openModals[0].answer({ confirm: false, content: '' })
     expect(await found).toBe(false)
     expect(asked).toEqual([])

@@ -230,7 +230,7 @@ test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']]
   await tap('查看订单')
   await waitFor(() => expect(page().getAllByText('更换配件').length).toBeTruthy())
   expect(order.priceAdjustments.at(-1)).toMatchObject({ payStatus: '3', realMoney: 35, reason: '2' })
-}, 15000)
+})
 
 test('a finished visit is reviewed, and others read it', async () => {
   const order = orderOf('全屋深度保洁')

@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
 import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
@@ -84,7 +85,7 @@ test('two taps open one page, and the way back gives up a page that is still loa
     const guard = vi.fn(() => new Promise<boolean>(() => {}))
     const remove = addGuard(guard)
     const opening = push(setting)
-    await vi.waitFor(() => expect(guard).toHaveBeenCalled())
+    await waitFor(() => expect(guard).toHaveBeenCalled())
     void goBack()
     await expect(opening).rejects.toMatchObject({ reason: 'left' })
     remove()
@@ -132,10 +133,10 @@ test('a screen that fails to show says so, and can be tried again', async () => 
     return () => h('p', '账户')
   }))
   await push('/pagesSub/mime/points/pointSignIn')
-  await vi.waitFor(() => page().getByText('页面出错了'))
+  await waitFor(() => page().getByText('页面出错了'))
   fails.value = false
   await tap('重试')
-  await vi.waitFor(() => page().getByText('账户'))
+  await waitFor(() => page().getByText('账户'))
 })
 
 test('values arrive as they were given, as a record and in the text of an address', async () => {
@@ -181,7 +182,7 @@ test('a page may keep itself, from its own bar and from the browser; code goes b
   const moved = vi.fn()
   window.addEventListener('popstate', moved)
   history.back()
-  await vi.waitFor(() => expect(moved).toHaveBeenCalledTimes(2)) // there, and back again
+  await waitFor(() => expect(moved).toHaveBeenCalledTimes(2)) // there, and back again
   expect([location.hash, ...routes()]).toEqual([`#${about}`, home, about])
   await back()
   expect(routes()).toEqual([home])
@@ -202,12 +203,12 @@ test('a press of back closes one thing, the one that opened last', async () => {
 test('the browser moves back, forward and to a written address', async () => {
   await push(about, { id: 1 })
   history.back()
-  await vi.waitFor(() => expect(routes()).toEqual([home]))
+  await waitFor(() => expect(routes()).toEqual([home]))
   history.forward()
-  await vi.waitFor(() => expect(routes()).toEqual([home, about]))
+  await waitFor(() => expect(routes()).toEqual([home, about]))
   expect(topPage()!.query).toEqual({ id: '1' })
   location.hash = setting
-  await vi.waitFor(() => expect(routes()).toEqual([home, about, setting]))
+  await waitFor(() => expect(routes()).toEqual([home, about, setting]))
   await back(2)
   expect(routes()).toEqual([home])
 })

@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { tokenOf } from '../../../sandbox/world'
 import './communityDistance' // loaded before the tests' time runs
@@ -33,7 +34,7 @@ test('the nearest community is taken without a question, a nearer one offered on
 
   locate.mockResolvedValue(garden)
   const matched = match()
-  await vi.waitFor(() => expect(openModals[0]?.options.text).toBe('当前位置离 金桂花园 更近，是否切换到 金桂花园？'))
+  await waitFor(() => expect(openModals[0]?.options.text).toBe('当前位置离 金桂花园 更近，是否切换到 金桂花园？'))
   openModals[0].answer({ confirm: false, content: '' })
   await matched
   await match()

@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { carrierLogin, type CarrierFailure } from '@/platform/carrierLogin'
 import { shownToast } from '@/platform/dialogs'
@@ -65,7 +66,7 @@ test('an attempt whose page was left opens nothing any more', async () => {
   let ready = () => {}
   carrier.preLogin.mockReturnValueOnce(new Promise(resolve => (ready = resolve)))
   const attempt = startOneClickLogin({ signal: leaving.signal })
-  await vi.waitFor(() => expect(carrier.preLogin).toHaveBeenCalled())
+  await waitFor(() => expect(carrier.preLogin).toHaveBeenCalled())
   leaving.abort()
   ready()
   await expect(attempt).rejects.toMatchObject({ code: 30003 })

@@ -46,10 +46,10 @@ test('a refund whose answer was lost is looked for before another one is sent', 
   await tap('50%')
   await type('请输入退款原因', '菜品已售完')
   await tap('确认退款')
-  await dialogs().findByText(/退款失败/, {}, { timeout: 6000 })
+  await dialogs().findByText(/退款失败/)
 
   isDown = false
   await tap('确认退款')
   await dialogs().findByText('上一次的退款已提交，请核对退款记录')
   expect(sent).toBe(1)
-}, 15000)
+})

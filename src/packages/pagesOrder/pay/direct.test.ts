@@ -33,7 +33,7 @@ test('an order can be paid by its number alone, until the service says that its 
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
   await shows('pagesSub/pay/paymentResult')
   expect(pageStack.at(-1)!.query).toMatchObject({ status: 'success', payChannel: 'ALIPAY' })
-}, 15000)
+})
 
 test('a service address is only kept with its place on the map', async () => {
   await openApp('/pagesOrder/pay/addAddress')

@@ -10,7 +10,7 @@ test('only what is unpaid can be ticked, and a fresh list has no ticks; without 
   await openApp('/pagesProperty/propertyBill/houses')
   await push('/pagesProperty/propertyBill/bills')
   await waitFor(() => dialogs().getByText('为获取到房屋信息'))
-  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/propertyBill/houses'), { timeout: 3000 })
+  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/propertyBill/houses'))
 
   await push('/pagesProperty/propertyBill/bills', { doorId: '1' })
   const ticked = () => page().getAllByRole('checkbox').map(box => box.getAttribute('aria-checked')).indexOf('true')

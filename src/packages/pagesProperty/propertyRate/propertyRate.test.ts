@@ -23,7 +23,7 @@ test('the company of the chosen community is rated once a month, and its place a
   give()
   await tap('提交')
   await waitFor(() => dialogs().getByText('评价成功'))
-  await waitFor(() => expect(`/${topPage()!.path}`).toBe('/pagesProperty/propertyRate/rank'), { timeout: 3000 })
+  await waitFor(() => expect(`/${topPage()!.path}`).toBe('/pagesProperty/propertyRate/rank'))
   await waitFor(() => page().getByText('第4名'))
 
   await openApp(scoring)

@@ -36,7 +36,7 @@ test('a report needs a picture and a few words; its list takes the place of the 
   }) })
   await type('请输入问题描述', '3 幢门口的路灯坏了')
   await tap('提交')
-  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/snap/reportRecord'), { timeout: 5000 })
+  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/snap/reportRecord'))
   snapshots(sandbox)
   expect(reports).toHaveLength(before + 1)
   expect(reports[0]).toMatchObject({ description: '3 幢门口的路灯坏了', communityId: '101', status: '0' })

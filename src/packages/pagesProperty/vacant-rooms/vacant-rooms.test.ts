@@ -46,14 +46,14 @@ test('an owner hands over the home of the chosen community once, though the answ
     return new Body({ toJSON: () => null })
   }) })
   await tap('提交')
-  await waitFor(() => expect(topPage()!.path).toBe(list.slice(1)), { timeout: 5000 })
+  await waitFor(() => expect(topPage()!.path).toBe(list.slice(1)))
   trusteeships(sandbox)
   expect(contracts).toHaveLength(before + 1)
   const { startDate, endDate } = contracts[0]
   expect(contracts[0]).toMatchObject({ houseId: '91', communityId: '101', doorNumber: '3幢1单元1202室', trusteeshipType: '1', status: '0' })
   expect(Date.parse(endDate) - Date.parse(startDate)).toBe(3 * 24 * 3600_000)
   await waitFor(() => page().getByText(`${startDate} 至 ${endDate}`))
-}, 15000)
+})
 
 test('back closes a contract and leaves the list open; one that isn\'t signed yet says so', async () => {
   await tap('代管合同')

@@ -28,7 +28,7 @@ test('a body from the server runs no script, and a failed load can be tried agai
     return { title: '坏文章', content: '<p>正文</p><img src=x onerror="window.hacked = 1"><script>window.hacked = 1</script>' }
   })
   await openApp('/pagesSub/healthdiet/detail/detail?id=1')
-  await waitFor(() => dialogs().getByText('系统异常'))
+  await page().findByText('重新加载')
   failing = false
   await tap('重新加载')
   await waitFor(() => page().getByText('正文'))

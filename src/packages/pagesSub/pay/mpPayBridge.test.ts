@@ -21,7 +21,7 @@ beforeAll(async () => {
 async function ask(query: Record<string, string>) {
   removeStorage(key)
   await push('/pagesSub/pay/mpPayBridge', query)
-  await waitFor(() => expect(topPage()!.path).toBe(start), { timeout: 3000 })
+  await waitFor(() => expect(topPage()!.path).toBe(start))
   const { url } = Object(getStorage(key))
   return url && url.replace(/&_mp_ts=\d+$/, '')
 }

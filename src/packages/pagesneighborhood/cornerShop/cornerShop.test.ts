@@ -50,7 +50,7 @@ test('a rating needs stars and words, stays in the form when refused, arrives on
   }) })
   await type('请填写内容', '<b>鞋底软</b>')
   await tap('发布')
-  await waitFor(() => page().getByText('<b>鞋底软</b>'), { timeout: 5000 })
+  await waitFor(() => page().getByText('<b>鞋底软</b>'))
   cornerShops(sandbox)
   await waitFor(() => expect(texts('.shop-rating')[0]).toMatch(/^0\.5/))
 

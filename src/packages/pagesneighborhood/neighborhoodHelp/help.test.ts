@@ -41,11 +41,11 @@ test('a reward must be covered, and is set aside once, though the answer to the 
   await type('输入分值', '1260')
   await tap('发布')
   await enterPayPassword()
-  await dialogs().findByText('添加成功', {}, { timeout: 5000 })
+  await dialogs().findByText('添加成功')
   await waitFor(() => expect(topPage()!.path).toBe('pagesneighborhood/neighborhoodHelp/list'))
   expect([helps.length, points()]).toEqual([before + 1, 0])
   neighborhoodHelp(sandbox)
-}, 15000)
+})
 
 test('a request that somebody else was faster to take shows so, and nothing that is only for the two of them', async () => {
   const help = Object.assign(helps.find(({ id }) => id === 'h9')!, { secretInfo: '2幢一楼', phone: '13900000000' })

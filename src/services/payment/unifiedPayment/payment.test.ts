@@ -91,9 +91,11 @@ async function tapNotice(text: string, button: string) {
   await page().findByText(text)
   await tap(button)
 }
-/** On a keypad, once it takes them. */
+/** Waits until it can be used. */
+const keypad = () =>
+  waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
 async function enter(digits: string) {
-  await waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
+  await keypad()
   for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
 const recover = (successRedirect?: SuccessTarget) =>
@@ -137,6 +139,8 @@ test('a payment left open isn\'t taken for that of another order or user', async
   await waitFor(() => expect(handed).toHaveLength(1))
   await back()
   expect(await left).toMatchObject({ status: 'cancel' })
+  // The page that asks on for the first payment is closed.
+  await openApp(payingPage)
   payIt(handed[0])
 
   const outcome = pay(second)
@@ -268,7 +272,7 @@ test('the server fails, WeChat refuses, then nobody can be asked: nobody pays tw
   broken = false
   expect(await outcome).toMatchObject({ status: 'success' })
   expect(orders.get(order)!.times).toBe(1)
-}, 10000)
+})
 
 test.each([false, true])('the balance pays after the password, and the success page opens once (refused all the same: %s)', async (isPaid) => {
   const order = book()
@@ -307,7 +311,7 @@ test('the balance pays, and all answers are lost: nobody pays again, and the end
   await shows(resultPage)
   expect(pageStack).toHaveLength(1)
   expect(orders.get(order)!.times).toBe(1)
-}, 10000)
+})
 
 test('nobody waits for a silent server: another way to pay is open at once, and so is the way back', async () => {
   let answer = () => {}
@@ -340,6 +344,7 @@ test('who closes the keypad may choose again; who resets the password while payi
   await waitFor(() => expect(page().queryByRole('button', { name: '关闭' })).toBeNull())
   expect(page().queryByText('支付失败')).toBeNull()
   await confirm()
+  await keypad()
   await tap('忘记密码?')
   await type('请输入验证码', '1234')
   await tap('下一步')
@@ -350,4 +355,4 @@ test('who closes the keypad may choose again; who resets the password while payi
   await tapNotice(`订单${order}已完成支付`, '返回')
   expect(await outcome).toMatchObject({ status: 'success', payChannel: 2 })
   await shows(resultPage)
-}, 10000)
+})

@@ -17,7 +17,8 @@ sandbox.get('/app/user/personalQrCode', () => new Promise((resolve) => {
 }))
 
 const countdown = () => page().getByText(/秒后自动刷新/).textContent
-const called = (count: number) => vi.waitFor(() => expect(calls).toHaveLength(count), { interval: 0 })
+const patiently = { interval: 0, timeout: 10000 }
+const called = (count: number) => vi.waitFor(() => expect(calls).toHaveLength(count), patiently)
 
 test('renews the code when it runs out, with one call at a time, and a pause after a failure', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: new Date(2026, 11, 22, 10) })
@@ -26,16 +27,16 @@ test('renews the code when it runs out, with one call at a time, and a pause aft
   void popup.value!.open()
   await called(1)
   calls[0](45)
-  await vi.waitFor(() => expect(countdown()).toBe('45 秒后自动刷新'), { interval: 0 })
+  await vi.waitFor(() => expect(countdown()).toBe('45 秒后自动刷新'), patiently)
   const picture = () => page().getByAltText<HTMLImageElement>('二维码').src
-  await vi.waitFor(picture)
+  await vi.waitFor(picture, patiently)
   const first = picture()
 
   vi.advanceTimersByTime(50_000)
   await called(2)
   expect(countdown()).toBe('1 秒后自动刷新')
   calls[1]()
-  await vi.waitFor(() => dialogs().getByText('获取个人码失败'), { interval: 0 })
+  await vi.waitFor(() => dialogs().getByText('获取个人码失败'), patiently)
   expect(picture()).toBe(first)
   vi.advanceTimersByTime(9000)
   expect(calls).toHaveLength(2)
