@@ -7,6 +7,7 @@ import {
   addGuard, back, onBackPress, onPageHide, onPageShow, pageStack, pressBack, push, redirect, relaunch, switchTab, topPage,
   usePage, usePageQuery,
 } from '.'
+import { wait } from '../timers'
 import { setScreen } from './screens'
 
 const about = '/pagesSub/mime/about'
@@ -207,6 +208,7 @@ test('the browser moves back, forward and to a written address', async () => {
   history.forward()
   await waitFor(() => expect(routes()).toEqual([home, about]))
   expect(topPage()!.query).toEqual({ id: '1' })
+  await wait(50) // nobody writes an address faster
   location.hash = setting
   await waitFor(() => expect(routes()).toEqual([home, about, setting]))
   await back(2)
