@@ -106,7 +106,7 @@ test('a failing configuration leaves the home as it was', async () => {
 test('the network comes back twice in a moment: the home loads once', async () => {
   await signIn()
   await waitFor(() => page().getAllByText('更多'))
-  await wait(300)
+  await wait(1000)
   let loads = 0
   sandbox.get('/app/service/queryServiceMenuList', () => {
     loads++
