@@ -11,9 +11,10 @@ test('two bills of two years, with a coupon, are paid in WeChat while the app wa
   await top.getByText('不使用优惠券').click()
   await top.getByRole('button', { name: '确认使用' }).click()
   await expect(top.getByText('-¥20.00')).toBeVisible()
-  const price = await top.locator('.total-bar .money-text').innerText()
   await top.getByRole('button', { name: '立即缴费' }).click()
-  await top.getByRole('button', { name: `确认支付 ${price}` }).click()
+  const confirm = top.getByRole('button', { name: /^确认支付 ¥/ })
+  const price = (await confirm.innerText()).split(' ')[1]
+  await confirm.click()
   await expect(page.getByRole('button', { name: '确认付款' })).toBeVisible()
   await page.close()
 

@@ -90,3 +90,13 @@ test('a revoked request gives its points back, leaves the waiting ones, and can 
   await waitFor(() => expect(waiting()).toBeNull())
   expect(points()).toBe(before + 60)
 })
+
+test('a reward can be offered before the points are counted', async () => {
+  sandbox.get('/app/integral/getUserIntegral', () => new Promise(() => {}))
+  await openApp(`${folder}/postHelp`)
+  await type(/详细描述/, '帮忙遛狗')
+  await tap('支付积分感谢')
+  await type('输入分值', '10')
+  await tap('发布')
+  await page().findByLabelText('数字键盘')
+})
