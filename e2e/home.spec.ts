@@ -30,17 +30,18 @@ test('the home asks nothing twice, and at the next start before the app\'s code 
   await signInAs(page, '13800000001')
   const asked: string[] = []
   page.on('request', request => void (request.url().includes('/app-api/') && asked.push(request.url())))
-  const opens = async () => {
+  const opens = async (start: () => Promise<unknown>) => {
+    const last = page.waitForRequest(/selectCommunityListsByLatLng/)
+    await start()
+    await last
     await expect(shown(page).getByText(/您有\d+条未读消息/)).toBeVisible()
     await expect(shown(page).getByText('家政保洁')).toBeVisible()
     await page.waitForLoadState('networkidle')
   }
-  await page.goto('/')
-  await opens()
+  await opens(() => page.goto('/'))
   asked.length = 0
   const question = page.waitForRequest('**/getInfo')
   await page.route('**/assets/app-*.js', route => question.then(() => route.continue()))
-  await page.reload()
-  await opens()
+  await opens(() => page.reload())
   expect(asked).toEqual([...new Set(asked)])
 })
