@@ -93,16 +93,23 @@ test('of three pictures the one that failed stays, is sent again by a tap, and t
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
 })
 
-test('a picture that came with the record is only taken out of it; one chosen here is deleted', async () => {
+test('a picture that came with the record stays in it before it shows, and is only taken out of it; one chosen here is deleted', async () => {
   const deleted: string[] = []
+  let broken = true
   sandbox.post('/app/oss/upload', () => ({ ossId: 'new', url: '/new.png' }))
-  sandbox.get('/app/oss/listByIds/:ids', ({ params }) => params.ids.split(',').map(ossId => ({ ossId, url: `/${ossId}.png` })))
+  sandbox.get('/app/oss/listByIds/:ids', ({ params }) => {
+    if (broken) throw new Refusal('繁忙')
+    return params.ids.split(',').map(ossId => ({ ossId, url: `/${ossId}.png` }))
+  })
   sandbox.delete('/app/oss/:id', ({ params }) => void deleted.push(params.id))
   form.photos = 'old'
   const marks = () => document.querySelectorAll('.page.top .van-uploader__preview-delete')
-  await waitFor(() => expect(marks()).toHaveLength(1))
+  await waitFor(() => page().getByText(/加载失败/))
   choose(photo('x'))
   await waitFor(() => expect(form.photos).toBe('old,new'))
+  broken = false
+  await tap(/加载失败/)
+  await waitFor(() => expect(document.querySelector('.page.top img[src="/old.png"]')).toBeTruthy())
   fireEvent.click(marks()[1])
   await waitFor(() => expect(form.photos).toBe('old'))
   fireEvent.click(marks()[0])

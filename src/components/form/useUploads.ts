@@ -31,13 +31,29 @@ export function useUploads(changed: (ids: string) => void) {
 
   const tell = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
 
-  /** Shows the stored files of a value; of several lookups the latest one counts. */
-  async function show(value: unknown) {
-    const own = ++latest
-    if (typeof value !== 'string' || !value) return void (uploads.value = [])
-    const answer = await listOssByIds(value).catch(() => undefined)
-    if (answer && own === latest) uploads.value = answer.map(file => ({ ...file, isImage: true }))
+  /** Shows the stored files of a value. Each has its place at once, so that what is added meanwhile joins them. */
+  function show(value: unknown) {
+    const ids = typeof value === 'string' ? value.split(',').filter(Boolean) : []
+    uploads.value = ids.map((ossId): Upload => shallowReactive({ ossId, isImage: true }))
+    return find(uploads.value)
   }
+
+  /** Of several lookups the latest one counts. */
+  async function find(stored: Upload[]) {
+    const own = ++latest
+    if (!stored.length) return
+    const mark = (state: Partial<Upload>) => stored.forEach(upload => Object.assign(upload, state))
+    mark({ status: 'uploading', message: '加载中' })
+    const files = await listOssByIds(stored.map(({ ossId }) => ossId).join()).catch(() => undefined)
+    if (own !== latest) return
+    if (!files) return mark({ status: 'failed', message: '加载失败\n点击重试' })
+    mark({ status: 'done', message: '' })
+    for (const upload of stored) Object.assign(upload, files.find(({ ossId }) => String(ossId) === String(upload.ossId)))
+    uploads.value = uploads.value.filter(upload => upload.url || !stored.includes(upload))
+  }
+
+  const isMissing = ({ ossId, url }: Upload) => ossId && !url
+  const retry = (upload: Upload) => isMissing(upload) ? find(uploads.value.filter(isMissing)) : send([upload])
 
   /** One after another, so that a weak network finishes at least some of them. */
   async function send(files: Upload[]) {
@@ -78,5 +94,5 @@ export function useUploads(changed: (ids: string) => void) {
     return false
   }
 
-  return { uploads, uploading: computed(() => running.value > 0), show, add, retry: (upload: Upload) => send([upload]), remove }
+  return { uploads, uploading: computed(() => running.value > 0), show, add, retry, remove }
 }
