@@ -128,6 +128,15 @@ test('only a price that the service calls 0 is free, and nobody books without a 
   expect(made()[0]).toMatchObject({ newVenueName: '居民议事厅', status: '2', amount: 0 })
 })
 
+test('nothing is said of a day, its price or coupons before the service has answered, and nobody books meanwhile', async () => {
+  for (const path of ['/app/calendar/getInfoBydate', '/app/coupon/my/availableCount']) sandbox.get(path, () => new Promise(() => {}))
+  for (const name of ['私享厨房·望江间', '邻里会客厅']) {
+    await open(name)
+    expect(button()).toHaveProperty('disabled', true)
+    for (const text of [/0\.00元/, /^暂无可用/]) expect(page().queryByText(text)).toBeNull()
+  }
+})
+
 test('hours of an activity at the edges of a day', () => {
   const opening = { open: 9 * 60, close: 21 * 60 }
   const day = '2099-03-05'
