@@ -43,7 +43,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
   watch([venue, date, detailId], reloadUsage)
 
   return {
-    kind, days, date, venues, status, reloadList, venueId, venue, detailId, reloadUsage,
+    kind, days, date, venues, status, reloadList, listed, venueId, venue, detailId, reloadUsage,
     communityId: computed(() => list.value?.communityId),
     choose: (id: string) => void (chosenId.value = id),
     /** Nothing as long as it is still that of another choice. */
