@@ -4,6 +4,7 @@ import { buildHourUsageBar } from '@/components/venue/hourUsage'
 import { nextEightDays } from '@/composables/useEightDays'
 import { topPage } from '@/platform/pages'
 import { rentVenuesOf } from '../../../../sandbox/families/venueRent'
+import { Refusal } from '../../../../sandbox/http'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -32,6 +33,17 @@ test('the court that was chosen stays chosen on another day, and a day without a
   await tap('立即预约')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesProperty/venueRent/venueRentApply' }))
   expect(topPage()!.query).toEqual({ type: 'court', communityId: '101', venueId: '2', date: days[5].date })
+})
+
+test('a day whose answer is lost can be asked for again, and doesn\'t show the courts of another one', async () => {
+  await openApp('/pagesProperty/venueRent/venueRent?type=court')
+  await page().findByText('羽毛球馆 2号场')
+  sandbox.get('/app/communityNewVenue/list', () => {
+    throw new Refusal('系统繁忙')
+  })
+  await tap(days[3].day)
+  await page().findByText('重新加载')
+  expect(page().queryByText('羽毛球馆 2号场')).toBeNull()
 })
 
 test('the hours of a day, whether numbers or texts, up to midnight', () => {
