@@ -79,6 +79,16 @@ test('a cancellation shows the place and the refund of its own reservation, what
   expect(page().queryByText('小剧场')).toBeNull()
 })
 
+test('what an earlier visit knew of a reservation doesn\'t offer to pay it again', async () => {
+  const court = Object.assign(find('1号羽毛球场'), { status: '1' })
+  setStorage('VenueReservationResultDetail', { ...court })
+  await open(court.id)
+  await sees('去支付')
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', () => new Promise(() => {}))
+  await open(court.id)
+  expect(page().queryByText('去支付')).toBeNull()
+})
+
 test('how reservations are read', () => {
   const states: [object, string][] = [
     [{ status: '', statusLabel: '已退款' }, '6'], [{ status: '9', orderStatus: 2 }, '2'], [{ status: '状态3' }, '3'], [{ status: '13' }, ''], [{}, ''],
