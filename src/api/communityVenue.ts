@@ -1,5 +1,5 @@
 /** Halls of the community that are booked by the slot and cost nothing. */
-import { path, request, requestData, requestList } from './request'
+import { path, request, requestList, requestRecord } from './request'
 
 type Id = string | number
 
@@ -41,7 +41,7 @@ export interface CommunityVenueReservation {
 
 const reservations = '/app/communityVenueReservation'
 
-export const getCommunityVenue = (id: Id) => requestData<CommunityVenue | undefined>({ url: path`/app/communityVenue/${id}` })
+export const getCommunityVenue = (id: Id) => requestRecord<CommunityVenue>({ url: path`/app/communityVenue/${id}` })
 
 export const getVenueNextEightDaysStatus = (params: { communityId: Id }) =>
   requestList<VenueDay>({ url: `${reservations}/getNextEightDaysStatus`, params })
