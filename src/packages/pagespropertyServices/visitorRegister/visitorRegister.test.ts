@@ -1,11 +1,11 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { push, topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { scanQrCode } from '@/services/scan/scan'
 import { gateCode } from '@/utils/gateCode'
 import { messagesOf } from '../../../../sandbox/families/messages'
-import { visitsOf } from '../../../../sandbox/families/visits'
+import { visits as serveVisits, visitsOf } from '../../../../sandbox/families/visits'
 import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -60,7 +60,8 @@ test('what was typed survives a refusal; where visitors can\'t park, no plate is
 })
 
 test('the staff decide about a visit, and let it in at the gate', async () => {
-  await open(latestPath(staff), staff)
+  await open(`${folder}/review/review`, staff)
+  await push(latestPath(staff))
   await tap('提交')
   await waitFor(() => page().getByText('请选择审核结果'))
   await tap('拒绝')
@@ -68,8 +69,11 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await told('请填写审核事由')
   await type('请填写审核事由', '当天封闭施工')
   await tap('通过')
+  // Who doesn't wait for the answer isn't taken further back by it.
+  serveVisits({ ...sandbox, put: (path, handler) => sandbox.put(path, call => back().then(() => handler(call))) })
   await tap('提交')
   await told('审核成功')
+  await at(`${folder}/review/review`)
   expect(visits[0]).toMatchObject({ approvalStatus: '1', approvalReason: '', approverName: '刘管家' })
 
   await open(`${folder}/visitorRecord`)
