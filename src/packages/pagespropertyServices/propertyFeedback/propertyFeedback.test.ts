@@ -1,5 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { dictUtil } from '@/api/dictUtil'
+import { dictionary } from '../../../../sandbox/families/dictionaries'
 import { feedbackOf } from '../../../../sandbox/families/propertyFeedback'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -35,6 +37,17 @@ test('stars count only once they have been confirmed and have arrived', async ()
   fireEvent.click(stars()[3].firstElementChild!)
   await tap('确定', dialogs)
   await waitFor(() => expect([answer.evaluateStar, given()]).toEqual([4, 4]))
+})
+
+test('without its tabs a list says so, and not that there is nothing', async () => {
+  dictUtil.clearDictCache('repair_progress')
+  sandbox.get('/getAllDictByDictType', () => Promise.reject(new Refusal('系统繁忙')))
+  await openApp('/pagespropertyServices/feedBack/feedBackRecord')
+  const again = await page().findByText('加载失败，点击重试')
+  dictionary(sandbox)
+  fireEvent.click(again)
+  await tap('已完成')
+  await waitFor(() => expect(stars()).toHaveLength(5))
 })
 
 test('what was typed outlives a refused send and a closed page', async () => {
