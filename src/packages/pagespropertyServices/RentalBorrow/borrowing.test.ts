@@ -1,7 +1,8 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { borrowingsOf, rentalItemsOf } from '../../../../sandbox/families/rentalBorrow'
+import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/families/rentalBorrow'
+import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -78,7 +79,11 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
 })
 
 test('a scanned item is with its borrower at once, who returns it; its code may only say which item it is', async () => {
+  sandbox.get('/app/rentalBorrowRecord/queryRentalItemPage', () => Promise.reject(new Refusal('系统繁忙')))
   await openAs(resident, '/RentalBorrow?id=1&rentalBorrowType=1')
+  const again = await page().findByText('重新加载')
+  rentalBorrow(sandbox)
+  fireEvent.click(again)
   await waitFor(() => page().getByText('自取'))
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择要租借的物品').value).toBe('电动螺丝刀'))
   await tap('自取')
