@@ -1,7 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { position, type Position } from '@/platform/position'
+import { neighborhoodActivities } from '../../../../sandbox/families/neighborhoodActivities'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood'
 const send = async () => {
@@ -48,9 +50,13 @@ test('a neighbour volunteers, and finds it among their own', async () => {
   await tap('独居老人送餐')
   await tap('立即报名')
   await type('请输入姓名', '王晓梅')
+  // It counts before the page has been read again.
+  sandbox.get('/app/neighborhoodActivity/:id', () => new Promise(() => {}))
   await tap('立即参加')
-  await waitFor(() => page().getByText('报名人数：5/10'))
+  await waitFor(() => page().getByText('已报名'))
+  neighborhoodActivities(sandbox)
   await openApp(`${folder}/volunteer/record`)
   await tap('独居老人送餐')
-  await waitFor(() => page().getByText('已报名'))
+  await waitFor(() => page().getByText('报名人数：5/10'))
+  page().getByText('已报名')
 })
