@@ -53,3 +53,14 @@ test('a refund whose answer was lost is looked for before another one is sent', 
   await dialogs().findByText('上一次的退款已提交，请核对退款记录')
   expect(sent).toBe(1)
 })
+
+test('a search that isn\'t answered yet offers no refund for the orders of the one before', async () => {
+  await openApp('/pagesOrder/chargeOrder/orderManage')
+  await waitFor(() => page().getAllByText('退款'))
+  sandbox.get('/app/biz/chargeOrder/list', () => new Promise(() => {}))
+  sandbox.get('/app/biz/chargeOrder/summary', () => new Promise(() => {}))
+  await type('搜索订单编号/手机号', '13800000002')
+  await tap('搜索')
+  await waitFor(() => expect(page().queryByText('退款')).toBeNull())
+  expect(page().getAllByText('--')).toHaveLength(4)
+})

@@ -51,3 +51,12 @@ test.each([
   [undefined, undefined, '暂无有效期'],
 ])('bought %s and valid until %s is written "%s"', (purchaseTime, invalidEndDate, text) =>
   expect(validityOf({ purchaseTime, invalidEndDate })).toBe(text))
+
+test('no usable card stands among the used ones while those are on their way', async () => {
+  await openApp('/pagesOrder/myCard/index')
+  await waitFor(() => page().getAllByText('立即使用'))
+  sandbox.get('/app/biz/benefit/servicePackageOrder/mylist', () => new Promise(() => {}))
+  await tap('失效卡券')
+  await waitFor(() => expect(page().queryByText('安心保洁季卡')).toBeNull())
+  expect(page().queryByText('暂无失效卡券')).toBeNull()
+})
