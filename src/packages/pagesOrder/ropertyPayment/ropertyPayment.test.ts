@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
 import { endTrade, tradesOf } from '../../../../sandbox/families/payments'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
@@ -31,4 +31,29 @@ test('a bill is chosen and paid on the provider\'s page, once', async () => {
   await onTop('result')
   await openApp('/pagesOrder/ropertyPayment/paymentrecord')
   await waitFor(() => page().getByText('王晓梅'))
+})
+
+test('who leaves while the payment is being begun isn\'t led to it', async () => {
+  let begin: ((address: string) => void) | undefined
+  sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => (begin = resolve)))
+  await openApp('/pagesOrder/ropertyPayment/index')
+  await push('/pagesOrder/ropertyPayment/makePricePay', { prices: 245, orderId: 1 })
+  await tap('微信支付')
+  await tap('立即支付')
+  await waitFor(() => expect(begin).toBeTruthy())
+  await back()
+  begin!('https://pay.example/1')
+  await dialogs().findByText('已取消支付')
+  await onTop('index')
+})
+
+test('a year whose bills are on their way doesn\'t offer those of another one', async () => {
+  await openApp('/pagesOrder/ropertyPayment/index')
+  await tap('3幢1单元1202室')
+  await waitFor(() => page().getAllByRole('checkbox'))
+  sandbox.get('/app/propertyPay/unpaidBills', () => new Promise(() => {}))
+  const year = new Date().getFullYear()
+  await tap(`${year}年`)
+  await tap(`${year - 1}年`)
+  await waitFor(() => expect(page().queryAllByRole('checkbox')).toEqual([]))
 })

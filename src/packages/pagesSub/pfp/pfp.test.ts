@@ -1,7 +1,8 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import type { PropertyBill } from '@/api/propertyFee'
-import { topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { tradesOf } from '../../../../sandbox/families/payments'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
@@ -68,4 +69,32 @@ test('without a price nothing is paid, and a coupon that has gone meanwhile is t
   expect([topPage()!.path, tradesOf(sandbox.world).size]).toEqual(['pagesSub/pfp/pay', 0])
   await tap('立即缴费')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
+})
+
+test('who leaves while the price is asked for again isn\'t led to the cashier', async () => {
+  let answer: ((info: object) => void) | undefined
+  const info = { originalAmount: 300, totalAmount: 300 }
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo', () => info)
+  await openApp('/pagesSub/pfp/index')
+  await push('/pagesSub/pfp/pay', { houseId: 91 })
+  await waitFor(() => page().getAllByText('¥300.00'))
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo', () => new Promise(resolve => (answer = resolve)))
+  await tap('立即缴费')
+  await waitFor(() => expect(answer).toBeTruthy())
+  await back()
+  answer!(info)
+  await wait(300)
+  expect(topPage()!.path).toBe('pagesSub/pfp/index')
+})
+
+test('a coupon list that fails leaves the chosen coupon as it is', async () => {
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo/coupon', () => {
+    throw new Error('down')
+  })
+  await openApp('/pagesSub/pfp/coupon?houseId=91&selectedCouponId=551')
+  await waitFor(() => page().getByText('优惠券加载失败'))
+  const confirm = () => page().getByRole('button', { name: '确认使用' })
+  expect(confirm()).toHaveProperty('disabled', true)
+  await tap('不使用优惠券')
+  await waitFor(() => expect(confirm()).toHaveProperty('disabled', false))
 })

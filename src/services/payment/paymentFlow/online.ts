@@ -1,4 +1,5 @@
 /** Pays an order online without the cashier: by WeChat's own payment, on a page of the provider or in its app. */
+import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { getPaidAt, isPaymentSuccess } from './answers'
 import { normalizePayOrderResult, parsePaymentPayload } from './createAnswer'
@@ -15,6 +16,7 @@ export interface OnlinePayment {
 
 export async function startOnlinePayment(online: OnlinePaymentOptions): Promise<OnlinePayment> {
   const { payChannel: payChannelCode = 'WECHAT', replaceCurrentPage = false, successRedirect } = online
+  const page = topPage()
   const answer = await online.createOrder(isWeixinMiniProgram
     ? { platform: 'mp-weixin', payChannelCode, code: await getLoginCode() }
     : { platform: 'app', payChannelCode })
@@ -29,6 +31,8 @@ export async function startOnlinePayment(online: OnlinePaymentOptions): Promise<
   if (order.wxPayParams) {
     return { status: await payWithWeixin(online, payment, order.wxPayParams), outTradeNo, mode: 'wx-native' }
   }
+  // Who has left meanwhile isn't led to a payment.
+  if (topPage() !== page) throw { cancelled: true }
   if (order.payMode === 'webview') {
     await payOnPaymentPage(online, payment, order.paymentUrl)
     return { status: 'pending', outTradeNo, mode: 'webview' }
