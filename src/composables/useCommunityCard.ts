@@ -1,21 +1,21 @@
-import { shallowRef } from 'vue'
+import { computed } from 'vue'
 import { onPageShow } from '@/platform/pages'
+import { useLoader } from './useLoader'
 
-/** The few newest items of a community feature: asked for on every show of the page; "empty" lists stay so without a call. */
+/**
+ * The few newest items of a community feature: asked for on every show of the page; "empty" lists stay so without a call.
+ * Before the first answer there are no items either, but `isKnown` doesn't say so yet.
+ */
 export function useCommunityCard<Item>(ask: () => Promise<{ rows?: Item[] }> | undefined, { keepOnFailure = false } = {}) {
-  const items = shallowRef<Item[]>([])
-  let latest = 0
-
-  async function loadData() {
-    const run = ++latest
+  const { data, status, load: loadData } = useLoader(async () => {
     try {
-      const answer = await ask()
-      if (run === latest) items.value = answer?.rows ?? []
-    } catch {
-      if (run === latest && !keepOnFailure) items.value = []
+      return (await ask())?.rows ?? []
+    } catch (error) {
+      if (keepOnFailure) throw error
+      return []
     }
-  }
+  })
 
   onPageShow(loadData)
-  return { items, loadData }
+  return { items: computed(() => data.value ?? []), isKnown: computed(() => Boolean(data.value)), status, loadData }
 }

@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { openApp, signIn, tap } from '../../../../test/app'
+import { openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const entries: [entry: { menuName: string, [field: string]: unknown }, path: string, query?: object][] = [
@@ -22,4 +22,11 @@ test('each entry of the service\'s menu leads where it says', async () => {
     await tap(menuName)
     await waitFor(() => expect(topPage()).toMatchObject({ path, query }))
   }
+})
+
+test('a figure that the service hasn\'t told isn\'t shown as none', async () => {
+  sandbox.get('/app/user/balance/query', () => new Promise(() => {}))
+  await openApp('/pages/mime/mime')
+  await waitFor(() => expect(page().getByText(/^我的积分/).textContent).toMatch(/^\d+我的积分/))
+  expect(page().getByText(/^可用余额/).textContent).toBe('--可用余额(元)')
 })

@@ -1,13 +1,16 @@
-import { reactive } from 'vue'
+import { computed, ref } from 'vue'
 import { getMyCouponAvailableCount } from '@/api/coupon'
 import { getUserIntegral } from '@/api/points'
 import { getMyCardAvailableCount } from '@/api/servicePackage'
 import { queryUserBalance } from '@/api/wallet'
 import { store } from '@/store'
 
-/** The figures over the me tab. Each load fails alone and leaves what was shown. */
+const none = { points: 0, cards: 0, coupons: 0, balance: '0.00' }
+
+/** The figures over the me tab; a user's aren't there before their first answers. Each load fails alone and leaves what was shown. */
 export function useCounters() {
-  const counters = reactive({ points: 0, cards: 0, coupons: 0, balance: '0.00' })
+  const own = ref<Partial<typeof none>>({})
+  const counters = computed(() => store.token ? own.value : none)
 
   async function load<Answer>(name: string, ask: () => Promise<Answer>, show: (answer: Answer) => void) {
     try {
@@ -17,15 +20,20 @@ export function useCounters() {
     }
   }
 
-  function loadAll() {
-    if (!store.token) return void Object.assign(counters, { points: 0, cards: 0, coupons: 0, balance: '0.00' })
+  async function askPoints() {
+    // Right after a sign-in the user's community is still to come.
+    if (!store.communityId) await store.ensureAccount()
     const { communityId } = store
-    void load('获取余额失败', queryUserBalance, data => (counters.balance = Number(data?.balance ?? 0).toFixed(2)))
-    if (communityId) {
-      void load('获取积分失败', () => getUserIntegral({ communityId }), data => (counters.points = data?.totalIntegral ?? 0))
-    }
-    void load('获取优惠券数量失败', getMyCouponAvailableCount, count => (counters.coupons = count ?? 0))
-    void load('获取可用卡券数量失败', getMyCardAvailableCount, count => (counters.cards = Number(count ?? 0)))
+    return communityId ? (await getUserIntegral({ communityId }))?.totalIntegral : own.value.points
+  }
+
+  function loadAll() {
+    if (!store.token) return void (own.value = {})
+    const figures = own.value
+    void load('获取余额失败', queryUserBalance, data => (figures.balance = Number(data?.balance ?? 0).toFixed(2)))
+    void load('获取积分失败', askPoints, points => (figures.points = points ?? 0))
+    void load('获取优惠券数量失败', getMyCouponAvailableCount, count => (figures.coupons = count ?? 0))
+    void load('获取可用卡券数量失败', getMyCardAvailableCount, count => (figures.cards = Number(count ?? 0)))
   }
 
   return { counters, loadAll }
