@@ -4,6 +4,7 @@ import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { openAddress, push } from '@/platform/pages'
 import { dial } from '@/platform/phone'
 import { getStorage } from '@/platform/storage'
+import { userPhone } from '@/services/session/userPhone'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, getQueryValue } from '@/utils/urlQuery'
@@ -57,7 +58,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
 
 /** Opens an outside page that knows the user by a token at the very end of its address. */
 export async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
-  const { phonenumber } = store.userInfo
+  const phonenumber = await userPhone()
   if (!phonenumber) return toast('无法获取用户信息，请重新登录')
   if (!address) return toast('第三方平台URL未配置')
   try {
@@ -80,9 +81,9 @@ export async function openExternalMenu(jump: MenuJump) {
 }
 
 async function openMiniProgram({ appId, originalId, menuRoute = '' }: MenuJump) {
-  const { phonenumber } = store.userInfo
-  const userPhone = phonenumber && await encrypt(phonenumber)
-  await launchMiniProgram({ appId, id: originalId, path: appendUrlQuery(menuRoute, { userPhone }) }).catch(told)
+  const phonenumber = await userPhone()
+  const path = appendUrlQuery(menuRoute, { userPhone: phonenumber && await encrypt(phonenumber) })
+  await launchMiniProgram({ appId, id: originalId, path }).catch(told)
 }
 
 async function runAction({ menuRoute }: MenuJump) {

@@ -1,5 +1,6 @@
 /** The page for which somebody was asked to sign in: it opens over the home once they have. */
 import { onScopeDispose } from 'vue'
+import type { ApiError } from '@/api/request'
 import { formatAddress, push, relaunch, switchTab, topPage } from '@/platform/pages'
 import { findRoute } from '@/routes'
 import { store } from '@/store'
@@ -12,6 +13,11 @@ export function rememberWanted(address = topPage() && formatAddress(topPage()!))
 }
 
 export const forgetWanted = () => rememberWanted('')
+
+/** With a token the user is signed in: an account that doesn't come now is asked for again by the pages that need it. */
+export const startSession = (token: string) => store.StartLogin(token).catch((error: ApiError) => {
+  if (error.code !== 'REQUEST_FAIL') throw error
+})
 
 const isSameUser = (userId: unknown) => store.ensureAccount().then(() => String(store.userInfo.userId) === String(userId), () => false)
 

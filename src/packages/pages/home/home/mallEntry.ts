@@ -5,6 +5,7 @@ import { push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { openInWebview } from '@/services/links/service-navigate'
 import { scanQrCode, type MallShareLink } from '@/services/scan/scan'
+import { userPhone } from '@/services/session/userPhone'
 import { store } from '@/store'
 import { appendUrlQuery, buildQueryString, parseUrl } from '@/utils/urlQuery'
 
@@ -22,7 +23,7 @@ async function orTell(open: () => Promise<unknown>) {
 
 /** Opens the mall signed in, at one of its goods when an id is given. */
 export const openMall = (detailId?: string | number) => orTell(async () => {
-  const { phonenumber: uid } = store.userInfo
+  const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
   const { buildMerchantMallUrl } = await import('@/services/links/thirdPartyAuth')
   await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, merchantCode: MALL_MERCHANT_CODE, detailId }), title)
@@ -59,7 +60,7 @@ export const openMallShareLink = ({ type, params, origin }: MallShareLink) => or
     await wait(1500)
     return push('/pagesSub/login/login')
   }
-  const { phonenumber: uid } = store.userInfo
+  const uid = await userPhone()
   if (!uid) return toast('无法获取用户信息')
   const site = mallOrigin(origin)
   if (!site) return toast('二维码无效')
