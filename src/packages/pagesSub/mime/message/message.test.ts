@@ -1,7 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { pageOf } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
 
 beforeAll(() => signIn())
 
@@ -24,4 +26,13 @@ test('without a page below, back leads to the me tab', async () => {
   await openApp('/pagesSub/mime/message/index')
   fireEvent.click(page().getByLabelText('返回'))
   await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
+})
+
+test('while the read messages are on their way, the unread ones don\'t stand in for them', async () => {
+  const unread = pageOf([{ id: '1', title: '还没读过', readStatus: '0' }], {})
+  sandbox.get('/app/userMessage/list', ({ query }) => query.readStatus === '1' ? new Promise(() => {}) : unread)
+  await openApp('/pagesSub/mime/message/index')
+  await waitFor(() => page().getByText('还没读过'))
+  await tap('已读')
+  await waitFor(() => expect(page().queryByText('还没读过')).toBeNull())
 })
