@@ -24,14 +24,19 @@ Object.assign(navigator, { geolocation: { getCurrentPosition: (found: PositionCa
 
 // What the app and its parts still mean to do ends with the page that it needs.
 const timers = new Set<unknown>()
+let isOver = false
 for (const name of ['setTimeout', 'setInterval'] as const) {
   const start = globalThis[name] as (...args: unknown[]) => unknown
   Object.assign(globalThis, {
     [name]: (...args: unknown[]) => {
+      if (isOver) return
       const timer = start(...args)
       timers.add(timer)
       return timer
     },
   })
 }
-afterAll(() => timers.forEach(timer => clearTimeout(timer as number)))
+afterAll(() => {
+  isOver = true
+  timers.forEach(timer => clearTimeout(timer as number))
+})
