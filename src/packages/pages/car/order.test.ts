@@ -100,7 +100,7 @@ test('a booked place is paid from the tab, and its door opens for a yes', async 
 
   let opened = ''
   sandbox.post('/app/communityNewVenueActivityReservation/export', ({ body }) => void (opened = body.id))
-  const card = within((await page().findByText(/CD202612223099/)).closest('article')!)
+  const card = within((await page().findByText(/CD\d+3099/)).closest('article')!)
   await tap('开门', () => card)
   await tap('确定', dialogs)
   await dialogs().findByText('开门成功')
