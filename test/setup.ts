@@ -29,8 +29,8 @@ for (const name of ['setTimeout', 'setInterval'] as const) {
   const start = globalThis[name] as (...args: unknown[]) => unknown
   Object.assign(globalThis, {
     [name]: (...args: unknown[]) => {
-      if (isOver) return
       const timer = start(...args)
+      if (isOver) clearTimeout(timer as number)
       timers.add(timer)
       return timer
     },
