@@ -1,6 +1,6 @@
 import { getVenue, type ReservationKind, type Venue } from '@/api/venue'
 import { usePageQuery } from '@/platform/pages'
-import { takeVenue } from '@/services/venues'
+import { takeVenue } from '@/services/venue/venues'
 import { useLoader } from './useLoader'
 
 /** The venue that a booking page is opened for. What its list knew of it shows until the service answers, and if it doesn't. */

@@ -3,7 +3,7 @@ import { getDayKind, getReservationTimeSlotsStatus, getVenue, listActivityVenues
 import { useEightDays } from '@/composables/useEightDays'
 import { useLoader } from '@/composables/useLoader'
 import { usePageQuery } from '@/platform/pages'
-import { venueIdOf } from '@/services/venues'
+import { venueIdOf } from '@/services/venue/venues'
 import { store } from '@/store'
 
 const lists = { A: listActivityVenues, B: listCateringVenues }

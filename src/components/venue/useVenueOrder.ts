@@ -1,7 +1,7 @@
 import { addReservation, type ReservationKind, type ReservationOrder } from '@/api/venue'
 import { cancelTypedReservation, getMyActivityReservationPageAllList, type VenueReservation } from '@/api/venueReservation'
 import { useUnpaidOrder } from '@/composables/useUnpaidOrder'
-import { reservationKind } from '@/services/venueReservation'
+import { reservationKind } from '@/services/venue/reservations'
 import { firstGiven } from '@/utils/shapes'
 
 const numberOf = ({ orderId, id }: VenueReservation) => String(firstGiven(orderId, id) ?? '')

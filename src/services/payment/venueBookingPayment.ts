@@ -4,7 +4,7 @@ import { hideLoading, showLoading } from '@/platform/dialogs'
 import { redirect } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
-import { isReservation } from '@/services/venueReservation'
+import { isReservation } from '@/services/venue/reservations'
 import { recoverPendingPayment } from './paymentFlow'
 import { unifiedPay, type PaymentPopupRef } from './unifiedPayment'
 import {

@@ -1,7 +1,7 @@
 /** Pays bookings of rented venues, and finds out whether they are paid. Their numbers mean nothing to other reservations. */
 import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from '@/api/venueRent'
 import { toast } from '@/platform/dialogs'
-import { openMyVenues } from '@/services/venues'
+import { openMyVenues } from '@/services/venue/venues'
 import { firstGiven } from '@/utils/shapes'
 import { payOrder, type OrderPaymentOptions } from './orderPayment'
 import { recoverPendingPayment, type AskedPayment, type RecoveryOptions } from './paymentFlow'

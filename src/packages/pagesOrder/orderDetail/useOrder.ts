@@ -5,7 +5,7 @@ import { useLeave } from '@/composables/useLeave'
 import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
-import { askUnpaidOrder, isUnpaid } from '@/services/serviceOrders'
+import { askUnpaidOrder, isUnpaid } from '@/services/orders/serviceOrders'
 
 /**
  * An order as it stands, with the seconds that are left to pay it. The countdown only asks the service again, and only

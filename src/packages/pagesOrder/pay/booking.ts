@@ -5,7 +5,7 @@ import { getUserOrder, getUserOrderSpecificationById, type NewServiceOrder, type
 import type { AppointmentTimeChoice } from '@/components/service/appointmenttime/appointmenttime.vue'
 import { toast } from '@/platform/dialogs'
 import { wait, within } from '@/platform/timers'
-import type { ReorderInfo } from '@/services/serviceOrders'
+import type { ReorderInfo } from '@/services/orders/serviceOrders'
 import { store } from '@/store'
 import { readJson } from '@/utils/readJson'
 

@@ -7,7 +7,7 @@ import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { buildServiceOrderResultUrl } from '@/services/payment/orderPayment'
 import { redirectPaymentSuccess, toServiceOrderPayState } from '@/services/payment/paymentFlow'
-import { isPayable, isUnpaid } from '@/services/serviceOrders'
+import { isPayable, isUnpaid } from '@/services/orders/serviceOrders'
 import { store } from '@/store'
 
 const isPaid = (order: ServiceOrder) => toServiceOrderPayState(order).paid

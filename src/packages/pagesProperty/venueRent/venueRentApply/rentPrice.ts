@@ -1,6 +1,6 @@
 import type { UserCoupon } from '@/api/coupon'
 import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/api/venueRent'
-import { venueIdOf } from '@/services/venues'
+import { venueIdOf } from '@/services/venue/venues'
 import { toMinutes } from '@/utils/clock'
 import { readPrice } from '@/utils/money'
 import { openingOf } from './rentHours'

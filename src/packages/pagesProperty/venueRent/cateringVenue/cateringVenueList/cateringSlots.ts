@@ -1,6 +1,6 @@
 import type { DayKind, Venue } from '@/api/venue'
 import type { HourMark } from '@/api/venueRent'
-import { normalizeSlotLabel, packagesOn, packageTakenState, takenSlots } from '@/services/venueOffers'
+import { normalizeSlotLabel, packagesOn, packageTakenState, takenSlots } from '@/services/venue/offers'
 import { asList } from '@/utils/shapes'
 
 /** Times may say for themselves on which days they count. */
