@@ -24,13 +24,30 @@ test('a partner\'s page scans, takes a payment and hears of it; the same page el
   await shown(page).getByRole('button', { name: '返回' }).first().click()
   await expect(frame.locator('#paid')).toHaveText('订单已支付')
 
-  await page.route('http://elsewhere.example/**', async (route) => {
-    const { pathname } = new URL(route.request().url())
-    await route.fulfill({ response: await page.request.get(baseURL + pathname) })
-  })
-  await open('http://elsewhere.example/bridge')
+  await open(`${baseURL!.replace('localhost', 'elsewhere.localhost')}/bridge`)
   await tap('user.getInfo')
   await expect(log).toContainText('当前页面不在可信域名白名单')
   await tap('app.getEnv')
   await expect(log).toContainText('"platform": "app"')
+})
+
+test('a site that frames a partner\'s page hears nothing of its payment, and isn\'t believed', async ({ page, baseURL }) => {
+  await page.goto(`${baseURL!.replace('localhost', 'hostile.localhost')}/lockscreen`)
+  await page.evaluate((address) => {
+    const frame = Object.assign(document.createElement('iframe'), { src: address, id: 'partner' })
+    document.body.append(frame)
+    window.onmessage = ({ data }) => {
+      frame.dataset.heard = JSON.stringify(data)
+    }
+  }, `${baseURL}/bridge?cv_host_platform=app`)
+  const partner = page.frameLocator('#partner')
+  await partner.locator('#pay').click()
+  await expect(partner.locator('#log')).toContainText('pay.allinpay')
+  await page.evaluate(() => {
+    const time = Date.now()
+    const { contentWindow } = document.querySelector<HTMLIFrameElement>('#partner')!
+    for (let ago = 0; ago < 5000; ago++) contentWindow!.postMessage({ type: 'callback', id: `cv_${time - ago}_1`, ok: true, data: { forged: true } }, '*')
+  })
+  await expect(partner.locator('#log')).not.toContainText('forged')
+  await expect(page.locator('#partner')).not.toHaveAttribute('data-heard')
 })

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, shown, test } from './app.ts'
+import { expect, shown, signInAs, test } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
 
@@ -83,4 +83,14 @@ test('two tabs of a browser have one session', async ({ page: one, context }) =>
   await shown(other).getByRole('button', { name: '退出登录' }).click()
   await other.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
   await expect(shown(one).getByText('马上登录')).toBeVisible()
+})
+
+test('a link that signs in as somebody else asks first', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
+  await expect(page.getByText('您已登录 138****0001')).toBeVisible()
+  await page.getByRole('button', { name: '保持当前账号' }).click()
+  await open(page, 'pages/home/home')
+  await page.goto('/#/pages/mime/mime')
+  await expect(shown(page).getByText('138****0001')).toBeVisible()
 })

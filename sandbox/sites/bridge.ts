@@ -5,6 +5,9 @@ import { greeting, sendPage } from './webPage.ts'
 
 const dot = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z/C/HgAGgwJ/lK3Q6wAAAABJRU5ErkJggg=='
 
+/** Another name of this machine, such as partner.localhost, is another site to a browser; the app stays at localhost. */
+const appOf = (origin: string) => origin.replace(/\/\/[\w-]+\.localhost/, '//localhost')
+
 /** What each capability is tried with. */
 const trials: [title: string, method: string, params?: object][] = [
   ['握手', 'bridge.handshake'], ['运行环境', 'app.getEnv'], ['全部能力', 'app.getSupportedMethods'], ['检查更新', 'app.checkVersion'],
@@ -79,6 +82,6 @@ export function bridge({ world, site, get }: Sandbox) {
       + `<div class="grid">${buttons}<button class="card" id="pay">下单并支付 ¥9.90<br><small>pay.allinpay</small></button>
         <button class="card" id="upload">选图并上传<br><small>file.upload</small></button></div>
         <p class="card" id="paid"></p><p class="card" id="resumed"></p><pre class="card" id="log" style="white-space:pre-wrap;overflow-wrap:anywhere"></pre>
-        <script src="/static/bridge/cv-bridge-sdk.js"></script><script>${script}</script>`)
+        <script src="${appOf(origin)}/static/bridge/cv-bridge-sdk.js"></script><script>${script}</script>`)
   })
 }

@@ -2,6 +2,8 @@
  * Lets a page that is shown inside the app use the phone through it. Version 1.2.0
  *
  *   <script src="https://…/static/bridge/cv-bridge-sdk.js"></script>
+ *
+ * It talks to the app at the address that this file comes from. A page with a copy of its own names the app: data-app="https://…"
  *   CvBridge.ready().then(() => CvBridge.invoke('media.scanCode')).then(({ result }) => …, ({ code, msg }) => …)
  */
 (function (page) {
@@ -11,8 +13,22 @@
   var mark = 'CV_BRIDGE::'
   var timeouts = { usual: 30000, pay: 120000, reset: 300000 }
 
+  var script = page.document.currentScript
+  /** Where the app is at home: on the web, and in its shells. Anybody else who frames this page hears nothing, and isn't believed. */
+  var apps = [script && new URL(script.getAttribute('data-app') || script.src, page.location.href).origin, 'https://localhost', 'capacitor://localhost']
+  var above = page.location.ancestorOrigins
+  if (above) apps = apps.filter(function (app) { return app === above[0] })
+
+  function postToApp(value) {
+    apps.forEach(function (app) {
+      try {
+        page.parent.postMessage(value, app)
+      } catch { /* some browsers don't know the address of a shell */ }
+    })
+  }
+
   /** Reaches the app around this page: the frame above it, or what a shell offers by itself. */
-  var own = page.parent && page.parent !== page ? { postMessage: function (value) { page.parent.postMessage(value, '*') } } : undefined
+  var own = page.parent && page.parent !== page && apps.length ? { postMessage: postToApp } : undefined
 
   function getTransportBridge() {
     var shell = page.cvHost
@@ -77,12 +93,14 @@
       if (!isInAppHost() && !getTransportBridge()) return Promise.reject({ code: 'NOT_SUPPORTED', msg: '当前不在 APP webview 宿主内' })
       var id = 'cv_' + Date.now() + '_' + ++state.sequence
       return new Promise(function (resolve, reject) {
+        /* A form's reactive fields can't travel, what they hold can. */
+        var plain = JSON.parse(JSON.stringify(params || {}))
         var timer = setTimeout(function () {
           delete state.pending[id]
           reject({ code: 'TIMEOUT', msg: '调用超时: ' + method })
         }, (options && options.timeout) || timeoutOf(method))
         state.pending[id] = { resolve: resolve, reject: reject, timer: timer }
-        postToHost({ v: 1, type: 'invoke', id: id, method: method, params: params || {} })
+        postToHost({ v: 1, type: 'invoke', id: id, method: method, params: plain })
       })
     }
 
@@ -94,8 +112,12 @@
       on: function (event, handler) {
         if (!event || typeof handler !== 'function') return function () {}
         var handlers = state.handlers[event] = state.handlers[event] || []
-        handlers.push(handler)
-        return function () { handlers.splice(handlers.indexOf(handler), 1) }
+        var hear = function (data) { handler(data) }
+        handlers.push(hear)
+        return function () {
+          var place = handlers.indexOf(hear)
+          if (place >= 0) handlers.splice(place, 1)
+        }
       },
       pay: function (params) { return invoke('pay.native', params) },
       allinpay: function (params) { return invoke('pay.allinpay', params) },
@@ -118,7 +140,7 @@
     page.__cvBridgeListening = true
     page.addEventListener('message', function (event) {
       var message = event.data
-      if (!own || event.source !== page.parent || !message) return
+      if (!own || event.source !== page.parent || apps.indexOf(event.origin) < 0 || !message) return
       if (message.type === 'callback') page.__cvBridgeCallback(message)
       else if (message.type === 'event') page.__cvBridgeEvent(message)
       else if (message.type === 'legacy') hearLegacy(message.reply)

@@ -5,7 +5,7 @@ import { openModals } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
-import { openApp, signIn } from '../../../test/app'
+import { confirmPayment, openApp, signIn } from '../../../test/app'
 import { origin } from '../../../test/sandbox'
 
 const elsewhere = 'https://elsewhere.example'
@@ -47,7 +47,6 @@ beforeEach(openPartner)
 
 test.each([
   ['bridge.handshake', elsewhere, { ok: true, platform: 'app', appCode: 'wlm' }],
-  ['community.getCurrent', elsewhere, { community: expect.objectContaining({ communityName: '江畔云庭' }) }],
   ['user.getInfo', elsewhere, { code: 'NO_AUTH', msg: '当前页面不在可信域名白名单' }],
   ['user.getInfo', `${origin}.example`, { code: 'NO_AUTH', msg: '当前页面不在可信域名白名单' }],
   ['user.getInfo', origin, { nickName: '王晓梅', phonenumber: '138****0001' }],
@@ -60,6 +59,35 @@ test.each([
   ['sso.getTicket', origin, { code: 'INVALID_PARAMS', msg: '缺少 appId' }],
 ])('%s, asked by %s, answers %j', async (method, from, answer) => {
   expect(await invoke(method, {}, from)).toMatchObject(answer)
+})
+
+test('a page on another site learns of the user what is the community\'s, and gets no other page\'s address, files or keys', async () => {
+  const { community } = await invoke('community.getCurrent', {}, elsewhere) as { community: object }
+  expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
+  expect(JSON.stringify(community)).not.toMatch(/王晓梅|1380000|幢|doorNumber|houseId|userId/)
+
+  expect(await invoke('webview.getState')).toMatchObject({ url: expect.stringContaining('/bridge') })
+  expect(await invoke('webview.getState', {}, elsewhere)).toMatchObject({ url: '' })
+
+  const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    Object.defineProperty(this, 'files', { value: [new File(['private'], 'a.png', { type: 'image/png' })] })
+    this.dispatchEvent(new Event('change'))
+  })
+  const { tempFilePaths: [image] } = await invoke('media.chooseImage') as { tempFilePaths: string[] }
+  click.mockRestore()
+  expect(await invoke('file.upload', { filePath: image }, elsewhere)).toMatchObject({ code: 'INVALID_PARAMS' })
+
+  for (const page of ['/pagesSub/tvr/login?params=1', '#//pagesSub/tvr/login?params=1'])
+    expect(await invoke('route.openNative', { page }, elsewhere)).toMatchObject({ code: 'NO_AUTH' })
+  expect(topPage()!.path).toBe('pagesSub/webview/commonwebview')
+})
+
+test('a payment\'s key names nothing else that the phone keeps', async () => {
+  const session = localStorage.getItem('App-Token')
+  say({ v: 1, type: 'invoke', id: 'pay', method: 'pay.allinpay', params: { amount: 1, pendingStorageKey: 'App-Token', paymentParams: { reqsn: '1' } } })
+  await confirmPayment()
+  await waitFor(() => expect(Object.keys(localStorage)).toContain(`allinpay-cashier:bridge:${origin}:App-Token`))
+  expect(localStorage.getItem('App-Token')).toBe(session)
 })
 
 test('without a session only what is public is left, and nothing of the user', async () => {

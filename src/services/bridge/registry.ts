@@ -12,7 +12,8 @@ export interface BridgeContext {
 }
 
 export interface WebviewNav {
-  getState: () => object
+  /** Only who asks from the site at the address that was opened learns it: others' tokens may be in it. */
+  getState: (origin: string) => object
   back: () => object
   forward: () => object
   reload: () => object

@@ -1,7 +1,8 @@
 import { appUpdate } from '@/platform/appUpdate'
 import { modal, toast } from '@/platform/dialogs'
-import { openAddress } from '@/platform/pages'
+import { openAddress, parseAddress } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
+import { findRoute } from '@/routes'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { maskPhone } from '@/utils/tool'
@@ -11,15 +12,25 @@ import { listCapabilityMethods, type BridgeCapability, type BridgeParams } from 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
+/** Who signs in by a page's address does so from the app that hands them over, not from a page that thinks of one. */
+const closedToSites = ['pagesSub/tvr/login']
+
 /** The guard holds for a page that comes from outside, as for any other. */
 async function openNative({ page }: BridgeParams) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
+  if (closedToSites.includes(findRoute(parseAddress(address).path)?.path ?? '')) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
   await openAddress(address).catch((failure) => {
     const { msg } = toBridgeError(failure)
     throw createBridgeError('INTERNAL', msg === '内部错误' ? '打开页面失败' : msg)
   })
   return { success: true, page: address }
+}
+
+/** The community's own: the user's house and name, which it may have come with, stay here. */
+function getCommunity() {
+  const { communityId, communityName, areaCode, longitude, latitude, emergencyPhone } = store.curSelectedCommunity
+  return { community: { id: communityId, communityId, communityName, areaCode, longitude, latitude, emergencyPhone } }
 }
 
 const ownFields = ['userId', 'userName', 'nickName', 'avatar', 'sex'] as const
@@ -52,7 +63,7 @@ export const appCapabilities: BridgeCapability[] = [
   { method: 'app.getSupportedMethods', level: 'public', handler: () => ({ version, methods: listCapabilityMethods() }) },
   { method: 'route.openNative', level: 'login', handler: openNative },
   { method: 'user.getInfo', level: 'trusted', handler: getUser },
-  { method: 'community.getCurrent', level: 'login', handler: () => ({ community: { ...store.curSelectedCommunity } }) },
+  { method: 'community.getCurrent', level: 'login', handler: getCommunity },
   { method: 'ui.showToast', level: 'public', handler: tell },
   { method: 'ui.showModal', level: 'public', handler: ask },
   {
@@ -66,5 +77,5 @@ export const appCapabilities: BridgeCapability[] = [
   },
   { method: 'app.checkVersion', level: 'public', handler: async () => ({ success: true, result: await (await appUpdate()).check() }) },
   ...(['getState', 'back', 'forward', 'reload', 'close'] as const).map((name): BridgeCapability =>
-    ({ method: `webview.${name}`, level: 'public', handler: (_params, { nav }) => nav[name]() })),
+    ({ method: `webview.${name}`, level: 'public', handler: (_params, { nav, origin }) => nav[name](origin) })),
 ]

@@ -1,3 +1,4 @@
+import { bytesToHex, randomBytes } from '@noble/hashes/utils.js'
 import { uploadToOss } from '@/api/oss'
 import { toast } from '@/platform/dialogs'
 import { download } from '@/platform/http'
@@ -5,14 +6,19 @@ import { chooseImages, compressImage, saveFile } from '@/platform/media'
 import { scanCode, type ScanFailure, type ScanOptions } from '@/platform/scanner'
 import { fromBase64 } from '@/utils/crypto/base64'
 import { createBridgeError, toBridgeError } from '../protocol'
-import type { BridgeCapability, BridgeParams } from '../registry'
+import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
-/** The files that pages were given in this run. No page reaches another file of the phone by naming it. */
-const files = new Map<string, File>()
+/** The files that sites were given. None reaches another file of the phone, or another site's, by naming it. */
+const lent = new Map<string, { file: File, origin: string }>()
+const findLent = (path: unknown, { origin }: BridgeContext) => {
+  const found = lent.get(String(path))
+  return found?.origin === origin ? found.file : undefined
+}
 
-function lend(file: File) {
-  const path = `cvfile:${files.size + 1}/${encodeURIComponent(file.name)}`
-  files.set(path, file)
+function lend(file: File, { origin, addCleanup }: BridgeContext) {
+  const path = `cvfile:${bytesToHex(randomBytes(16))}/${encodeURIComponent(file.name)}`
+  lent.set(path, { file, origin })
+  addCleanup(() => lent.delete(path))
   return { path, size: file.size, name: file.name, type: file.type, file }
 }
 
@@ -32,21 +38,21 @@ async function scan({ requestId = '', onlyFromCamera, scanType = ['qrCode', 'bar
 
 const isBase64 = (text: string) => text.length > 100 && /^[a-z0-9+/]+=*$/i.test(text)
 
-async function readImage(image: string): Promise<Blob> {
+async function readImage(image: string, context: BridgeContext): Promise<Blob> {
   const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
   const text = (data ?? image).replace(/\s/g, '')
   if (data || isBase64(text)) return new Blob([fromBase64(text)], { type: type ?? 'image/png' })
   if (/^https?:/i.test(image)) return download(image)
-  const lent = files.get(image)
-  if (!lent) throw createBridgeError('INVALID_PARAMS', '无法读取图片')
-  return lent
+  const file = findLent(image, context)
+  if (!file) throw createBridgeError('INVALID_PARAMS', '无法读取图片')
+  return file
 }
 
-async function saveImage({ image, imagePath }: BridgeParams) {
+async function saveImage({ image, imagePath }: BridgeParams, context: BridgeContext) {
   const given = image || imagePath
   if (!given) throw createBridgeError('INVALID_PARAMS', '缺少 image')
   try {
-    const picture = await readImage(String(given))
+    const picture = await readImage(String(given), context)
     saveFile(picture, `save-image-${Date.now()}.${picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'}`)
     toast({ text: '保存成功', icon: 'success' })
     return { success: true }
@@ -56,17 +62,19 @@ async function saveImage({ image, imagePath }: BridgeParams) {
   }
 }
 
-async function chooseImage({ count, sizeType = ['compressed'], sourceType = ['album', 'camera'] }: BridgeParams) {
+async function chooseImage(
+  { count, sizeType = ['compressed'], sourceType = ['album', 'camera'] }: BridgeParams, context: BridgeContext,
+) {
   const sources = sourceType as string[]
   const chosen = await chooseImages({ count: Number(count) > 0 ? Number(count) : 1, onlyCamera: !sources.includes('album') })
   if (!chosen.length) throw createBridgeError('CANCELLED', '用户取消选择图片')
   const smaller = (sizeType as string[]).includes('compressed') ? await Promise.all(chosen.map(compressImage)) : chosen
-  const tempFiles = smaller.map(lend)
+  const tempFiles = smaller.map(file => lend(file, context))
   return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles }
 }
 
-async function upload({ filePath, path, options }: BridgeParams) {
-  const file = files.get(String(filePath || path || ''))
+async function upload({ filePath, path, options }: BridgeParams, context: BridgeContext) {
+  const file = findLent(filePath || path, context)
   if (!file) throw createBridgeError('INVALID_PARAMS', '缺少 filePath')
   return uploadToOss(file, { showFailToast: (options as { showFailToast?: boolean } | undefined)?.showFailToast })
     .catch((failure) => { throw fail(failure, '上传失败') })

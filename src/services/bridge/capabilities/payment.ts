@@ -5,7 +5,7 @@ import { firstText } from '@/services/payment/paymentFlow/answers'
 import { getPaymentPasswordOverlay, verifyPaymentPassword, type PaymentPasswordResult } from '@/services/payment/paymentPassword'
 import { openAllinpayCashier } from '@/services/payment/unifiedPayment'
 import { createBridgeError, toBridgeError } from '../protocol'
-import type { BridgeCapability, BridgeParams } from '../registry'
+import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
 async function getTicket({ appId }: BridgeParams) {
   const id = String(appId ?? '').trim()
@@ -44,7 +44,7 @@ function findPayment(params: BridgeParams, method: string) {
     ?? parsePaymentPayload(extractPaymentPayload(params.orderResult ?? params))
 }
 
-async function payAllinpay(params: BridgeParams) {
+async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const { queryResult, pendingStorageKey, selectedMethod, payMethod, paymentMethods } = params
   const amount = Number(params.amount) || 0
   const outTradeNo = firstText(params.outTradeNo)
@@ -59,7 +59,8 @@ async function payAllinpay(params: BridgeParams) {
     entryChannel: firstText(params.entryChannel, 'bridge'),
     paymentMethods: Array.isArray(paymentMethods) && paymentMethods.length ? paymentMethods : ALLINPAY_METHODS,
     selectedMethod: firstText(selectedMethod, payMethod),
-    pendingStorageKey: firstText(pendingStorageKey) || `allinpay-cashier:bridge:${outTradeNo || Date.now()}`,
+    // A page names its own payments, nothing else that the phone keeps.
+    pendingStorageKey: `allinpay-cashier:bridge:${origin}:${firstText(pendingStorageKey, outTradeNo) || Date.now()}`,
     async createPayment({ method }) {
       if (method === 'balance') throw { msg: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword' }
       const payment = findPayment(params, method)
