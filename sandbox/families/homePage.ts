@@ -47,6 +47,7 @@ export function homePage({ get }: Sandbox) {
       entry('随手拍', 'camera', 1, '/pagesProperty/snap/snapReport'),
       entry('健康膳食', 'green-salad', 1, '/pagesSub/healthdiet/healthdiet'),
       entry('政务服务', 'classical-building', 3, 'pages/index/index', { appId: 'wx0000sandbox', originalId: 'gh_sandbox' }),
+      entry('智能助手', 'robot', 1, '/pagesSub/aiCorvi/aiCorvi'),
     ],
     bannerList: [],
     canteenList: [],

@@ -24,3 +24,7 @@ export const appLinks = defineService<AppLinks>(() => {
   if (plugin) return launcher(plugin)
   return canSimulate ? import('./simulated/appLinks') : browser
 })
+
+/** Opens a page beside the app. */
+export const openInBrowser = (url: string) =>
+  Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()

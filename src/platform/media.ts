@@ -70,6 +70,16 @@ export async function compressImage(file: File) {
   }
 }
 
+/** A picture that shows as a PNG of its own, this many pixels wide. */
+export async function drawPicture(picture: HTMLImageElement, width: number) {
+  await picture.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = width * picture.naturalHeight / picture.naturalWidth
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return canvas.toDataURL()
+}
+
 /** Lets the user take or choose pictures; who leaves without any has chosen none. */
 export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<File[]>((resolve) => {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: count > 1 })

@@ -1,0 +1,139 @@
+/** The assistant, a server apart from the service: it talks with residents, and acts at the service in their name. */
+import { randomUUID } from 'node:crypto'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { AssistantMessage, Conversation, MessageData, StreamFrame, TurnRequest } from '../../src/api/assistant.ts'
+import { readBody, type Sandbox } from '../http.ts'
+import { perWorld, type User, type World } from '../world.ts'
+import { dailyQuestions } from './assistant/answers.ts'
+import { toMessages, type Said, type Talk } from './assistant/road.ts'
+import { answer, type Business } from './assistant/talk.ts'
+
+interface StoredConversation extends Conversation {
+  userId: string
+  agentType: string
+  messages: AssistantMessage[]
+  business?: Business
+  /** What its user would say next. */
+  next?: string
+}
+
+/** The latest one first. */
+export const conversationsOf = perWorld((): StoredConversation[] => [])
+const sharesOf = perWorld(() => new Map<string, AssistantMessage[]>())
+/** In ms: between two pieces of a text. */
+export const paceOf = perWorld(() => ({ pause: 30 }))
+
+const now = () => new Date().toISOString()
+const messageOf = (role: AssistantMessage['role'], more: Omit<AssistantMessage, 'id' | 'role' | 'createdAt'>): AssistantMessage =>
+  ({ id: randomUUID(), role, createdAt: now(), ...more })
+
+function conversationFor(world: World, { userId }: User, id: string, agentType: string, title: string) {
+  const known = conversationsOf(world).find(one => one.id === id && one.userId === userId)
+  if (known) return known
+  const created: StoredConversation = { id: randomUUID(), userId, agentType, title: title.slice(0, 20), messages: [] }
+  conversationsOf(world).unshift(created)
+  return created
+}
+
+/** Texts come as they are thought of. */
+const inPieces = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type === 'delta'
+  ? [...(frame.data?.content ?? '').matchAll(/[^]{1,4}/gu)].map(([content]): StreamFrame => ({ type: 'delta', data: { content } }))
+  : frame)
+
+/** A tap on something that was offered isn't something that the user has said. */
+function isChoice({ text, data }: Said, last?: AssistantMessage) {
+  const card = Object(last?.data) as MessageData
+  if (last?.messageType !== 'widget') return text === '确认'
+  return text === '确认' || JSON.stringify(card).includes(`"${text}"`)
+    || (['address_input', 'time_select'].includes(card.cardType!) && Boolean(data.address ?? data.timeRange))
+}
+
+async function talk(world: World, user: User, request: TurnRequest, agentType: string, origin: string, response: ServerResponse) {
+  const { content, params, images, enableThinking } = request
+  const conversation = conversationFor(world, user, request.conversationId, agentType, content || '图片')
+  const said: Said = { text: content.trim(), params, data: params?.selectedFieldData ?? {} }
+  const service: Talk['service'] = async (method, path, data = {}) => {
+    const query = method === 'GET' ? `?${new URLSearchParams(JSON.parse(JSON.stringify(data)))}` : ''
+    const reply = await fetch(`${origin}/app-api${path}${query}`, {
+      method, headers: { 'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}` },
+      body: method === 'POST' ? JSON.stringify(data) : undefined,
+    })
+    const body = await reply.json()
+    if (body.code !== 200) throw body
+    return 'rows' in body ? body : body.data
+  }
+  const messageType = isChoice(said, conversation.messages.at(-1)) ? 'actionButton' : 'delta'
+  conversation.messages.push(messageOf('user', { messageType, content, images }))
+  const { answer: { frames, state = 'chat', next }, business } = await answer({ world, user, request, service }, said, conversation.business)
+  Object.assign(conversation, { business, next, lastMessageAt: now() })
+  const reasoningContent = enableThinking ? `用户说“${content}”。${business ? `这是在办理${business.name}，` : ''}我先确认需要什么，再给出下一步。` : undefined
+  conversation.messages.push(...toMessages(frames).map((message, place) =>
+    messageOf('assistant', { ...message, reasoningContent: place ? undefined : reasoningContent })))
+
+  response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-cache' })
+  const send = (frame: StreamFrame) => response.write(`data: ${JSON.stringify(frame)}\n\n`)
+  send({ conversationId: conversation.id, currentState: state, currentInteractiveMode: business ? 'interactive' : 'chat' })
+  for (const frame of inPieces(frames)) {
+    if (response.destroyed) return
+    await pause(frame.type === 'process' ? paceOf(world).pause * 10 : paceOf(world).pause)
+    send(frame)
+    if (frame.type === 'process') await pause(paceOf(world).pause * 10)
+  }
+  response.end()
+}
+
+const prefix = '/ai/api/v1/'
+
+export function assistant({ world, site }: Sandbox) {
+  site(prefix, async (request: IncomingMessage, response: ServerResponse, { pathname, searchParams }) => {
+    const path = pathname.slice(prefix.length)
+    const end = (data: unknown, code = 200, message = '') => {
+      response.setHeader('Content-Type', 'application/json; charset=utf-8')
+      response.end(JSON.stringify({ code, data, message }).replaceAll('sandbox:/', `http://${request.headers.host}/`))
+    }
+    if (path.startsWith('share/') && request.method === 'GET') {
+      const messages = sharesOf(world).get(decodeURIComponent(path.slice('share/'.length)))
+      return messages ? end({ messages }) : end(undefined, 404, '分享不存在或已失效')
+    }
+    const user = world.userOfToken(String(request.headers.token ?? ''))
+    if (!user || request.headers['x-provider-id'] !== 'wlm') return end(undefined, 401, '登录状态已过期')
+
+    const body = await readBody(request)
+    const sent = { ...Object.fromEntries(body instanceof FormData ? body : searchParams), ...(body instanceof FormData ? {} : body) }
+    const own = conversationsOf(world).filter(({ userId }) => userId === user.userId)
+    const one = own.find(({ id }) => id === sent.conversationId)
+    const agentType = path === 'convenience/chat' ? 'convenience' : 'interactive'
+
+    const answers: Record<string, () => unknown> = {
+      'interactive/chat': () => talk(world, user, sent, agentType, `http://${request.headers.host}`, response),
+      'convenience/chat': () => talk(world, user, sent, agentType, `http://${request.headers.host}`, response),
+      'conversations/list': () => end(own.filter(({ agentType }) => !sent.agentType || sent.agentType === agentType)
+        .map(({ id, title, lastMessageAt }) => ({ id, title, lastMessageAt }))),
+      'conversations/context': () => end(one?.messages),
+      'conversations/state': () => end(one && {
+        serviceState: one.business?.state ?? 'chat', interactiveMode: one.business ? 'interactive' : '', serviceName: one.business?.name ?? '',
+      }),
+      'conversations/state/cancel': () => {
+        if (one) one.business = undefined
+        end(Boolean(one))
+      },
+      'conversations/delete': () => {
+        const all = conversationsOf(world)
+        for (const gone of own.filter(({ id }) => sent.conversationIds.includes(id))) all.splice(all.indexOf(gone), 1)
+        end(true)
+      },
+      'recommendation/today': () => end({ recommendations: dailyQuestions }),
+      'speech/dotcasr': () => end({ recognizedText: (sent.file as File)?.size ? one?.next ?? '我想约个保洁' : '' }),
+      'share/create': () => {
+        const messages = (sent.messageIds as string[]).flatMap(id => one?.messages.find(message => message.id === id) ?? [])
+        if (!messages.length) return end(undefined, 400, '没有可以分享的消息')
+        const shareCode = randomUUID().slice(0, 8)
+        sharesOf(world).set(shareCode, messages)
+        end({ shareCode })
+      },
+    }
+    if (!Object.hasOwn(answers, path)) return end(undefined, 404, '没有这个接口')
+    await answers[path]()
+  })
+}

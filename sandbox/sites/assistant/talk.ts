@@ -1,0 +1,48 @@
+/** Understands what somebody says, and begins or goes on with what they want. */
+import { aboutPictures, human, knownAnswer, unknown } from './answers.ts'
+import { bookService, findServices } from './bookService.ts'
+import { announceVisit, bookHall, inviteVisitor, reportRepair, showHall } from './community.ts'
+import { reasonOf, say, type Answer, type Road, type Said, type Talk } from './road.ts'
+
+/** What a conversation is about, while it is about something. */
+export interface Business {
+  name: string
+  road: Road
+  state: string
+}
+
+const roads: [name: string, pattern: RegExp, begin: (talk: Talk, wish: string) => Road][] = [
+  ['场地预约', /礼堂|场地|活动室|会议室|排练/, bookHall],
+  ['访客邀请', /邀请|(朋友|亲戚|客人|访客).*来/, inviteVisitor],
+  ['访客登记', /拜访|串门|访客登记|去.*(朋友|邻居)家/, announceVisit],
+  ['物业报修', /报修|物业.*修/, reportRepair],
+]
+
+async function begin(talk: Talk, { text }: Said): Promise<{ answer: Answer } | Omit<Business, 'state'>> {
+  if (/(看|有).*(照片|图片|样子)/.test(text) && /礼堂|场地/.test(text)) return { answer: await showHall(talk) }
+  const [name, , start] = roads.find(([, pattern]) => pattern.test(text)) ?? []
+  if (name) return { name, road: start!(talk, text) }
+  const known = knownAnswer(text)
+  if (known) return { answer: { frames: [say(known)] } }
+  const services = await findServices(talk, text)
+  if (services.length) return { name: '上门服务', road: bookService(talk, services) }
+  return { answer: talk.request.images?.length ? aboutPictures(talk) : unknown() }
+}
+
+/** Answers, and what the conversation is about afterwards. */
+export async function answer(talk: Talk, said: Said, business?: Business): Promise<{ answer: Answer, business?: Business }> {
+  const { text } = said
+  if (/人工/.test(text)) return { answer: human(), business }
+  if (business && /^(退出|算了|不用了|取消预约)/.test(text)) return { answer: { frames: [say('好的，已经退出。还需要什么，随时说。')] } }
+  try {
+    // Somebody who names another service, or another business, has changed their mind.
+    const isNew = !business || /^(我想|我要)?(预约|约个|订)/.test(text) && !Object.keys(said.data).length && !/确认/.test(text)
+      && !(business.name === '上门服务' && business.state === 'service')
+    const started = isNew ? await begin(talk, said) : business
+    if ('answer' in started) return { ...started, business }
+    const { value, done } = await started.road.next(said)
+    return { answer: value, business: done ? undefined : { ...started, state: value.state ?? '' } }
+  } catch (error) {
+    return { answer: { frames: [say(`抱歉，${reasonOf(error)}。`)] } }
+  }
+}

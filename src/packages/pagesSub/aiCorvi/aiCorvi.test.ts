@@ -1,0 +1,89 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { pressBack, push } from '@/platform/pages'
+import { growAnswer, toBubble, type Bubble } from '@/services/assistant/bubbles'
+import { conversationsOf, paceOf } from '../../../../sandbox/sites/assistant'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const conversations = conversationsOf(sandbox.world)
+const pace = paceOf(sandbox.world)
+const placeholder = '试试告诉我您想要的内容吧'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(async () => {
+  pace.pause = 2
+  await openApp()
+  await push('/pagesSub/aiCorvi/aiCorvi')
+})
+
+async function ask(text: string) {
+  await type(placeholder, text)
+  fireEvent.click(await page().findByRole('button', { name: '发送' }))
+}
+
+test('an answer grows from its frames: text joins, a card ends a bubble, progress hides nothing', () => {
+  const delta = (content: string) => ({ type: 'delta', data: { content } })
+  const card = (cardType: string) => ({ type: 'widget', data: { cardType } })
+  const process = { type: 'process', data: { content: '查询中' } }
+  const cases: [frames: object[], bubbles: Partial<Bubble>[]][] = [
+    [[delta('早'), delta('上好')], [{ type: 'delta', content: '早上好' }]],
+    [[delta('草稿'), { type: 'text', data: { content: '定稿' } }], [{ type: 'text', content: '定稿' }]],
+    [[delta('请选择'), card('spec_select'), delta('好的')], [{ type: 'widget', content: '请选择' }, { type: 'delta', content: '好的' }]],
+    [[card('payment'), card('human_service')], [{ cardType: 'payment' }, { cardType: 'human_service' }]],
+    [[card('payment'), process], [{ type: 'widget', processContent: '' }]],
+    [[process], [{ type: 'process', processContent: '查询中' }]],
+    [[{ type: 'widget', data: {} }, { type: 'constructor' }, {}], [{ type: 'delta', content: '' }]],
+  ]
+  for (const [frames, bubbles] of cases) {
+    const messages: Bubble[] = []
+    const answer = growAnswer(messages)
+    frames.forEach(answer.hear)
+    answer.close()
+    expect(messages).toMatchObject(bubbles.map(bubble => ({ isStreaming: false, ...bubble })))
+  }
+  expect(toBubble({ id: '7', role: 'assistant', messageType: 'image', data: [{ url: 'a.jpg' }] })).toMatchObject({ id: '7', images: [{ url: 'a.jpg' }] })
+})
+
+test('a question is answered, and an old conversation goes on where it was', async () => {
+  await ask('物业服务中心几点上班？')
+  await page().findByText('8:30-18:00')
+  await waitFor(() => page().getByRole('button', { name: '复制' }))
+  await tap('0571-86660110')
+  await dialogs().findByText(/0571-86660110/)
+  await pressBack() // closes the dialler, not the conversation
+
+  fireEvent.click(page().getByRole('button', { name: '新建对话' }))
+  await page().findByText('快来找我聊聊天吧～')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('物业服务中心几点上班？')
+  await page().findByText('8:30-18:00')
+  await ask('谢谢')
+  await page().findByText(/不客气/)
+  expect(conversations).toHaveLength(1)
+  expect(conversations[0].messages).toHaveLength(4)
+})
+
+test('nothing lands in a conversation that the user has left, and a stopped answer says so', async () => {
+  pace.pause = 60
+  await ask('停水通知')
+  await page().findByText(/二次/)
+  await pressBack()
+  await page().findByText('快来找我聊聊天吧～')
+  await ask('讲个笑话')
+  await page().findByText(/讲一个/)
+  expect(page().queryByText(/二次/)).toBeNull()
+  fireEvent.click(page().getByRole('button', { name: '停止' }))
+  await page().findByText(/\.\.\.对话已停止！/)
+  expect(conversations.map(({ messages }) => messages[0].content)).toEqual(expect.arrayContaining(['停水通知', '讲个笑话']))
+})
+
+test('what could not be sent comes back into the input', async () => {
+  sandbox.site('/ai/api/v1/interactive', (_request, response) => response.writeHead(502).end())
+  await ask('周末天气怎么样')
+  await dialogs().findByText('AI响应失败，请稍后重试')
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value).toBe('周末天气怎么样'))
+})

@@ -1,0 +1,48 @@
+/** An answer that comes piece by piece: a POST whose reply is a stream of events. */
+import { createParser } from 'eventsource-parser'
+
+export interface EventStream {
+  /** Settles when the server has ended it; rejects when it broke off or was stopped. */
+  ended: Promise<void>
+  stop: () => void
+}
+
+export interface EventStreamOptions {
+  headers: Record<string, string>
+  data: unknown
+  /** Called with the text of each event, in their order. */
+  hear: (text: string) => void
+}
+
+/** In ms: all of it, and a pause in it. */
+const longest = 300_000
+const longestPause = 120_000
+
+/** It is never sent again by itself: the server may have done what it was asked before the connection broke. */
+export function postForEvents(url: string, { headers, data, hear }: EventStreamOptions): EventStream {
+  const abort = new AbortController()
+  const stop = () => abort.abort()
+  const limit = setTimeout(stop, longest)
+  let pause = setTimeout(stop, longestPause)
+
+  async function read() {
+    const reply = await fetch(url, {
+      method: 'POST',
+      headers: { ...headers, 'Content-Type': 'application/json', 'Accept': 'text/event-stream' },
+      body: JSON.stringify(data),
+      signal: abort.signal,
+    })
+    const isStream = reply.headers.get('content-type')?.includes('text/event-stream')
+    if (!reply.ok || !reply.body || !isStream) throw new Error(`no stream, but status ${reply.status}`)
+    const parser = createParser({ onEvent: event => hear(event.data) })
+    const reader = reply.body.pipeThrough(new TextDecoderStream()).getReader()
+    for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+      clearTimeout(pause)
+      pause = setTimeout(stop, longestPause)
+      parser.feed(piece.value)
+    }
+  }
+
+  const ended = read().finally(() => [limit, pause].forEach(clearTimeout))
+  return { ended, stop }
+}
