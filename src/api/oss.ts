@@ -23,12 +23,23 @@ export interface UploadOptions {
 
 const uploadUrl = envConfig.UPLOAD_URL || `${envConfig.BASE_URL.replace(/\/+$/, '')}/app/oss/upload`
 
+interface PostOptions extends Pick<UploadOptions, 'onProgress'> {
+  /** What its store wants beside it. */
+  fields?: Record<string, string>
+}
+
+/** Sends a file as the signed-in user. */
+export function postFile(url: string, file: Blob, { fields = {}, onProgress }: PostOptions) {
+  const data = new FormData()
+  data.append('file', file)
+  for (const [name, value] of Object.entries(fields)) data.append(name, value)
+  const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token.value }
+  return http({ url, method: 'POST', headers, data, onProgress }).reply
+}
+
 /** Takes a file or its address on the phone. A refusal is the caller's to tell. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
-  const data = new FormData()
-  data.append('file', typeof file === 'string' ? await readFile(file) : file)
-  const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token.value }
-  const reply = await http({ url: uploadUrl, method: 'POST', headers, data, onProgress }).reply
+  const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
       console.error('at api/oss: 上传文件失败', failure.errMsg)
       if (showFailToast !== false) toast('上传文件失败，请检查网络')

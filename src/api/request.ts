@@ -65,11 +65,11 @@ export async function requestRecord<Data>(options: RequestOptions) {
 /** Always answers a list, also when the service has none. */
 export const requestList = async <Row>(options: RequestOptions) => asList<Row>(await requestData(options))
 
-/** A page of rows; some resources wrap theirs in the reply's data. */
+/** A page of rows; some resources wrap theirs in the reply's data, and some call them records. */
 export async function requestPage<Row>(options: RequestOptions): Promise<ApiPage<Row>> {
   const reply = await request(options)
-  const { rows, total } = asRecord<ApiPage<Row>>('rows' in reply ? reply : reply.data)
-  return { ...reply, rows: asList(rows), total: Number(total) || 0 }
+  const { rows, records, total } = asRecord<ApiPage<Row> & { records: Row[] }>('rows' in reply ? reply : reply.data)
+  return { ...reply, rows: asList(rows ?? records), total: Number(total) || 0 }
 }
 
 /**

@@ -14,3 +14,6 @@ export const asRecord = <Value extends object>(value: unknown): Partial<Value> =
 /** The first value that says something: 0 does, an empty text doesn't. */
 export const firstGiven = <Value>(...values: Value[]) =>
   values.find(value => value !== undefined && value !== null && value !== '')
+
+/** A copy that shares nothing; what JSON can't hold is left out. */
+export const deepClone = <Value>(value: Value): Value => value === undefined ? value : JSON.parse(JSON.stringify(value))

@@ -38,8 +38,8 @@ test('phone numbers and money', () => {
 })
 
 test('form fields: who may see them, and what they say', () => {
-  expect([showItem({ perm: 'H' }, 1), showItem({ perm: 'R' }, []), showItem({ perm: 'R' }, ' '), showItem({ perm: 'E' }, '')])
-    .toEqual([false, false, true, true])
+  expect([showItem({ perm: 'H' }, 1), showItem({ perm: 'R' }, []), showItem({ perm: 'R' }, ' '), showItem({ perm: 'R' }, 0), showItem({ perm: 'E' }, '')])
+    .toEqual([false, false, true, true, true])
   expect(getFormValueText({ type: 'UserPicker', value: [{ name: '王晓梅' }, { name: '陈建国' }] })).toBe('王晓梅、陈建国')
   expect(getFormValueText({ type: 'ProcessIndex', value: [{ name: '请假', startUser: { name: '周明' } }] })).toBe('周明-请假')
   expect(getFormValueText({ type: 'SelectPlus' })).toBe('')

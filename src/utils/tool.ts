@@ -1,5 +1,6 @@
 /** Small functions that many pages share. */
 import { envConfig } from '@/envConfig'
+import { asList } from './shapes'
 
 type Row = Record<string, unknown>
 
@@ -37,7 +38,7 @@ export function getMediaType(address: unknown): 'image' | 'video' | 'unknown' {
   return videoEndings.some(ending => text.includes(ending)) ? 'video' : 'unknown'
 }
 
-export const toServerUrl = (path: string) => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path
+export const toServerUrl = (path: string) => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
 /** A mainland mobile number. */
 export const mobilePattern = /^1[3-9]\d{9}$/
@@ -78,7 +79,8 @@ export interface FormField {
   value?: unknown
 }
 
-const isEmptyValue = (value: unknown) => !value || (Array.isArray(value) && !value.length)
+/** 0 and "no" are values too. */
+const isEmptyValue = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 export const showItem = (field: FormField, value: unknown) =>
   field.perm !== 'H' && !(field.perm === 'R' && isEmptyValue(value))
@@ -87,7 +89,7 @@ interface Named { name: string, startUser?: Named }
 
 /** A form field's value as a person reads it. */
 export function getFormValueText({ type = '', value }: FormField) {
-  const items = (value ?? []) as Named[]
+  const items = asList<Named>(value)
   if (['DeptPicker', 'UserPicker', 'FileUpload', 'ImageUpload'].includes(type)) return items.map(item => item.name).join('、')
   if (['TimeRangePicker', 'DateTimeRange', 'SelectPlus', 'MultipleSelect'].includes(type)) return items.join('、')
   if (type === 'ProcessIndex') return items.map(item => `${item.startUser?.name}-${item.name}`).join('、')

@@ -1,4 +1,5 @@
 import type { InjectionKey } from 'vue'
+import type { DictItem } from '@/api/dictionary'
 
 /** What a group of chips lets its options know. */
 export interface ChoiceGroup<Value, Change = Value> {
@@ -7,6 +8,7 @@ export interface ChoiceGroup<Value, Change = Value> {
   updateValue: (value: Change) => void
 }
 
+export type Chip = Pick<DictItem, 'dictValue' | 'dictLabel'>
 export type Choice = string | number | boolean
 export const radioGroup: InjectionKey<ChoiceGroup<Choice>> = Symbol('radioGroup')
 export const checkboxGroup: InjectionKey<ChoiceGroup<string[]>> = Symbol('checkboxGroup')

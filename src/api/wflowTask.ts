@@ -1,0 +1,95 @@
+/** Processes that run: what waits for the user, what they have started, and how far it is. */
+import type { PageRequest } from '@/composables/usePagedRows'
+import type { WflowOrgEntry } from './organisation'
+import { path, requestPage, requestRecord, type Quietly } from './request'
+import type { FormRecord, WflowFormConfig, WflowFormItem } from './wflowForm'
+
+/** A field's value among those that a list shows of a form. */
+export interface FormAbstract {
+  id: string
+  name: string
+  type: string
+  value: unknown
+}
+
+export interface WflowListItem {
+  instanceId: string
+  nodeId?: string
+  processDefName: string
+  /** Who started it, under either name. */
+  owner?: WflowOrgEntry
+  staterUser?: WflowOrgEntry
+  createTime?: string
+  startTime?: string
+  formAbstracts?: FormAbstract[]
+  /** Of a decided task what was decided; of a whole process how it stands. */
+  result?: string
+  taskResult?: string
+  finishTime?: string | null
+  isFuture?: boolean
+}
+
+export interface WflowComment {
+  id: string
+  text?: string
+  user: WflowOrgEntry
+  attachments?: { id: string, name: string, url: string, isImage?: boolean }[]
+  createTime: string
+}
+
+/** A task of a process, done, open or still ahead. */
+export interface WflowProgressRecord {
+  nodeId: string
+  name: string
+  nodeType: string
+  /** All must decide ("AND"), one ("OR"), or one after another ("NEXT"). */
+  approvalMode?: string
+  user?: WflowOrgEntry
+  taskId?: string
+  /** None while it is open. */
+  result?: string | null
+  startTime: string
+  finishTime?: string | null
+  isFuture?: boolean
+  comment?: WflowComment[]
+  /** The address of its picture. */
+  signature?: string | null
+}
+
+export type TaskAction = 'agree' | 'refuse' | 'complete' | 'transfer' | 'recall' | 'afterAdd'
+
+export interface WflowInstance {
+  instanceId: string
+  processDefName: string
+  staterUser?: WflowOrgEntry
+  /** Both say how it stands, as a text and as a code. */
+  status?: string
+  result?: string
+  finishTime?: string | null
+  formItems: WflowFormItem[]
+  formConfig?: WflowFormConfig
+  formData: FormRecord
+  progress: WflowProgressRecord[]
+  /** What the user may do, and what its button says. */
+  operationPerm?: Partial<Record<TaskAction, { show?: boolean, alisa?: string }>> | null
+  externSetting?: { enableCancel?: boolean }
+}
+
+const listTasks = (list: string) => ({ pageNum, pageSize }: PageRequest, options?: Quietly) =>
+  requestPage<WflowListItem>({ url: `/wflow/process/${list}`, params: { pageNo: pageNum, pageSize, code: '' }, ...options })
+
+export const getUserTodoList = listTasks('task/todoList')
+export const getIdoList = listTasks('task/idoList')
+export const getUserSubmittedList = listTasks('mySubmitted')
+export const getCcMeList = listTasks('ccMe')
+
+export interface TaskCounts {
+  todo: number
+  mySubmited: number
+  cc: number
+}
+export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process/instance/count', showErrorToast: false })
+
+/** A process with its form, as the user may see it in one of its steps. */
+export const getFormAndProcessProgress = (instanceId: string, nodeId?: string) =>
+  requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` })

@@ -1,0 +1,29 @@
+import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 'vue'
+import type { FormRecord } from '@/api/wflowForm'
+
+/**
+ * What every kind of field takes. It is bound to its value by `defineModel`; nothing, or `null` in a new row of a table, is
+ * an empty one. It neither draws its label nor judges its value: the form does both.
+ */
+export interface FieldInputs<Settings = object> {
+  /** What the form's definition sets for it; none of it is sure to be there. */
+  formProps: Partial<Settings> & { placeholder?: string }
+  readonly?: boolean
+  /** The record of the whole form, for what is computed from it. */
+  formData?: FormRecord
+  /** Its row in a table, from 1; 0 outside of one. */
+  index?: number
+}
+
+type Check = () => Promise<boolean> | boolean
+const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck')
+
+/** For a field that holds fields of its own: before the form is sent it says whether they are complete. */
+export const useFieldCheck = (check: Check) => void (inject(checkKey)!.value = check)
+
+/** The form's side of it. */
+export function provideFieldCheck() {
+  const check = shallowRef<Check>()
+  provide(checkKey, check)
+  return check
+}

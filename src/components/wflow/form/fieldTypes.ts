@@ -1,0 +1,25 @@
+import type { Component } from 'vue'
+import AmountInput from './fields/AmountInput.vue'
+import DateTime from './fields/DateTime.vue'
+import DateTimeRange from './fields/DateTimeRange.vue'
+import DeptPicker from './fields/DeptPicker.vue'
+import Description from './fields/Description.vue'
+import FileUpload from './fields/FileUpload.vue'
+import ImageUpload from './fields/ImageUpload.vue'
+import MultipleSelect from './fields/MultipleSelect.vue'
+import NumberInput from './fields/NumberInput.vue'
+import OuterForm from './fields/OuterForm.vue'
+import Score from './fields/Score.vue'
+import SelectInput from './fields/SelectInput.vue'
+import SignPanel from './fields/SignPanel.vue'
+import TextareaInput from './fields/TextareaInput.vue'
+import TextInput from './fields/TextInput.vue'
+import TimePicker from './fields/TimePicker.vue'
+import TimeRangePicker from './fields/TimeRangePicker.vue'
+import UserPicker from './fields/UserPicker.vue'
+
+/** Every kind of field by the name that definitions give it. Each takes `FieldInputs`. */
+export const fieldTypes: Record<string, Component> = {
+  AmountInput, DateTime, DateTimeRange, DeptPicker, Description, FileUpload, ImageUpload, MultipleSelect, NumberInput, OuterForm,
+  Score, SelectInput, SignPanel, TextareaInput, TextInput, TimePicker, TimeRangePicker, UserPicker,
+}

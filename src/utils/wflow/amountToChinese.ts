@@ -1,0 +1,32 @@
+import Big from 'big.js'
+
+const numerals = [...'零壹贰叁肆伍陆柒捌玖']
+const places = ['', '拾', '佰', '仟']
+const groups = ['', '万', '亿', '兆']
+const fractions = ['角', '分', '厘', '毫']
+
+function wordsOfWhole(digits: string) {
+  let words = ''
+  let zeros = 0
+  for (const [index, digit] of [...digits].entries()) {
+    const place = digits.length - 1 - index
+    if (digit === '0') zeros++
+    else {
+      words += (zeros ? '零' : '') + numerals[Number(digit)] + places[place % 4]
+      zeros = 0
+    }
+    if (place % 4 === 0 && zeros < 4) words += groups[place / 4]
+  }
+  return words
+}
+
+/** An amount in words, as cheques and receipts have it; the empty text for none and for what is too large to be written so. */
+export function amountToChinese(amount: unknown): string {
+  if (amount === '') return ''
+  const number = Number.parseFloat(String(amount)) || 0
+  if (Math.abs(number) >= 1e15) return ''
+  const [whole, fraction = ''] = new Big(number).abs().toFixed().split('.')
+  const words = (whole === '0' ? '' : `${wordsOfWhole(whole)}元`)
+    + [...fraction.slice(0, 4)].map((digit, index) => digit === '0' ? '' : numerals[Number(digit)] + fractions[index]).join('')
+  return words ? (number < 0 ? '负' : '') + words + (fraction ? '' : '整') : '零元整'
+}

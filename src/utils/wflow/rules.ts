@@ -1,0 +1,37 @@
+/** What the rules of a form make of its record and of who may see and change its fields. */
+import type { FieldPerm, FormRecord, WflowFormRule, WflowRuleAction } from '@/api/wflowForm'
+import { isSame, holds } from './conditions'
+
+export interface FormState {
+  record: FormRecord
+  /** Of every field, by id. */
+  perms: Record<string, FieldPerm>
+}
+
+/** Answers the state as the rules want it; a part that they leave alone is the same object. */
+export type ApplyRules = (state: FormState) => FormState
+
+/** `first` are the permissions with which the form came: a field that is shown again has its own back. */
+export const simpleRules = (rules: WflowFormRule[], first: FormState['perms']): ApplyRules => state =>
+  rules.reduce((current, { condition, action }) => {
+    const actions = holds(condition, current.record) ? action.with : action.other
+    return (actions ?? []).reduce((next, one) => act(next, one, first), current)
+  }, state)
+
+const permAfter = {
+  SHOW: (first?: FieldPerm) => first || 'E',
+  HIDE: () => 'H',
+  DISABLE: () => 'R',
+  ENABLE: () => 'E',
+} satisfies Record<string, (first?: FieldPerm) => FieldPerm>
+
+function act({ record, perms }: FormState, { type, targets, value }: WflowRuleAction, first: FormState['perms']): FormState {
+  const known = targets.filter(id => Object.hasOwn(perms, id))
+  if (type === 'UPDATE') return { perms, record: withValues(record, Object.fromEntries(known.map(id => [id, value ?? null]))) }
+  if (!Object.hasOwn(permAfter, type)) return { record, perms }
+  return { record, perms: withValues(perms, Object.fromEntries(known.map(id => [id, permAfter[type](first[id])]))) }
+}
+
+/** A record that already holds them stays as it is: so rules come to rest. */
+const withValues = <Values extends object>(values: Values, more: Partial<Values>): Values =>
+  Object.entries(more).every(([key, value]) => isSame(values[key as keyof Values], value)) ? values : { ...values, ...more }
