@@ -189,6 +189,7 @@ declare module 'vue' {
     IPhX: typeof import('~icons/ph/x')['default']
     IPhXBold: typeof import('~icons/ph/x-bold')['default']
     IPhXCircleFill: typeof import('~icons/ph/x-circle-fill')['default']
+    ListSkeleton: typeof import('./src/components/list-skeleton.vue')['default']
     LoadStatus: typeof import('./src/components/load-status.vue')['default']
     MapButton: typeof import('./src/components/map-view/map-button.vue')['default']
     MapView: typeof import('./src/components/map-view/map-view.vue')['default']

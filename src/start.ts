@@ -22,4 +22,6 @@ export const ready = openFirstPage().then(async () => {
   endFirstCalls()
   const { launch } = await import('./application')
   launch()
+  // Before a page with a way back is opened, which would show an empty box for it.
+  void document.fonts?.load('1em vant-icon')
 })

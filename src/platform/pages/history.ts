@@ -24,15 +24,18 @@ export const replaceEntry = write('replaceState')
 
 let arrive: (() => void) | undefined
 
-/** Answers where the browser stands, and reports when its buttons or a written address have moved it. */
-export function startHistory(first: string, onMove: (addresses: string[]) => void) {
+/**
+ * Answers where the browser stands, and reports when its buttons or a written address have moved it, and whether the phone
+ * has shown that by itself, as it does for a swipe from the edge.
+ */
+export function startHistory(first: string, onMove: (addresses: string[], isAnimated: boolean) => void) {
   const { stack = [first], spare } = (history.state as Entry | null) ?? {}
   replaceEntry(stack, spare)
-  window.addEventListener('popstate', ({ state }) => {
+  window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
     if (state) here = state as Entry
     else replaceEntry([...here.stack, location.hash.slice(1)])
     if (arrive) arrive()
-    else onMove(here.stack)
+    else onMove(here.stack, hasUAVisualTransition)
   })
   return stack
 }

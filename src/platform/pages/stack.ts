@@ -37,6 +37,8 @@ export interface Page extends Address {
   readonly backAwaited: Set<() => boolean>
   /** It slides in over its opener; a page that comes back doesn't. */
   slides: boolean
+  /** It slides out again when it is closed by a step back. */
+  slidesOut: boolean
   /** What scrolls the page's content. */
   scroller?: HTMLElement
   /** Missing until the page is shown for the first time: after a reload the pages below wait. */
@@ -79,7 +81,7 @@ function createPage(address: Address): Page {
   const events = createEvents<PageEvents>()
   return shallowReactive({
     ...address, path: route.path, id: ++pageCount, route, events, opener, opened, backAwaited: shallowReactive(new Set()),
-    title: route.title, slides: false, shown: false,
+    title: route.title, slides: false, slidesOut: false, shown: false,
   })
 }
 
@@ -304,13 +306,14 @@ async function startOver(page: Page, closed: Page[]) {
 }
 
 /** Closes the pages above this depth. */
-async function closeDownTo(depth: number) {
+async function closeDownTo(depth: number, slidesOut = true) {
   await loadPage(stack[depth - 1])
+  topPage()!.slidesOut = slidesOut
   await settle(stack.slice(0, depth), stack.slice(depth))
 }
 
 /** The browser has moved to an entry with these pages: the stack follows, or takes it back. */
-async function follow(addresses: string[]) {
+async function follow(addresses: string[], isAnimated: boolean) {
   if (historyDepth() === stack.length) {
     if (hasSpare && !isAtSpare()) backIsTaken()
     return // else it was taken back already
@@ -318,7 +321,7 @@ async function follow(addresses: string[]) {
   const steps = stack.length - addresses.length
   if (steps === 1 && backIsTaken()) return stay()
   try {
-    if (steps > 0) await closeDownTo(addresses.length)
+    if (steps > 0) await closeDownTo(addresses.length, !isAnimated)
     else if (steps < 0) await openAll(addresses.slice(steps), stack)
   } catch (error) {
     await stay()
@@ -346,9 +349,9 @@ async function openAll(addresses: string[], below: Page[]) {
 
 /** Opens the page that the browser's address names, after a reload with the pages that lay below it. */
 export function openFirstPage() {
-  const first = startHistory(location.hash.slice(1) || `/${homePath}`, (addresses) => {
+  const first = startHistory(location.hash.slice(1) || `/${homePath}`, (addresses, isAnimated) => {
     stopOpening()
-    void inTurn(() => follow(addresses))
+    void inTurn(() => follow(addresses, isAnimated))
   })
   const follows = (shown: boolean) => () => {
     const page = topPage()

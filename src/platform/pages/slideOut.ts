@@ -1,0 +1,22 @@
+import type { TransitionHooks } from 'vue'
+import type { Page } from './stack'
+
+const still = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+
+/** Its page is closed already: what stays for a moment is only its picture, which goes the way it came. */
+export function slideOut(page: Page): TransitionHooks<HTMLElement> {
+  const hooks: TransitionHooks<HTMLElement> = {
+    mode: undefined,
+    persisted: false,
+    beforeEnter() {},
+    enter() {},
+    leave(frame, remove) {
+      if (!page.slidesOut || !('animate' in frame) || still()) return remove()
+      frame.classList.remove('top')
+      frame.inert = true
+      frame.animate({ transform: 'translateX(100%)' }, { duration: 240, easing: 'cubic-bezier(0.4, 0, 0.2, 1)' }).onfinish = remove
+    },
+    clone: () => hooks,
+  }
+  return hooks
+}
