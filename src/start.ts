@@ -2,6 +2,7 @@ import { createApp } from 'vue'
 import { endFirstCalls } from './api/send'
 import App from './App.vue'
 import { NavigationError, openFirstPage } from './platform/pages'
+import { os } from './platform/system'
 import { watchTaps } from './platform/taps'
 import { installNavigationGuard } from './services/session/navigation'
 import { listenToSession } from './services/session/sessionEvents'
@@ -9,6 +10,8 @@ import { pinia } from './store'
 import './styles/global.css'
 
 watchTaps()
+// Fingers may zoom. An iPhone lets them all the same, and would enlarge the page for each field that is typed into.
+if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
 installNavigationGuard()
 listenToSession()
 const app = createApp(App).use(pinia)

@@ -54,12 +54,14 @@ test('the tabs name the tapped one; the page selects it, also by a text', async 
   expect(selected()).toEqual(['false', 'true'])
 })
 
-test('the bar is clear until the page has scrolled by more than 40 px, and may lead to a tab', async () => {
+test('over a picture the bar is clear until the page has scrolled by more than 40 px, and may lead to a tab', async () => {
   const look = async (scrollTop: number) => {
     topPage()!.events.emit('scroll', scrollTop)
     await nextTick()
     return document.querySelector<HTMLElement>('.page.top .me-navbar')!.getAttribute('style')
   }
+  expect(await look(0)).toContain('--tavo-color-bg-card')
+  bar.value = { bgColor: 'transparent' }
   expect(await look(40)).toContain('transparent')
   expect(await look(41)).toContain('--tavo-color-bg-card')
   bar.value = { leaveUrl: home }
