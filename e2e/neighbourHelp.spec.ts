@@ -1,10 +1,10 @@
 import { approveHelp, helpsOf } from '../sandbox/families/neighborhoodHelp.ts'
-import { pointsOf } from '../sandbox/families/signIn.ts'
+import { pointsOf } from '../sandbox/families/points.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a resident asks for help, a neighbour takes it on, and is thanked with the points that were set aside', async ({ page, browser, baseURL, sandbox }) => {
   const { helps } = helpsOf(sandbox.world)
-  const points = () => ['1', '2'].map(userId => pointsOf(sandbox.world).get(userId) ?? 0)
+  const points = () => ['1', '2'].map(userId => pointsOf(sandbox.world, { userId }))
   const errand = '明天下午请帮我取一个快递'
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesneighborhood/neighborhoodHelp/list')

@@ -6,7 +6,7 @@ import { inHours } from './community.ts'
 import { activitiesOf, signupsOf } from './communityActivities.ts'
 import { sendMessage } from './messages.ts'
 import { addressesOf, filesOf, keepFile } from './oss.ts'
-import { pointsOf } from './signIn.ts'
+import { addPoints } from './points.ts'
 
 interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content' | 'createTime'> {
   userId: string
@@ -27,8 +27,7 @@ const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(worl
 export function praiseFeedback(world: World, feedback: Feedback) {
   const { activityName, featureScore } = activityOf(world, feedback)
   feedback.isFeature = '1'
-  const points = pointsOf(world)
-  points.set(feedback.userId, (points.get(feedback.userId) ?? 0) + Number(featureScore ?? 0))
+  addPoints(world, feedback, Number(featureScore ?? 0), `优质反馈：${activityName}`)
   sendMessage(world, feedback.userId, {
     title: '您的反馈被评为优质反馈', content: `感谢您对“${activityName}”的建议，额外奖励 ${featureScore ?? 0} 积分。`,
     path: `/pagesProperty/cummunity-activity/feedbackDetail?id=${feedback.id}`,

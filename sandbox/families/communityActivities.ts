@@ -3,8 +3,6 @@ import type { ActivityRecord } from '../../src/api/communityActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../http.ts'
 import { perWorld } from '../world.ts'
 import { inHours } from './community.ts'
-import { dictionariesOf } from './dictionaries.ts'
-import { pointsOf } from './signIn.ts'
 import { isOpen, isRunning, planActivity, takeSignups, type Signup } from './signups.ts'
 
 const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partial<ActivityRecord>?]): ActivityRecord =>
@@ -52,11 +50,9 @@ export function communityActivities(sandbox: Sandbox) {
   const { world, get, post } = sandbox
   const activities = activitiesOf(world)
   const signups = signupsOf(world)
-  const points = pointsOf(world)
   const base = '/app/communityActivity'
-  Object.assign(dictionariesOf(world), { integral_config: { 2: 'absent_deduction_score' } })
 
-  const { find, seenBy, listIn } = takeSignups<ActivityRecord>(sandbox, base, activities, signups, (activity, signup) => ({
+  const { find, seenBy, listIn, reward } = takeSignups<ActivityRecord>(sandbox, base, activities, signups, (activity, signup) => ({
     signupId: signup?.id,
     userIntegral: signup?.signUpStatus === '2' && activities[2].includes(activity) ? activity.score : undefined,
   }))
@@ -84,6 +80,6 @@ export function communityActivities(sandbox: Sandbox) {
     if (!isRunning(activity)) throw new Refusal('不在活动时间内')
     if (!(Number(body.signUpCount) > 0)) throw new Refusal('签到人数至少为1人')
     Object.assign(signup, { signUpStatus: '2', registrationCount: Number(body.signUpCount) })
-    points.set(signup.userId, (points.get(signup.userId) ?? 0) + Number(activity.score))
+    reward(signup.userId, activity)
   })
 }

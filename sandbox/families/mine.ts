@@ -1,7 +1,6 @@
 import type { ServiceMenu } from '../../src/api/service.ts'
 import type { Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
-import { pointsOf } from './signIn.ts'
 
 type Entry = [menuName: string, icon: string, menuRoute: string, menuType?: string]
 type Sections = Record<string, Entry[]>
@@ -25,7 +24,6 @@ const residentMenus: Sections = {
     ['车辆备忘', 'motor-scooter', '/pagesSub/mime/vehicle'],
     ['物业账单', 'receipt', '/pagesProperty/propertyBill/houses'],
     ['健康档案', 'stethoscope', '/pagesSub/mime/healthRecord'],
-    ['会员等级', 'crown', '/pagesSub/mime/points/points'],
     ['收藏夹', 'bookmark', '/pagesSub/mime/collect/collect'],
     ['消息中心', 'bell', '/pagesSub/msg/msg'],
     ['聊一聊', 'speech-balloon', '/pagesSub/chat/chat-list'],
@@ -76,6 +74,4 @@ export function mine({ world, get }: Sandbox) {
       ]
     })
   })
-
-  get('/app/integral/getUserIntegral', ({ user, query }) => ({ communityId: query.communityId, totalIntegral: pointsOf(world).get(user.userId) ?? 0 }))
 }

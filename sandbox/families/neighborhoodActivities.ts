@@ -6,7 +6,6 @@ import { perWorld } from '../world.ts'
 import { inHours } from './community.ts'
 import { addResidentMenus } from './mine.ts'
 import { filesOf } from './oss.ts'
-import { pointsOf } from './signIn.ts'
 import { isRunning, planActivity, takeSignups, type Signup } from './signups.ts'
 
 const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
@@ -38,9 +37,8 @@ export const neighborhoodSignupsOf = perWorld((): Signup[] => {
 
 export function neighborhoodActivities(sandbox: Sandbox) {
   const { world, get, post } = sandbox
-  const points = pointsOf(world)
   const base = '/app/neighborhoodActivity'
-  const { find, seenBy, signupOf, listIn } = takeSignups<NeighborhoodActivity>(sandbox, base, activitiesOf(world), neighborhoodSignupsOf(world))
+  const { find, seenBy, signupOf, listIn, reward } = takeSignups<NeighborhoodActivity>(sandbox, base, activitiesOf(world), neighborhoodSignupsOf(world))
   addResidentMenus(world, '我的社区', [
     ['邻里活动', 'balloon', '/pagesneighborhood/neighborhoodActivity/list'],
     ['邻里志愿', 'handshake', '/pagesneighborhood/volunteer/list'],
@@ -61,6 +59,6 @@ export function neighborhoodActivities(sandbox: Sandbox) {
     if (!String(body.signUpPhoto).split(',').some(id => filesOf(world).has(id))) throw new Refusal('请上传签到照片')
     if (!(Number(body.signUpCount) > 0)) throw new Refusal('签到人数至少为1人')
     Object.assign(signup, { signUpStatus: '2', registrationCount: Number(body.signUpCount) })
-    points.set(user.userId, (points.get(user.userId) ?? 0) + Number(activity.score))
+    reward(user.userId, activity)
   })
 }

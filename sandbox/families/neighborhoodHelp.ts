@@ -8,7 +8,7 @@ import { dictionariesOf } from './dictionaries.ts'
 import { isBound } from './houseBindings.ts'
 import { sendMessage } from './messages.ts'
 import { addressesOf, filesOf, keepFile } from './oss.ts'
-import { addPoints, pointsOf } from './signIn.ts'
+import { addPoints, pointsOf, spendPoints } from './points.ts'
 
 interface Help extends Omit<HelpRequest, 'isLiked' | 'likeCount' | 'isCollected' | 'collectCount' | 'commentCount'> {
   mediaFile: string
@@ -76,6 +76,8 @@ export function approveHelp(world: World, help: Help) {
   help.approvalStatus = '1'
   sendMessage(world, help.userId, { title: '求助已发布', content: `邻居们可以看到了：${help.content}`, path: detailOf(help) })
 }
+
+const shorten = (text: string) => text.length > 12 ? `${text.slice(0, 12)}…` : text
 
 export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) {
   const { helps, comments } = helpsOf(world)
@@ -147,8 +149,9 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     if (!content.trim()) return refuse('请填写内容')
     if (/刷单|兼职|贷款/.test(content)) return refuse('内容含有广告，请修改后再发布')
     if (!Number.isInteger(reward) || reward < 0) return refuse('积分必须为整数')
-    if (reward > (pointsOf(world).get(user.userId) ?? 0)) return refuse('积分不足')
-    addPoints(world, user.userId, -reward)
+    const account = { userId: user.userId, communityId: String(neighborhoodId) }
+    if (reward > pointsOf(world, account)) return refuse('积分不足')
+    spendPoints(world, account, reward, `邻里互助：${shorten(content)}`)
     const help: Help = {
       id: `h${++count}`, userId: user.userId, ...personOf(world, user.userId), content, phone, secretInfo, rewardIntegral: reward,
       mediaFile: mediaFile.split(',').filter(id => filesOf(world).has(id)).join(','), neighborhoodId: String(neighborhoodId),
@@ -169,14 +172,14 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
   post(`${base}/complete/:id`, (call) => {
     const help = findIn(ACCEPTED, 'userId', call)
     Object.assign(help, { helpStatus: DONE, completeTime: timeText() })
-    addPoints(world, help.helpUserId!, help.rewardIntegral)
+    addPoints(world, { userId: help.helpUserId!, communityId: help.neighborhoodId }, help.rewardIntegral, `邻里互助：${help.nickName}的感谢`)
     tell(help.helpUserId, help.rewardIntegral ? `${help.nickName}送您 ${help.rewardIntegral} 积分，谢谢帮忙` : `${help.nickName}谢谢您帮忙`, help)
   })
   post(`${base}/cancelByPublisher/:id`, (call) => {
     const help = findIn(WAITING, 'userId', call)
     checkReason(call, 'help_publisher_cancel_reason')
     help.helpStatus = REVOKED
-    addPoints(world, help.userId, help.rewardIntegral)
+    addPoints(world, { userId: help.userId, communityId: help.neighborhoodId }, help.rewardIntegral, '邻里互助：撤销求助，退回积分')
   })
   post(`${base}/cancelByHelper/:id`, (call) => {
     const help = findIn(ACCEPTED, 'helpUserId', call)

@@ -1,13 +1,22 @@
 import dayjs from 'dayjs'
-import type { PointsVoucher } from '../../src/api/points.ts'
-import { Refusal, type Call, type Sandbox } from '../http.ts'
-import { perWorld } from '../world.ts'
+import { randomInt } from 'node:crypto'
+import type { PointsVoucher } from '../../src/api/pointsMall.ts'
+import { ownPageOf, Refusal, type Call, type Sandbox } from '../http.ts'
+import { perWorld, type World } from '../world.ts'
+import { couponsOf } from './coupons.ts'
 import { addStaffMenus } from './mine.ts'
 
 const codePrefix = 'JF7K2580'
 export const firstVoucherCode = `${codePrefix}1`
 
-type StoredVoucher = PointsVoucher & { userId: string, verifyCode: string }
+interface StoredVoucher extends PointsVoucher {
+  userId: string
+  expireTime: string
+  pointsStatus: string
+  verifyCode: string
+  /** What a voucher worth money is in the user's coupons. */
+  couponId?: string
+}
 
 const voucher = (place: number, itemName: string, picture: string, pointsCost: number, more: Partial<StoredVoucher> = {}): StoredVoucher => ({
   id: String(place), userId: '1', orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + place}`, itemName, itemType: 'goods',
@@ -16,22 +25,43 @@ const voucher = (place: number, itemName: string, picture: string, pointsCost: n
   verifyCode: `${codePrefix}${place}`, ...more,
 })
 
-/** What people have exchanged for points. */
+/** What people have exchanged for points, the latest one first. */
 export const vouchersOf = perWorld((): StoredVoucher[] => [
   voucher(1, '东北大米 5kg', 'cooked-rice', 500),
   voucher(2, '不锈钢保温杯', 'teacup-without-handle', 320, { userId: '2' }),
-  voucher(3, '抽纸一提', 'roll-of-paper', 180, { pointsStatus: '2' }),
+  voucher(3, '抽纸一提', 'roll-of-paper', 180),
 ])
+
+/** Nobody can guess the code of somebody else's voucher. */
+export function addVoucher(world: World, exchanged: Omit<StoredVoucher, 'id' | 'orderNo' | 'expireTime' | 'pointsStatus' | 'verifyCode'>) {
+  const vouchers = vouchersOf(world)
+  const place = vouchers.length + 1
+  vouchers.unshift({
+    ...exchanged, id: String(place), orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + place}`, pointsStatus: '0',
+    expireTime: dayjs().add(30, 'day').endOf('day').format('YYYY-MM-DD HH:mm:ss'),
+    verifyCode: exchanged.couponId ? '' : `JF${randomInt(1e9, 1e10)}`,
+  })
+}
+
+function statusOf(world: World, { couponId, pointsStatus, expireTime }: StoredVoucher) {
+  if (pointsStatus === '1' || couponsOf(world).find(({ id }) => id === couponId)?.used) return '1'
+  return dayjs(expireTime).isAfter(dayjs()) ? '0' : '2'
+}
 
 export function pointsVouchers({ world, get, post }: Sandbox) {
   addStaffMenus(world, 'property', [['积分核销', 'ticket', '/pagesSub/points/review/review']])
   addStaffMenus(world, 'cashier', [['积分核销', 'ticket', '/pagesSub/points/review/review']])
 
+  get('/app/points/order/my', call => ownPageOf(
+    vouchersOf(world).map(({ couponId, ...voucher }) => ({ ...voucher, pointsStatus: statusOf(world, { couponId, ...voucher }) })), call, 'pointsStatus',
+  ))
+
   function find({ user }: Call, code: unknown) {
     if (!['property', 'cashier'].includes(String(user.role))) throw new Refusal('您没有核销权限')
-    const voucher = vouchersOf(world).find(({ verifyCode }) => verifyCode === code)
+    const voucher = vouchersOf(world).find(({ verifyCode }) => verifyCode && verifyCode === code)
     if (!voucher) throw new Refusal('核销码无效')
-    if (voucher.pointsStatus !== '0') throw new Refusal(voucher.pointsStatus === '1' ? '该商品券已核销' : '该商品券已过期')
+    const status = statusOf(world, voucher)
+    if (status !== '0') throw new Refusal(status === '1' ? '该商品券已核销' : '该商品券已过期')
     return voucher
   }
 

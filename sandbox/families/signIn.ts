@@ -1,15 +1,11 @@
 import dayjs from 'dayjs'
 import type { SignInActivity } from '../../src/api/signIn.ts'
 import { pageOf, Refusal, type Sandbox } from '../http.ts'
-import { perWorld, type World } from '../world.ts'
+import { perWorld } from '../world.ts'
+import { addPoints } from './points.ts'
 
-/** The points of each user, and the days on which they signed in for them. */
-export const pointsOf = perWorld(() => new Map([['1', 1260]]))
-export function addPoints(world: World, userId: string, change: number) {
-  const points = pointsOf(world)
-  points.set(userId, (points.get(userId) ?? 0) + change)
-}
-const signInsOf = perWorld(() => new Map<string, Set<string>>())
+/** On which days somebody signed in, and what each earned, by user and community. */
+const signInsOf = perWorld(() => new Map<string, Map<string, number>>())
 
 const bonusRewards = [{ day: 1, score: 2 }, { day: 3, score: 5 }, { day: 5, score: 8 }, { day: 7, score: 10 }]
 const cycle = 7
@@ -20,38 +16,56 @@ const dayOf = (time: dayjs.Dayjs) => time.format('YYYY-MM-DD')
 
 export function signIn({ world, get, post }: Sandbox) {
   const signIns = signInsOf(world)
+  const daysOf = (userId: string, communityId: string) => {
+    const key = `${userId}/${communityId}`
+    if (!signIns.has(key)) signIns.set(key, new Map())
+    return signIns.get(key)!
+  }
   // 王晓梅 signed in on the last two days, and would get the bonus of the third one today.
-  signIns.set('1', new Set([1, 2, 5, 6, 8].map(daysAgo => dayOf(dayjs().subtract(daysAgo, 'day')))))
+  for (const [daysAgo, earned] of [[1, 5], [2, 7], [5, 5], [6, 7], [8, 7]]) daysOf('1', '101').set(dayOf(dayjs().subtract(daysAgo, 'day')), earned)
 
-  const daysOf = (userId: string) => signIns.get(userId) ?? new Set<string>()
+  const idOf = (communityId: string) => `9${communityId}`
+  const communityOf = (activityId: string) => world.communities.map(({ id }) => String(id)).find(id => idOf(id) === activityId)
 
   /** The length of the run that ends today, or yesterday while today is still open. */
-  function runOf(days: Set<string>) {
+  function runOf(days: Map<string, number>) {
     let day = days.has(dayOf(dayjs())) ? dayjs() : dayjs().subtract(1, 'day')
     let length = 0
     for (; days.has(dayOf(day)); day = day.subtract(1, 'day')) length++
     return length
   }
 
-  function stateOf(userId: string): SignInActivity {
-    const days = daysOf(userId)
-    const consecutiveDays = runOf(days)
-    const gradientConsecutiveDays = consecutiveDays && (consecutiveDays - 1) % cycle + 1
-    const bonus = bonusRewards.find(({ day }) => day === gradientConsecutiveDays)?.score ?? 0
-    const todayScore = days.has(dayOf(dayjs())) ? score + bonus : 0
-    return { score, todayScore, consecutiveDays, gradientConsecutiveDays, bonusRewards, monthMaxIntegral }
+  const cycleDayOf = (run: number) => run && (run - 1) % cycle + 1
+
+  /** What one more day earns. */
+  function rewardOf(days: Map<string, number>) {
+    const bonus = bonusRewards.find(({ day }) => day === cycleDayOf(runOf(days) + 1))?.score ?? 0
+    const month = dayOf(dayjs()).slice(0, 7)
+    const earned = [...days].reduce((sum, [day, points]) => day.startsWith(month) ? sum + points : sum, 0)
+    return Math.max(0, Math.min(score + bonus, monthMaxIntegral - earned))
   }
 
-  get('/app/integerSignActivity/list', ({ query }) => pageOf(query.communityId ? [{ id: `9${query.communityId}` }] : [], query))
+  function stateOf(days: Map<string, number>): SignInActivity {
+    const consecutiveDays = runOf(days)
+    const todayScore = days.get(dayOf(dayjs())) ?? rewardOf(days)
+    return { score, todayScore, consecutiveDays, gradientConsecutiveDays: cycleDayOf(consecutiveDays), bonusRewards, monthMaxIntegral }
+  }
+
+  get('/app/integerSignActivity/list', ({ query }) => pageOf(query.communityId ? [{ id: idOf(query.communityId) }] : [], query))
   get('/app/integerSignActivity/signRecords', ({ user, query }) =>
-    pageOf([...daysOf(user.userId)].filter(day => day.startsWith(query.yearMonth)).map(signDate => ({ signDate })), { pageSize: '31' }))
-  get('/app/integerSignActivity/:id', ({ user }) => stateOf(user.userId))
-  post('/app/integerSignActivity/sign', ({ user, body }) => {
+    pageOf([...daysOf(user.userId, query.communityId).keys()].filter(day => day.startsWith(query.yearMonth)).map(signDate => ({ signDate })), { pageSize: '31' }))
+  get('/app/integerSignActivity/:id', ({ user, params: { id } }) => {
+    const communityId = communityOf(id)
+    return communityId && stateOf(daysOf(user.userId, communityId))
+  })
+  post('/app/integerSignActivity/sign', ({ user: { userId }, body }) => {
+    const communityId = communityOf(String(body.activityId))
+    if (!communityId) throw new Refusal('签到活动不存在')
+    const days = daysOf(userId, communityId)
     const today = dayOf(dayjs())
-    const days = daysOf(user.userId)
-    if (!body.activityId) throw new Refusal('签到活动不存在')
     if (days.has(today)) throw new Refusal('今日已签到')
-    signIns.set(user.userId, days.add(today))
-    addPoints(world, user.userId, stateOf(user.userId).todayScore)
+    const earned = rewardOf(days)
+    days.set(today, earned)
+    addPoints(world, { userId, communityId }, earned, '每日签到')
   })
 }

@@ -3,6 +3,7 @@ import type { Activity, ActivitySignup } from '../../src/api/communityActivity.t
 import { pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import type { User } from '../world.ts'
 import { inHours } from './community.ts'
+import { addPoints } from './points.ts'
 
 /** By its type: "1" for all, "2" for volunteers. */
 type Held<Kind> = Record<string, Kind[]>
@@ -35,7 +36,7 @@ export const isOpen = ({ registrationStartTime, registrationEndTime }: Activity,
   now > registrationStartTime && now < registrationEndTime
 
 export function takeSignups<Kind extends Activity>(
-  { get, post }: Sandbox, base: string, held: Held<Kind>, signups: Signup[],
+  { world, get, post }: Sandbox, base: string, held: Held<Kind>, signups: Signup[],
   /** What else the user is told of an activity. */
   tell: (activity: Kind, signup?: Signup) => Partial<Kind> = () => ({}),
 ) {
@@ -80,5 +81,11 @@ export function takeSignups<Kind extends Activity>(
     })
   })
 
-  return { find, seenBy, signupOf, listIn }
+  /** Who came has earned the activity's points. */
+  function reward(userId: string, activity: Kind) {
+    const [kind, category] = held[2].includes(activity) ? ['志愿服务', 'volunteer'] as const : ['主题活动', 'daily'] as const
+    addPoints(world, { userId }, Number(activity.score), `${kind}：${activity.activityName}`, category)
+  }
+
+  return { find, seenBy, signupOf, listIn, reward }
 }

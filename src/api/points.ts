@@ -1,30 +1,42 @@
-import { path, request, requestData } from './request'
+/** What people have earned in a community, and what became of it. */
+import type { PageRequest } from '@/composables/usePagedRows'
+import { request, requestData, requestPage } from './request'
 
 /** A user's points in one community. */
 export interface PointsAccount {
   totalIntegral?: number
 }
 
-export const getUserIntegral = (params: { communityId: string | number }) =>
-  requestData<PointsAccount | undefined>({ url: '/app/integral/getUserIntegral', params })
-
-/** What somebody has got for points. */
-export interface PointsVoucher {
-  id: string | number
-  orderNo?: string
-  itemName?: string
-  /** "coupon" is worth money, anything else is goods. */
-  itemType?: string
-  itemCoverUrl?: string
-  itemCover?: string
-  itemDescription?: string
-  pointsCost?: number
-  expireTime?: string
-  /** "0" to use, "1" used, "2" expired. */
-  pointsStatus?: string
-  /** By which staff write it off. */
-  verifyCode?: string
+export interface PointsRecord {
+  id?: string
+  changeReason?: string
+  createTime?: string
+  /** Of the dictionary `integral_category`. */
+  categoryCode?: string
+  integralChange: number
 }
 
-export const findVoucher = (code: string) => requestData<PointsVoucher | undefined>({ url: path`/app/points/order/verify/${code}` })
-export const writeOffVoucher = (verifyCode: string) => request({ url: '/app/points/order/verify', method: 'post', data: { verifyCode } })
+export interface PointsTransfer {
+  toUserPhone: string
+  toUserNickname: string
+  integralAmount: string
+  transferReason: string
+  communityId: string
+}
+
+const base = '/app/integral'
+
+export const getUserIntegral = (params: { communityId: string | number }) =>
+  requestData<PointsAccount | undefined>({ url: `${base}/getUserIntegral`, params })
+
+export const getUserIntegralByIntegralCategory = (params: { communityId: string | number, integralCategory: string }) =>
+  requestData<PointsAccount | undefined>({ url: `${base}/getUserIntegralByIntegralCategory`, params })
+
+/** How many points end with this year. */
+export const getYearEndExpiringIntegralTotal = (params: { communityId: string | number }) =>
+  requestData<number | undefined>({ url: `${base}/getYearEndExpiringIntegralTotal`, params })
+
+export const listPointsRecords = (data: PageRequest & { communityId: string | number, changeDirection: 'INCOME' | 'EXPENSE' }) =>
+  requestPage<PointsRecord>({ url: `${base}/getIntegralDetailList`, method: 'post', data })
+
+export const transferPoints = (data: PointsTransfer) => request({ url: `${base}/transferToUser`, method: 'post', data })

@@ -33,6 +33,8 @@ export interface AppEvents {
   userUnknown: () => void
   /** Somebody has signed in who has neither a house nor a community. */
   communityMissing: () => void
+  /** The practice quiz has given points. */
+  pointsUpdated: () => void
   GLOBAL_PROMPT_MODAL_SHOW: (request: PromptRequest) => void
 }
 

@@ -15,7 +15,10 @@ const homePageDefaultConfig: HomePageConfig = {
       moduleName: '物业', jumpType: 1, fontColor: '#333333', routeAddress: '/pagesSub/home/property',
       moduleIconUrl: getImageUrl('home/property.png'),
     },
-    { moduleName: '积分', jumpType: 1, fontColor: '#333333', routeAddress: '', moduleIconUrl: getImageUrl('home/points.png') },
+    {
+      moduleName: '积分', jumpType: 1, fontColor: '#333333', routeAddress: '/pagesneighborhood/points/index',
+      moduleIconUrl: getImageUrl('home/points.png'),
+    },
   ],
   commonModuleList: [
     { moduleName: '一键呼叫', jumpType: 5, routeAddress: 'call', moduleIconUrl: getImageUrl('home/call.png') },

@@ -25,7 +25,8 @@ test('a visitor sees the built-in home and is asked to sign in; a resident sees 
   await waitFor(() => page().getByText('暂无消息'))
   expect(page().getByText('马上登录')).toBeTruthy()
   expect(page().queryByText('更多')).toBeNull()
-  await tap('积分') // leads nowhere yet
+  await tap('积分')
+  await tap('暂不登录', dialogs)
   expect(topPage()!.path).toBe('pages/home/home')
 
   await signIn()

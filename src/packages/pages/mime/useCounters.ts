@@ -22,8 +22,8 @@ export function useCounters() {
 
   async function askPoints() {
     // Right after a sign-in the user's community is still to come.
-    if (!store.communityId) await store.ensureAccount()
-    const { communityId } = store
+    if (!store.curSelectedCommunity.communityId) await store.ensureAccount()
+    const { communityId } = store.curSelectedCommunity
     return communityId ? (await getUserIntegral({ communityId }))?.totalIntegral : own.value.points
   }
 

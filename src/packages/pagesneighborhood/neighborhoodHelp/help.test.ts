@@ -2,13 +2,13 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { helpsOf, neighborhoodHelp } from '../../../../sandbox/families/neighborhoodHelp'
-import { pointsOf } from '../../../../sandbox/families/signIn'
+import { pointsOf } from '../../../../sandbox/families/points'
 import { Body } from '../../../../sandbox/http'
 import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const { helps } = helpsOf(sandbox.world)
-const points = (userId = '1') => pointsOf(sandbox.world).get(userId) ?? 0
+const points = (userId = '1') => pointsOf(sandbox.world, { userId })
 const folder = '/pagesneighborhood/neighborhoodHelp'
 
 beforeAll(async () => {
