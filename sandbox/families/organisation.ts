@@ -45,8 +45,7 @@ const colleagues = ([
 }))
 
 export const colleagueOf = (id: string) => colleagues.find(colleague => colleague.id === id)
-const toEntry = ({ id, name, woman }: Colleague): WflowOrgEntry =>
-  ({ id, name, avatar: `sandbox:/cdn/icon/${woman ? 'woman-office-worker' : 'man-office-worker'}.png`, type: 'user' })
+const toEntry = ({ id, name }: Colleague): WflowOrgEntry => ({ id, name, avatar: '', type: 'user' })
 const entryOf = (id: string) => colleagues.filter(colleague => colleague.id === id).map(toEntry)
 export const findDept = (id: string) => depts.find(dept => dept.id === id)
 
@@ -93,7 +92,7 @@ export function organisation({ world, get, put, delete: remove }: Sandbox) {
     if (!found) throw new Refusal('人员不存在')
     const { name, woman, roles, entryDate, phone } = found
     return {
-      username: name, avatar: toEntry(found).avatar, roles: roles.map(role => roleNames[role]), entryDate, sex: !woman, phone,
+      username: name, avatar: '', roles: roles.map(role => roleNames[role]), entryDate, sex: !woman, phone,
       depts: found.depts.map(id => findDept(id)!.name),
     }
   })
