@@ -2,7 +2,7 @@
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
-import { asList, asRecord } from '@/utils/shapes'
+import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { send, usesToken } from './send'
 import { token as currentToken } from './token'
 
@@ -112,11 +112,11 @@ function failed(error: HttpFailure, tell: (text: string) => void): never {
   throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error } satisfies ApiError
 }
 
-/** Only the body's code counts, whatever the HTTP status. */
+/** Only the body's code counts, whatever the HTTP status. An answer without one comes from somebody in between, not from the service. */
 function readBody(reply: HttpReply, tell: (text: string) => void): ApiError {
   try {
     const body = JSON.parse(reply.text)
-    if (body) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }
+    if (firstGiven(body?.code) !== undefined) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }
   } catch {
     // told below
   }

@@ -49,7 +49,7 @@ async function cateringRequest(path: string, body: object) {
     url: baseUrl + path, method: 'POST', headers: { 'content-type': 'application/json' }, data: { ...body, tenantId }, timeout: 20000,
   }).reply.catch(() => ({ text: '' }))
   const answer = readJson<CateringAnswer>(text)
-  if (!answer) throw { code: 'REQUEST_FAIL', msg: '第三方接口无响应' }
+  if (!answer || firstGiven(answer.code) === undefined) throw { code: 'REQUEST_FAIL', msg: '第三方接口无响应' }
   const { code, msg, message, data } = answer
   if (!['0', '200'].includes(String(code))) throw { code, msg: msg || message || '第三方接口调用失败', data }
   return answer

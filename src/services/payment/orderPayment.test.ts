@@ -4,7 +4,7 @@ import type { Body } from '../../../sandbox/http'
 import { pageOf } from '../../../sandbox/http'
 import { openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
-import { payServiceOrder, toPriceAdjustmentPayState } from './orderPayment'
+import { listServiceMethods, serviceOrderPayment, toPriceAdjustmentPayState } from './orderPayment'
 import { payVenueReservation, queryVenueReservationPayState } from './venuePayment'
 
 test('a service offers UnionPay only with its discount, and the balance always', async () => {
@@ -14,8 +14,9 @@ test('a service offers UnionPay only with its discount, and the balance always',
     ['N', ['微信支付', '支付宝支付', '余额支付']],
     ['Y', ['微信支付', '支付宝支付', '云闪付', '余额支付']],
   ] as const) {
+    sandbox.get('/app/service/queryServiceInfoById/:id', () => ({ unionPayDiscountEnabled }))
     await openApp('/pagesSub/healthdiet/healthdiet')
-    void payServiceOrder(undefined, { orderId: 1, amount: 88, unionPayDiscountEnabled })
+    void serviceOrderPayment.pay(undefined, { orderId: 1, amount: 88, paymentMethods: await listServiceMethods('1') })
     const rows = await waitFor(() => page().getAllByRole('radio'))
     expect(rows.map(row => names.find(name => row.textContent!.includes(name)))).toEqual(names)
   }

@@ -1,21 +1,18 @@
 /** Pays the older account of property fees on the provider's page. */
 import { getPayRecord, startPropertyPayment } from '@/api/propertyPay'
-import { recoverPendingPayment, type AskedPayment } from './paymentFlow'
-import { unifiedPay } from './unifiedPayment'
+import { definePayment } from './definePayment'
 
-const onTheWay = {
-  pendingKey: 'payment-flow:property-pay',
-  queryOrder: ({ outTradeNo }: AskedPayment) => getPayRecord(outTradeNo, { quiet: true }),
+const payment = definePayment('property-pay', {
+  queryOrder: ({ outTradeNo }) => getPayRecord(outTradeNo, { quiet: true }),
   successRedirect: '/pagesOrder/ropertyPayment/result',
-}
+})
 
-export const recoverPropertyPayment = () => recoverPendingPayment(onTheWay)
+export const recoverPropertyPayment = payment.recover
 
-export const payPropertyRecord = (orderId: string, amount: string, channelCode: string) => unifiedPay(undefined, {
+export const payPropertyRecord = (orderId: string, amount: string, channelCode: string) => payment.pay(undefined, {
   amount: Number(amount),
   chosenChannelCode: channelCode,
   payOnline: {
-    ...onTheWay,
     orderId,
     webviewTitle: '支付',
     createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),

@@ -3,68 +3,81 @@ import {
   getMyActivityReservationPageAllList, getNewVenueReservationUserBalance, payActivityReservation, payCateringReservation,
   payFitnessReservation, type VenueReservation,
 } from '@/api/venueReservation'
-import { toast } from '@/platform/dialogs'
-import { payOrder, type OrderPaymentOptions } from './orderPayment'
-import {
-  recoverPendingPayment, VENUE_ORDER_LIST_PENDING_KEY, VENUE_RESERVATION_RESULT_PENDING_KEY, type SettledPayment,
-} from './paymentFlow'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { redirect } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
+import { isReservation } from '@/services/venue/reservations'
+import { defineOrderPayment, type OrderPaymentOptions } from './definePayment'
 import { homeAddress } from './paymentFlow/results'
-import type { PaymentOutcome, PaymentPopupRef } from './unifiedPayment'
+import { unifiedPay, type PaymentOutcome, type PaymentPopupRef } from './unifiedPayment'
 
 type Id = string | number
+
+interface Reserved {
+  /** "A" activity, "B" catering, "C" fitness. */
+  reservationType?: string
+}
 
 const payEndpoints: Record<string, typeof payActivityReservation> = { B: payCateringReservation, C: payFitnessReservation }
 
 export const fetchVenueBalance = async () => await getNewVenueReservationUserBalance().catch(() => undefined) ?? { balance: 0 }
 
-export async function payVenueReservation(popup: PaymentPopupRef, { orderId, amount, reservationType = '', ...options }:
-  OrderPaymentOptions & { orderId: Id, /** "A" activity, "B" catering, "C" fitness. */ reservationType?: string },
-): Promise<PaymentOutcome> {
+export const buildReservationResultUrl = (orderId: Id, timeout: Id = 0) =>
+  `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=${timeout}`
+
+export const venuePayment = defineOrderPayment<Reserved>('venue', {
+  scene: 'venue',
+  webviewTitle: '场地预约支付',
+  subtitle: '请选择本次预约的支付渠道',
+  fetchBalance: fetchVenueBalance,
+  pay: ({ orderId, reservationType = '' }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
+    (payEndpoints[reservationType.toUpperCase()] ?? payActivityReservation)({ orderId, channelCode, payChannel }, code),
+  queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
+  successRedirect: ({ outTradeNo }) => buildReservationResultUrl(outTradeNo),
+  resultActions: orderId => ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction: homeAddress }),
+})
+
+export async function payVenueReservation(popup: PaymentPopupRef, options: OrderPaymentOptions & Reserved): Promise<PaymentOutcome> {
+  const { amount } = options
   if (String(amount ?? '').trim() === '' || Number.isNaN(Number(amount))) {
     toast('预约金额有误，请刷新后重试')
     return { status: 'fail' }
   }
   if (Number(amount) <= 0) return { status: 'success', payChannel: 2, mode: 'instant' }
+  return venuePayment.pay(popup, { replaceCurrentPage: false, ...options })
+}
 
-  const pay = payEndpoints[reservationType.toUpperCase()] ?? payActivityReservation
-  return payOrder(popup, orderId, {
-    amount,
-    subtitle: '请选择本次预约的支付渠道',
-    fetchBalance: fetchVenueBalance,
-    pendingKey: VENUE_RESERVATION_RESULT_PENDING_KEY,
-    webviewTitle: '场地预约支付',
-    successRedirect: venueReservationResultRedirect,
-    resultActions: reservationResultActions(orderId),
-    replaceCurrentPage: false,
-    ...options,
-  }, {
-    scene: 'venue',
-    pay: ({ payChannel = 1, channelCode = 'BALANCE' }, code) => pay({ orderId, channelCode, payChannel }, code),
-    query: () => queryVenueReservationPayState(orderId),
+const webviewTitles: Record<string, string> = { B: '私享场地预约支付', C: '健身场地预约支付' }
+
+/**
+ * Pays a booking that has just been made, and leads to it. `amount` is what the service asks for it; nobody but the service
+ * makes one free.
+ */
+export function payVenueBooking(popup: PaymentPopupRef, reservationType: string, { orderId, amount }: { orderId: string, amount: number }) {
+  if (amount > 0) return venuePayment.pay(popup, { orderId, amount, reservationType, webviewTitle: webviewTitles[reservationType] })
+  return unifiedPay(popup, {
+    scene: 'venue', title: '确认支付', subtitle: '请选择本次预约的支付渠道', amount: 0, fetchBalance: fetchVenueBalance,
+    onZeroAmount: () => awaitReservationResult(orderId),
   })
 }
 
-export const buildReservationResultUrl = (orderId: Id, timeout: Id = 0) =>
-  `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=${timeout}`
+const tries = 8
 
-export const venueReservationResultRedirect = ({ outTradeNo }: Pick<SettledPayment, 'outTradeNo'>) => buildReservationResultUrl(outTradeNo)
-
-export const reservationResultActions = (orderId: Id, secondaryAction = homeAddress) =>
-  ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction })
-
-/** Settles a payment that was left open in a list of reservations. */
-export const recoverVenueOrderPayment = () => recoverPendingPayment({
-  pendingKey: VENUE_ORDER_LIST_PENDING_KEY,
-  queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
-  successRedirect: venueReservationResultRedirect,
-})
-
-/** Settles one that was left open where a reservation shows. */
-export const recoverReservationPayment = () => recoverPendingPayment({
-  pendingKey: VENUE_RESERVATION_RESULT_PENDING_KEY,
-  queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
-  successRedirect: venueReservationResultRedirect,
-})
+/** Opens a booking once the service lists it, which may take some seconds; in the end also without. */
+async function awaitReservationResult(orderId: string) {
+  showLoading('预约确认中')
+  for (let left = tries; left; left--) {
+    const found = await findReservation(orderId).catch(() => undefined)
+    if (found && isReservation(found, orderId)) {
+      setStorage('VenueReservationResultDetail', found)
+      break
+    }
+    await wait(800)
+  }
+  hideLoading()
+  await redirect(buildReservationResultUrl(orderId))
+}
 
 const pageSize = 20
 const pagesRead = 5

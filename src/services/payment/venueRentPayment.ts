@@ -3,13 +3,9 @@ import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVe
 import { toast } from '@/platform/dialogs'
 import { openMyVenues } from '@/services/venue/venues'
 import { firstGiven } from '@/utils/shapes'
-import { payOrder, type OrderPaymentOptions } from './orderPayment'
-import { recoverPendingPayment, type AskedPayment, type RecoveryOptions } from './paymentFlow'
+import { defineOrderPayment } from './definePayment'
 import { unifiedPay, type PaymentPopupRef } from './unifiedPayment'
 import { fetchVenueBalance } from './venuePayment'
-
-const pendingKey = 'payment-flow:venue-rent-apply'
-const myVenues = '/pages/car/order?moduleCode=3'
 
 /** The number by which a booking is paid and asked for. */
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
@@ -22,30 +18,29 @@ const isPaid = ({ payStatus, status }: RentedVenue) =>
 export const listLatestRented = async () =>
   (await getMyNewVenueReservationPageList({ pageNum: 1, pageSize: 10, status: '' }, { quiet: true })).rows
 
-export async function queryVenueRentPayState({ outTradeNo }: AskedPayment) {
-  const row = (await listLatestRented()).find(row => rentOrderId(row) === String(outTradeNo))
-  return row && isPaid(row) ? { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row } : undefined
-}
-
 const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
-const successRedirect = () => void showBooked('支付成功')
+
+const subtitle = '请选择本次预约的支付渠道'
+
+export const venueRentPayment = defineOrderPayment('venue-rent', {
+  scene: 'venue',
+  webviewTitle: '场地预约支付',
+  subtitle,
+  fetchBalance: fetchVenueBalance,
+  pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
+    payNewVenueReservation({ orderId: String(orderId), channelCode, payChannel, ...(code && { code }) }),
+  async queryOrder({ outTradeNo }) {
+    const row = (await listLatestRented()).find(row => rentOrderId(row) === String(outTradeNo))
+    return row && isPaid(row) ? { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row } : undefined
+  },
+  successRedirect: () => void showBooked('支付成功'),
+  resultActions: () => ({ primaryAction: '/pages/car/order?moduleCode=3' }),
+})
 
 /** `amount` is what the service asks for this booking; nobody but the service makes one free. */
-export function payVenueRent(popup: PaymentPopupRef, { orderId, ...options }: OrderPaymentOptions & { orderId: string }) {
-  const wishes = { title: '确认支付', subtitle: '请选择本次预约的支付渠道', fetchBalance: fetchVenueBalance, ...options }
-  if (Number(options.amount) <= 0) {
-    return unifiedPay(popup, { ...wishes, scene: 'venue', amount: 0, onZeroAmount: () => showBooked('预约成功') })
-  }
-  return payOrder(popup, orderId, {
-    pendingKey, webviewTitle: '场地预约支付', successRedirect, resultActions: { primaryAction: myVenues }, ...wishes,
-  }, {
-    scene: 'venue',
-    pay: ({ payChannel = 1, channelCode = 'BALANCE' }, code) =>
-      payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) }),
-    query: queryVenueRentPayState,
-  })
-}
-
-/** Each page that takes the money keeps its open payment apart. */
-export const recoverVenueRentPayment = (page: Pick<RecoveryOptions, 'pendingKey' | 'successRedirect'> = {}) =>
-  recoverPendingPayment({ pendingKey, queryOrder: queryVenueRentPayState, successRedirect, ...page })
+export const payVenueRent = (popup: PaymentPopupRef, { orderId, amount }: { orderId: string, amount: number | string }) =>
+  Number(amount) > 0
+    ? venueRentPayment.pay(popup, { orderId, amount })
+    : unifiedPay(popup, {
+        scene: 'venue', title: '确认支付', subtitle, amount: 0, fetchBalance: fetchVenueBalance, onZeroAmount: () => showBooked('预约成功'),
+      })

@@ -9,10 +9,9 @@ import { listWashCarOrders } from '@/api/washCar'
 import type { PageAnswer, PageRequest } from '@/composables/usePagedRows'
 import { toast } from '@/platform/dialogs'
 import { recoverChargePayment } from '@/services/payment/chargePayment'
-import { getUnionPayDiscountFlag, payServiceOrder, recoverServiceOrderPayment } from '@/services/payment/orderPayment'
-import { VENUE_ORDER_LIST_PENDING_KEY } from '@/services/payment/paymentFlow'
+import { listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
-import { payVenueReservation, recoverVenueOrderPayment } from '@/services/payment/venuePayment'
+import { payVenueReservation, venuePayment } from '@/services/payment/venuePayment'
 import { store } from '@/store'
 import { firstGiven } from '@/utils/shapes'
 import ChargeOrderItem from './module/ChargeOrderItem.vue'
@@ -53,14 +52,14 @@ const services: OrderModule<ServiceOrder> = {
     待支付: '1', 待服务: '3', 服务中: '4', 已完成: '5', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
   }),
   fetchData: (page, appointmentStatus) => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus }),
-  pay: async (popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown }) => payServiceOrder(popup, {
+  pay: async (popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown }) => serviceOrderPayment.pay(popup, {
     orderId: id,
     amount: realMoney || orderMoney || 0,
     replaceCurrentPage: false,
-    unionPayDiscountEnabled: await getUnionPayDiscountFlag(serviceId),
+    paymentMethods: await listServiceMethods(serviceId),
     timeLeft: payTimeOutCountDown,
   }),
-  recover: recoverServiceOrderPayment,
+  recover: serviceOrderPayment.recover,
 }
 
 const venues: OrderModule<VenueOrder> = {
@@ -74,11 +73,9 @@ const venues: OrderModule<VenueOrder> = {
     const number = firstGiven(orderId, id, orderNo)
     if (!number) return toast('订单ID缺失')
     if (amount && Number(amount) <= 0) toast({ text: '预约成功', icon: 'success' })
-    return payVenueReservation(popup, {
-      orderId: number, amount, reservationType, pendingKey: VENUE_ORDER_LIST_PENDING_KEY, webviewTitle: '场地支付',
-    })
+    return payVenueReservation(popup, { orderId: number, amount, reservationType, webviewTitle: '场地支付' })
   },
-  recover: recoverVenueOrderPayment,
+  recover: venuePayment.recover,
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { ChangePayment } from '@/api/serviceOrder'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { modal, toast } from '@/platform/dialogs'
-import { payPriceAdjustment, serviceOrderResultActions } from '@/services/payment/orderPayment'
+import { priceAdjustmentPayment } from '@/services/payment/orderPayment'
 import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
 import { toMoney } from '@/utils/money'
 
@@ -30,8 +30,8 @@ export function usePayForChange() {
     const { priceAdjustmentsId, adjustmentAmount = fee } = await confirm() ?? {}
     if (!priceAdjustmentsId) toast('创建支付订单失败')
     if (!priceAdjustmentsId || !isOnTop()) return false
-    const { status } = await payPriceAdjustment(popup, {
-      priceAdjustmentsId, amount: adjustmentAmount, webviewTitle, resultActions: serviceOrderResultActions(orderId),
+    const { status } = await priceAdjustmentPayment.pay(popup, {
+      orderId: priceAdjustmentsId, amount: adjustmentAmount, webviewTitle, extra: { targetOrder: orderId, showsChange: true }, stays: true,
     })
     return status === 'success'
   }

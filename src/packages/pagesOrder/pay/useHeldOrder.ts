@@ -5,17 +5,15 @@ import {
 } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { buildServiceOrderResultUrl } from '@/services/payment/orderPayment'
-import { redirectPaymentSuccess, toServiceOrderPayState } from '@/services/payment/paymentFlow'
+import { serviceOrderPayment } from '@/services/payment/orderPayment'
+import { toServiceOrderPayState } from '@/services/payment/paymentFlow'
 import { isPayable, isUnpaid } from '@/services/orders/serviceOrders'
 import { store } from '@/store'
 
 const isPaid = (order: ServiceOrder) => toServiceOrderPayState(order).paid
 
 const showPaid = ({ id, realMoney, channelCode, payTime }: ServiceOrder) =>
-  redirectPaymentSuccess(buildServiceOrderResultUrl, {
-    outTradeNo: String(id), amount: realMoney, payChannel: channelCode, paidAt: payTime,
-  })
+  serviceOrderPayment.showPaid({ orderId: id, amount: realMoney, payChannel: channelCode, paidAt: payTime })
 
 /** An order that nobody will pay any more would keep its coupon and its visit, and could still be paid by mistake. */
 const giveUp = (order: ServiceOrder) => isPayable(order)

@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { pageStack, push, topPage } from '@/platform/pages'
-import { buildServiceOrderResultUrl } from '@/services/payment/orderPayment'
+import { serviceOrderPayment } from '@/services/payment/orderPayment'
 import { buildPaymentResultUrl } from '@/services/payment/paymentFlow'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 
@@ -16,7 +16,8 @@ test('a paid order is told, and the way to it leads past the page where it was b
   await openApp('/pages/home/home')
   await push('/pagesSub/healthdiet/healthdiet')
   await push('/pagesOrder/pay/index')
-  await push(buildServiceOrderResultUrl({ orderId: 'A&1', amount: 12.5, payChannel: 'alipay', paidAt: '2024-05-01T08:30:00.123Z' }))
+  await push('/pagesOrder/pay/pay')
+  await serviceOrderPayment.showPaid({ orderId: 'A&1', amount: 12.5, payChannel: 'alipay', paidAt: '2024-05-01T08:30:00.123Z' })
   for (const text of ['支付成功', '订单支付完成', '¥12.50', 'A&1', '支付宝支付', '2024-05-01 08:30:00']) page().getByText(text)
   await tap('查看订单')
   await waitFor(() => expect(paths()).toEqual(['pages/home/home', 'pagesSub/healthdiet/healthdiet', 'pagesOrder/orderDetail']))

@@ -9,9 +9,7 @@ export {
 export { extractPaymentPayload, parsePaymentPayload } from './createAnswer'
 export type { AskedPayment, CreatePayment, OnlinePaymentOptions } from './options'
 export {
-  CARD_ORDER_PENDING_KEY, clearPendingPayment, DEFAULT_PENDING_KEY, getPendingPayment, PRICE_ADJUSTMENT_PENDING_KEY,
-  SERVICE_ORDER_PENDING_KEY, VENUE_ORDER_LIST_PENDING_KEY, VENUE_RENT_PENDING_KEY, VENUE_RESERVATION_RESULT_PENDING_KEY,
-  type PendingPayment,
+  clearPendingPayment, DEFAULT_PENDING_KEY, getPendingPayment, type PendingPayment,
 } from './pending'
 export { recoverPendingPayment, type Recovery, type RecoveryOptions } from './recovery'
 export {

@@ -14,6 +14,7 @@ export interface CreatePayment {
 /** An order whose payment is asked for or given up, with what else was kept of it. */
 export interface AskedPayment {
   outTradeNo: string
+  extra?: Record<string, unknown>
   [field: string]: unknown
 }
 
@@ -32,7 +33,7 @@ export interface OnlinePaymentOptions {
   orderId?: string | number
   /** Where a payment is kept that may finish outside the app. */
   pendingKey?: string
-  /** Where a paid order leads. Without it the paying page stays; who has left it finds the result page. */
+  /** Where a paid order leads; without it, to the result page. */
   successRedirect?: SuccessTarget
   /** The buttons of the result page. */
   resultActions?: ResultActions

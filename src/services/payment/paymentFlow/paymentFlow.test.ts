@@ -9,7 +9,7 @@ vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMe
 const { pageStack } = await import('@/platform/pages')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/api/serviceOrder')
-const { markBalancePayRoute } = await import('@/services/payment/orderPayment')
+const { markBalancePayRoute } = await import('@/services/payment/definePayment')
 const { unifiedPay } = await import('@/services/payment/unifiedPayment')
 const { buildPaymentResultUrl, getPendingPayment, isPaymentFailed, isPaymentSuccess, toServiceOrderPayState } = await import('.')
 

@@ -24,12 +24,6 @@ export interface PendingPayment extends Partial<Omit<SettledPayment, 'status'>> 
 }
 
 export const DEFAULT_PENDING_KEY = 'payment-flow:pending'
-export const SERVICE_ORDER_PENDING_KEY = 'payment-flow:service-order-list'
-export const CARD_ORDER_PENDING_KEY = 'payment-flow:card-order'
-export const PRICE_ADJUSTMENT_PENDING_KEY = 'payment-flow:price-adjustment'
-export const VENUE_ORDER_LIST_PENDING_KEY = 'payment-flow:venue-order-list'
-export const VENUE_RESERVATION_RESULT_PENDING_KEY = 'payment-flow:venue-reservation-result'
-export const VENUE_RENT_PENDING_KEY = 'payment-flow:venue-rent'
 
 /** How long a payment may take, in ms. */
 export const pendingTime = 300000

@@ -30,13 +30,14 @@ const running = new Map<string, Promise<Recovery>>()
 
 /**
  * Answers once it is known whether the payment is paid, however long that takes. One that isn't may still be paid in the
- * other app: as long as the page shows, that is found out too. Who asks meanwhile gets the same answer.
+ * other app: as long as the page shows, that is found out too. Who asks meanwhile on that page gets the same answer.
  */
 export function recoverPendingPayment(options: RecoveryOptions): Promise<Recovery> {
   const { pendingKey = DEFAULT_PENDING_KEY } = options
   askNow()
-  const run = running.get(pendingKey) ?? recover(pendingKey, options).finally(() => running.delete(pendingKey))
-  running.set(pendingKey, run)
+  const name = `${topPage()?.id} ${pendingKey}`
+  const run = running.get(name) ?? recover(pendingKey, options).finally(() => running.delete(name))
+  running.set(name, run)
   return run
 }
 

@@ -30,7 +30,7 @@ export interface SettledPayment extends PaymentResult {
   outTradeNo: string
 }
 
-/** An address, or what makes one of the payment. No address: the app stays where it is. */
+/** An address, or what makes one of the payment, unless it leads on, or tells the success, by itself. */
 export type SuccessTarget = string | ((payment: SettledPayment) => string | undefined | void)
 
 export const homeAddress = `/${homePath}`
@@ -76,10 +76,9 @@ export const openPaymentResult = (result: PaymentResult) => openInstead(buildPay
 /** Leads from a paid payment to its success page; a payment page that still shows is closed first. */
 export function redirectPaymentSuccess(target: SuccessTarget | undefined, payment: SettledPayment, replace = true) {
   const paid: SettledPayment = { ...payment, status: 'success' }
-  const address = typeof target === 'function' ? target(paid) : target || buildPaymentResultUrl(paid)
-  if (!address) return
   // What went wrong on the way doesn't matter any more.
   hideToast()
   if (pageStack.length > 1 && isWebviewRoute(topPage()?.path)) void back()
-  return openInstead(address, replace || isResultShown())
+  const address = typeof target === 'function' ? target(paid) : target || buildPaymentResultUrl(paid)
+  return address ? openInstead(address, replace || isResultShown()) : undefined
 }

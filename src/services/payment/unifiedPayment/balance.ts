@@ -41,7 +41,7 @@ export async function payFromBalance(
 /** A refusal may come because the order is paid: only the order itself tells. When it isn't, nothing is open any more. */
 export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
   if (!online?.orderId) throw error
-  const { status, answer } = await askPayment(() => online.queryOrder({ outTradeNo: String(online.orderId) }))
+  const { status, answer } = await askPayment(() => online.queryOrder({ ...describePayment(online, String(online.orderId)) }))
   if (status === 'success') return answer!
   if (status !== 'unknown') clearPendingPayment(online.pendingKey, online.orderId)
   throw error

@@ -102,9 +102,6 @@ function succeed({ outTradeNo, channelCode, payRoute }: CashierSuccess): Payment
   return { status: 'success', channelCode, outTradeNo, ...way }
 }
 
-/** From the paying page to that of the success. Without one the page stays, and the user hears it there. */
-export function leadOn(online: Partial<OnlinePaymentOptions>, outTradeNo: string, channelCode: string, paidAt?: string) {
-  const { successRedirect, replaceCurrentPage } = online
-  if (!successRedirect) return toast({ text: '支付成功', icon: 'success' })
-  return redirectPaymentSuccess(successRedirect, { ...describePayment(online, outTradeNo, channelCode), paidAt }, replaceCurrentPage)
-}
+/** From the paying page to that of the success. */
+export const leadOn = (online: Partial<OnlinePaymentOptions>, outTradeNo: string, channelCode: string, paidAt?: string) =>
+  redirectPaymentSuccess(online.successRedirect, { ...describePayment(online, outTradeNo, channelCode), paidAt }, online.replaceCurrentPage)

@@ -2,11 +2,10 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { appLinks } from '@/platform/appLinks'
 import { back, pageStack, push } from '@/platform/pages'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
-import { buildServiceOrderResultUrl, payServiceOrder, queryServiceOrderPayState } from '@/services/payment/orderPayment'
-import { recoverPendingPayment, SERVICE_ORDER_PENDING_KEY, type SettledPayment, type SuccessTarget } from '@/services/payment/paymentFlow'
+import { serviceOrderPayment } from '@/services/payment/orderPayment'
 import { endTrade, startPayment } from '../../../../sandbox/families/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -26,8 +25,8 @@ function book() {
   orders.set(id, { id, payStatus: '1', times: 0 })
   return id
 }
-/** An answer that never arrives. */
-const lost = new Body({ toJSON: () => null })
+/** A gateway's, in place of the service's own. */
+const lost = new Body({ toJSON: () => ({ status: 504, error: 'Gateway Timeout' }) })
 
 sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
   await slow
@@ -80,7 +79,7 @@ const payIt = (reqsn: string) => endTrade(world, reqsn, true)
 
 const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
-const pay = (orderId: string) => payServiceOrder(undefined, { orderId, amount: 88 })
+const pay = (orderId: string) => serviceOrderPayment.pay(undefined, { orderId, amount: 88 })
 /** The cashier's button, once its opener has spoken. */
 async function confirm() {
   const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
@@ -98,9 +97,9 @@ async function enter(digits: string) {
   await keypad()
   for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
-const recover = (successRedirect?: SuccessTarget) =>
-  recoverPendingPayment({ pendingKey: SERVICE_ORDER_PENDING_KEY, queryOrder: queryServiceOrderPayState, successRedirect })
-const leftOpen = () => getStorage(SERVICE_ORDER_PENDING_KEY)
+const { recover } = serviceOrderPayment
+const openKeys = () => storageKeys().filter(key => key.startsWith('payment-flow:'))
+const leftOpen = () => openKeys().map(key => getStorage(key))
 
 beforeAll(async () => {
   await openApp()
@@ -111,7 +110,7 @@ beforeEach(async () => {
   slow = silent = undefined
   broken = false
   refused = answerLost = false
-  removeStorage(SERVICE_ORDER_PENDING_KEY)
+  openKeys().forEach(removeStorage)
   await openApp(payingPage)
 })
 
@@ -125,7 +124,7 @@ test('one payment after the other, each with its own outcome and one success pag
     page().getByText(order)
     page().getByText('微信支付')
     expect(pageStack.map(({ path }) => path)).not.toContain(cashier)
-    await waitFor(() => expect(leftOpen()).toBe(''))
+    await waitFor(() => expect(leftOpen()).toEqual([]))
     expect(await recover()).toEqual({ handled: false })
     await openApp(payingPage)
   }
@@ -153,15 +152,10 @@ test('a payment left open isn\'t taken for that of another order or user', async
   await signIn('13800000002')
   expect(await recover()).toEqual({ handled: false })
   await signIn()
-  let extra: unknown
-  const successRedirect = (payment: SettledPayment) => {
-    extra = payment.extra
-    return buildServiceOrderResultUrl(payment)
-  }
-  expect(await recover(successRedirect)).toEqual({ handled: true, status: 'success' })
-  expect(extra).toEqual({ amount: 88 })
+  expect(await recover()).toEqual({ handled: true, status: 'success' })
   await shows(resultPage)
   page().getByText(first)
+  expect(JSON.parse(pageStack.at(-1)!.query.extra)).toEqual({ amount: 88 })
 })
 
 test('paid, and the cashier left before it knew: the success page opens once', async () => {
@@ -299,7 +293,7 @@ test('the balance pays, and all answers are lost: nobody pays again, and the end
   await enter('135790')
   await page().findByText('支付结果确认中...')
   // An app that started anew now would still know of it.
-  expect(leftOpen()).toMatchObject({ outTradeNo: order, userId: '1' })
+  expect(leftOpen()).toMatchObject([{ outTradeNo: order, userId: '1' }])
 
   await back()
   const again = pay(order)
