@@ -13,16 +13,16 @@ const launcher = (plugin: { openUrl: (options: { url: string }) => Promise<{ com
   },
 })
 
-const browser: AppLinks = {
-  async open(url) {
-    location.href = url
-  },
+/** In a browser the app is a page itself. It stays where it is: what is a web address, or may lead to one, opens beside it. */
+export async function openBeside(url: string) {
+  if (!/^(https?|intent):/i.test(url)) return void (location.href = url)
+  Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()
 }
 
 export const appLinks = defineService<AppLinks>(() => {
   const plugin = nativePlugin<Parameters<typeof launcher>[0]>('AppLauncher')
   if (plugin) return launcher(plugin)
-  return canSimulate ? import('./simulated/appLinks') : browser
+  return canSimulate ? import('./simulated/appLinks') : { open: openBeside }
 })
 
 /** Opens a page beside the app. */

@@ -9,6 +9,17 @@ export function within<Result>(ms: number, promise: Promise<Result>) {
   return Promise.race([promise, late]).finally(() => clearTimeout(timer))
 }
 
+/** Work that can be given up, and is after so many ms. */
+export async function limited<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
+  const patience = new AbortController()
+  const timer = setTimeout(() => patience.abort(), ms)
+  try {
+    return await work(patience.signal)
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
 /** Runs once, so many ms after the last of a series of calls. */
 export function debounce<Args extends unknown[]>(run: (...args: Args) => unknown, ms = 500) {
   let timer: ReturnType<typeof setTimeout>

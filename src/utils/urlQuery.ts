@@ -14,6 +14,9 @@ export function parseUrl(text = '') {
   }
 }
 
+/** An outside address as it is; it may come encoded as a whole. */
+export const readWebAddress = (text = '') => /^https?%3a/i.test(text) ? decodeText(text) : text
+
 /** One value out of any text that holds a query, the empty text without it. */
 export function getQueryValue(text: string, key: string) {
   const [, value = ''] = new RegExp(`[?&]${key}=([^&#]*)`).exec(text) ?? []

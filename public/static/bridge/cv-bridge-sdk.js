@@ -58,7 +58,8 @@
   function postToHost(envelope) {
     var bridge = getTransportBridge()
     if (!own) sendByTitle(envelope)
-    if (bridge) bridge.postMessage({ data: envelope })
+    var steps = page.navigation || {}
+    if (bridge) bridge.postMessage({ data: envelope, canBack: steps.canGoBack, canForward: steps.canGoForward })
   }
 
   function timeoutOf(method) {
@@ -144,6 +145,7 @@
       if (message.type === 'callback') page.__cvBridgeCallback(message)
       else if (message.type === 'event') page.__cvBridgeEvent(message)
       else if (message.type === 'legacy') hearLegacy(message.reply)
+      else if (message.type === 'reload') page.location.reload()
     })
   }
 
@@ -156,5 +158,5 @@
   }
   ensureCvBridge()
   /* The app ends what the document before has left running. */
-  postToHost({ type: 'hello' })
+  postToHost({ type: 'hello', loading: page.document.readyState !== 'complete' })
 })(typeof window === 'undefined' ? undefined : window)

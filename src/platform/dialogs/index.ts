@@ -14,6 +14,8 @@ export interface ToastOptions {
 }
 
 export interface ModalOptions {
+  /** The site that asks, if it isn't the app. */
+  site?: string
   title?: string
   text?: string
   confirmText?: string

@@ -1,6 +1,6 @@
 export { parseAddress, formatAddress, type Address, type Query, type QueryValues } from './address'
 export {
-  addGuard, back, NavigationError, openAddress, openFirstPage, pressBack, push, redirect, relaunch, stack as pageStack,
+  addGuard, back, isInView, NavigationError, openAddress, openFirstPage, pressBack, push, redirect, relaunch, stack as pageStack,
   stepBack, stepForward, switchTab, topPage, type Guard, type OpenedPage, type Page,
 } from './stack'
 export {

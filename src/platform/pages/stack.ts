@@ -66,6 +66,12 @@ const guards = new Set<Guard>()
 
 export const topPage = () => stack.at(-1)
 
+/** Whether the user sees this page, once what has begun to open or close is done. */
+export async function isInView({ id }: Pick<Page, 'id'>) {
+  await last
+  return topPage()?.id === id
+}
+
 /** A guard answers false to stop a push, a redirect or a relaunch; it has told the user why. */
 export function addGuard(guard: Guard) {
   guards.add(guard)
@@ -264,7 +270,7 @@ export function pressBack() {
 }
 
 /** The way back where an outside page is shown: within that page first, which only the browser can do. */
-export const stepBack = () => void (stack.length > 1 ? history.back() : pressBack())
+export const stepBack = () => void (stack.length > 1 || hasSpare ? history.back() : pressBack())
 export const stepForward = () => history.forward()
 
 const backIsTaken = () => dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))

@@ -1,3 +1,4 @@
+import { openBeside } from '../appLinks'
 import { modal } from '../dialogs'
 import { os } from '../system'
 import { showPaymentApp } from './paymentApps'
@@ -8,5 +9,5 @@ export async function open(url: string) {
   // No real payment app knows the payments of the sandbox. The other apps are there on a phone, also for its browser.
   if (payment) void showPaymentApp('alipay', JSON.parse(payment).reqsn)
   else if (os === 'web') await modal({ title: '模拟：打开其他应用', text: url, showCancel: false, confirmText: '返回 Welmo' })
-  else location.href = url
+  else await openBeside(url)
 }

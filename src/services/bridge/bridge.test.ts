@@ -211,6 +211,8 @@ test('a device that is silent, drops or comes back leaves no call waiting', asyn
   await waitFor(() => expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: true }))
   expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: true, connecting: false, deviceId: 'scale' })
 
-  say({ type: 'hello' }) // the page has moved on
+  say({ type: 'hello' }) // another page of the same site
+  expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: true })
+  say({ type: 'hello' }, elsewhere)
   await waitFor(async () => expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: false, initialized: false }))
 })

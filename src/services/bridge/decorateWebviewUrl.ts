@@ -1,6 +1,6 @@
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
-import { appendUrlQuery } from '@/utils/urlQuery'
+import { appendUrlQuery, readWebAddress } from '@/utils/urlQuery'
 import { hostQuery } from './protocol'
 import { isTrustedPageUrl } from './securityConfig'
 
@@ -8,7 +8,8 @@ import { isTrustedPageUrl } from './securityConfig'
  * An outside page's address with what tells it that it shows inside the app. The service's own pages also know the user,
  * by a number that only the service can read; no other site gets it.
  */
-export async function decorateWebviewUrl(url: string) {
+export async function decorateWebviewUrl(given: string) {
+  const url = readWebAddress(given)
   if (!/^https?:/i.test(url)) return url
   const { phonenumber } = store.userInfo
   const userPhone = phonenumber && isTrustedPageUrl(url) && await encrypt(phonenumber).catch(() => '')

@@ -49,6 +49,7 @@ export async function runInvoke({ method, params }: BridgeInvoke, context: Bridg
     const { token } = store
     const refusal = await refusalOf(capability, context)
     if (refusal) throw refusal
+    if (!capability.unseen && !await context.isInView()) throw createBridgeError('NO_AUTH', '当前页面不在前台')
     const data = await runCapability(capability, params, context)
     // What was asked for one user is no answer for the next.
     if (capability.level !== 'public' && store.token !== token) throw createBridgeError('NO_AUTH', '请先登录')

@@ -1,19 +1,25 @@
+import type { ModalAnswer, ModalOptions, ToastOptions } from '@/platform/dialogs'
 import type { BridgeInvoke } from './protocol'
 
 /** What a capability learns of the page that calls it. */
 export interface BridgeContext {
   /** The origin that sent the call, as the browser tells it. */
   origin: string
+  /** Where the page stands in its own history, as far as it can tell. */
+  history: { canBack: boolean, canForward: boolean }
+  isInView: () => Promise<boolean>
+  /** These two lie over the page that speaks, and nothing else. */
+  toast: (options: ToastOptions) => void
+  modal: (options: ModalOptions) => Promise<ModalAnswer>
   nav: WebviewNav
   setNavbarTitle: (title: string) => void
   emitEvent: (event: string, data?: object) => void
-  /** Runs when that page has gone, or has moved on to another document. */
-  addCleanup: (cleanup: () => void) => void
+  /** Runs when that document has gone, or only when the page has left the whole site. */
+  addCleanup: (cleanup: () => void, of: 'document' | 'site') => void
 }
 
 export interface WebviewNav {
-  /** Only who asks from the site at the address that was opened learns it: others' tokens may be in it. */
-  getState: (origin: string) => object
+  getState: (context: BridgeContext) => object
   back: () => object
   forward: () => object
   reload: () => object
@@ -28,6 +34,8 @@ export interface BridgeCapability {
   level: 'public' | 'login' | 'trusted'
   /** At most one call of it runs in the whole app. */
   single?: boolean
+  /** Also runs while another page covers the one that calls: it shows nothing, moves nothing and asks nobody. */
+  unseen?: boolean
   handler: (params: BridgeParams, context: BridgeContext) => unknown
 }
 

@@ -29,6 +29,8 @@ export interface PaymentPasswordOverlay {
   open: Ask
   /** Lets the user set a new password after an SMS code. */
   reset: Ask
+  /** Gives up what is being asked. */
+  close: () => void
 }
 
 const overlays: { page: Page, overlay: PaymentPasswordOverlay }[] = []

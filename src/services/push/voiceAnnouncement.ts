@@ -2,6 +2,7 @@
 import { getSpeech } from '@/api/speech'
 import { appEvents } from '@/platform/appEvents'
 import { audioPlayer } from '@/platform/audio'
+import { limited } from '@/platform/timers'
 
 /** A sound that never ends must not keep the next payment waiting. */
 const longest = 30000
@@ -10,15 +11,10 @@ let last = Promise.resolve()
 
 /** Settles when the text has been heard, or can't be. */
 async function playTtsText(text: string) {
-  const patience = new AbortController()
-  const timer = setTimeout(() => patience.abort(), longest)
   try {
-    const sound = await getSpeech(text, patience.signal)
-    await (await audioPlayer()).play(sound, patience.signal)
+    await limited(longest, async signal => (await audioPlayer()).play(await getSpeech(text, signal), signal))
   } catch (error) {
     console.warn('at services/push/voiceAnnouncement: 播放收款语音失败', (error as Error).message)
-  } finally {
-    clearTimeout(timer)
   }
 }
 

@@ -191,14 +191,7 @@ export function checkRouteAccess({ url = '' }: { url?: string }) {
 }
 
 /** Only the login rule, for navigation that a page from outside asks for. */
-export const loginInterceptor = () => ({
-  invoke({ url = '' }: { url?: string }) {
-    const route = stripRouteQuery(url)
-    if (routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || store.token) return true
-    promptLogin(url)
-    return false
-  },
-})
+export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
 /**
  * After a start or a sign-in houses and community come later: a page that needs them waits for them, and any page while the

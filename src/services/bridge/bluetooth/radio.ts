@@ -45,7 +45,7 @@ export function listen({ emitEvent, addCleanup }: BridgeContext, endAll: () => P
     if (listeners.size) return
     ready = false
     void endAll()
-  })
+  }, 'site')
 }
 
 let ready = false

@@ -1,13 +1,13 @@
 import { appUpdate } from '@/platform/appUpdate'
-import { modal, toast } from '@/platform/dialogs'
-import { openAddress, parseAddress } from '@/platform/pages'
+import { formatAddress, openAddress, parseAddress } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { findRoute } from '@/routes'
+import { needsLogin } from '@/services/session/navigation'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { maskPhone } from '@/utils/tool'
 import { appIdentity, createBridgeError, CV_BRIDGE_VERSION, toBridgeError } from '../protocol'
-import { listCapabilityMethods, type BridgeCapability, type BridgeParams } from '../registry'
+import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type BridgeParams } from '../registry'
 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
@@ -19,6 +19,7 @@ const closedToSites = ['pagesSub/tvr/login']
 async function openNative({ page }: BridgeParams) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
+  if (needsLogin(formatAddress(parseAddress(address)))) throw createBridgeError('NO_AUTH', '请先登录')
   if (closedToSites.includes(findRoute(parseAddress(address).path)?.path ?? '')) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
   await openAddress(address).catch((failure) => {
     const { msg } = toBridgeError(failure)
@@ -43,32 +44,35 @@ async function getUser() {
   return { ...Object.fromEntries(known), phonenumber: maskPhone(phonenumber), phonenumberEncrypted: await encrypt(phonenumber) }
 }
 
-async function ask({ title, content, showCancel, confirmText = '确定', cancelText = '取消' }: BridgeParams) {
+async function ask(
+  { title, content, showCancel, confirmText = '确定', cancelText = '取消' }: BridgeParams, { modal, origin }: BridgeContext,
+) {
   const { confirm } = await modal({
-    title: String(title ?? ''), text: String(content ?? ''), showCancel: showCancel !== false,
+    site: new URL(origin).host, title: String(title ?? ''), text: String(content ?? ''), showCancel: showCancel !== false,
     confirmText: String(confirmText), cancelText: String(cancelText),
   })
   return { confirm, cancel: !confirm }
 }
 
-function tell({ title, icon, duration, mask }: BridgeParams) {
+function tell({ title, icon, duration, mask }: BridgeParams, { toast }: BridgeContext) {
   const known = icon === 'success' || icon === 'fail' ? icon : 'none'
   toast({ text: String(title ?? ''), icon: known, duration: Number(duration) || 2000, mask: Boolean(mask) })
   return { success: true }
 }
 
 export const appCapabilities: BridgeCapability[] = [
-  { method: 'bridge.handshake', level: 'public', handler: () => ({ ok: true, ...host }) },
-  { method: 'app.getEnv', level: 'public', handler: () => ({ ...host, android: isAndroid, ios: isIos, harmony: isHarmony }) },
-  { method: 'app.getSupportedMethods', level: 'public', handler: () => ({ version, methods: listCapabilityMethods() }) },
-  { method: 'route.openNative', level: 'login', handler: openNative },
-  { method: 'user.getInfo', level: 'trusted', handler: getUser },
-  { method: 'community.getCurrent', level: 'login', handler: getCommunity },
-  { method: 'ui.showToast', level: 'public', handler: tell },
-  { method: 'ui.showModal', level: 'public', handler: ask },
+  { method: 'bridge.handshake', level: 'public', unseen: true, handler: () => ({ ok: true, ...host }) },
+  { method: 'app.getEnv', level: 'public', unseen: true, handler: () => ({ ...host, android: isAndroid, ios: isIos, harmony: isHarmony }) },
+  { method: 'app.getSupportedMethods', level: 'public', unseen: true, handler: () => ({ version, methods: listCapabilityMethods() }) },
+  { method: 'route.openNative', level: 'public', handler: openNative },
+  { method: 'user.getInfo', level: 'trusted', unseen: true, handler: getUser },
+  { method: 'community.getCurrent', level: 'login', unseen: true, handler: getCommunity },
+  { method: 'ui.showToast', level: 'public', unseen: true, handler: tell },
+  { method: 'ui.showModal', level: 'public', unseen: true, handler: ask },
   {
     method: 'ui.setNavigationBarTitle',
     level: 'public',
+    unseen: true,
     handler({ title }, { setNavbarTitle }) {
       if (!title) throw createBridgeError('INVALID_PARAMS', '缺少 title')
       setNavbarTitle(String(title))
@@ -76,6 +80,7 @@ export const appCapabilities: BridgeCapability[] = [
     },
   },
   { method: 'app.checkVersion', level: 'public', handler: async () => ({ success: true, result: await (await appUpdate()).check() }) },
-  ...(['getState', 'back', 'forward', 'reload', 'close'] as const).map((name): BridgeCapability =>
-    ({ method: `webview.${name}`, level: 'public', handler: (_params, { nav, origin }) => nav[name](origin) })),
+  ...(['getState', 'back', 'forward', 'reload', 'close'] as const).map((name): BridgeCapability => ({
+    method: `webview.${name}`, level: 'public', unseen: name === 'getState', handler: (_params, context) => context.nav[name](context),
+  })),
 ]

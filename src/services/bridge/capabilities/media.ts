@@ -4,6 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { download } from '@/platform/http'
 import { chooseImages, compressImage, saveFile } from '@/platform/media'
 import { scanCode, type ScanFailure, type ScanOptions } from '@/platform/scanner'
+import { limited } from '@/platform/timers'
 import { fromBase64 } from '@/utils/crypto/base64'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
@@ -18,7 +19,7 @@ const findLent = (path: unknown, { origin }: BridgeContext) => {
 function lend(file: File, { origin, addCleanup }: BridgeContext) {
   const path = `cvfile:${bytesToHex(randomBytes(16))}/${encodeURIComponent(file.name)}`
   lent.set(path, { file, origin })
-  addCleanup(() => lent.delete(path))
+  addCleanup(() => lent.delete(path), 'site')
   return { path, size: file.size, name: file.name, type: file.type, file }
 }
 
@@ -42,7 +43,8 @@ async function readImage(image: string, context: BridgeContext): Promise<Blob> {
   const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
   const text = (data ?? image).replace(/\s/g, '')
   if (data || isBase64(text)) return new Blob([fromBase64(text)], { type: type ?? 'image/png' })
-  if (/^https?:/i.test(image)) return download(image)
+  // Nobody else saves a picture meanwhile.
+  if (/^https?:/i.test(image)) return limited(20000, signal => download(image, {}, signal))
   const file = findLent(image, context)
   if (!file) throw createBridgeError('INVALID_PARAMS', '无法读取图片')
   return file
@@ -84,5 +86,5 @@ export const mediaCapabilities: BridgeCapability[] = [
   { method: 'media.scanCode', level: 'public', single: true, handler: scan },
   { method: 'media.saveImage', level: 'public', single: true, handler: saveImage },
   { method: 'media.chooseImage', level: 'public', handler: chooseImage },
-  { method: 'file.upload', level: 'login', handler: upload },
+  { method: 'file.upload', level: 'login', unseen: true, handler: upload },
 ]

@@ -2,7 +2,7 @@ import { requestData } from '@/api/request'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { extractPaymentPayload, parsePaymentPayload } from '@/services/payment/paymentFlow'
 import { firstText } from '@/services/payment/paymentFlow/answers'
-import { getPaymentPasswordOverlay, verifyPaymentPassword, type PaymentPasswordResult } from '@/services/payment/paymentPassword'
+import { getPaymentPasswordOverlay, type PaymentPasswordResult } from '@/services/payment/paymentPassword'
 import { openAllinpayCashier } from '@/services/payment/unifiedPayment'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
@@ -20,9 +20,11 @@ async function getTicket({ appId }: BridgeParams) {
 
 const abort = ({ status }: PaymentPasswordResult, text: string) => createBridgeError(status === 'busy' ? 'BUSY' : 'CANCELLED', text)
 
-async function verifyPassword({ amount }: BridgeParams) {
-  if (!getPaymentPasswordOverlay()) throw createBridgeError('INTERNAL', '当前页面暂不支持支付密码验证')
-  const answer = await verifyPaymentPassword({ amount: amount as string | undefined })
+async function verifyPassword({ amount }: BridgeParams, { addCleanup }: BridgeContext) {
+  const overlay = getPaymentPasswordOverlay()
+  if (!overlay) throw createBridgeError('INTERNAL', '当前页面暂不支持支付密码验证')
+  addCleanup(overlay.close, 'document')
+  const answer = await overlay.open({ amount: amount as string | undefined })
   if (answer.verified) return { verified: true }
   if (answer.passwordChanged) return { verified: false, passwordChanged: true }
   throw abort(answer, '已取消支付密码验证')
@@ -83,7 +85,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
 }
 
 export const paymentCapabilities: BridgeCapability[] = [
-  { method: 'sso.getTicket', level: 'trusted', single: true, handler: getTicket },
+  { method: 'sso.getTicket', level: 'trusted', single: true, unseen: true, handler: getTicket },
   { method: 'pay.verifyPassword', level: 'trusted', single: true, handler: verifyPassword },
   { method: 'pay.resetPassword', level: 'trusted', single: true, handler: resetPassword },
   { method: 'pay.allinpay', level: 'trusted', single: true, handler: payAllinpay },
