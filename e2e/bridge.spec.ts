@@ -51,3 +51,36 @@ test('a site that frames a partner\'s page hears nothing of its payment, and isn
   await expect(partner.locator('#log')).not.toContainText('forged')
   await expect(page.locator('#partner')).not.toHaveAttribute('data-heard')
 })
+
+test.describe('on a phone', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/130.0 Mobile Safari/537.36' })
+
+  test('a hostile page leads the app nowhere, speaks for itself alone and locks nobody in', async ({ page, baseURL, context }) => {
+    await signInAs(page, '13800000001')
+    await page.goto('/')
+    const hostile = `${baseURL!.replace('localhost', 'hostile.localhost')}/bridge`
+    await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), hostile)
+    await page.frameLocator('.page.top iframe').locator('[data-method="device.openExternalUrl"]').click()
+    await (await context.waitForEvent('page')).close()
+    await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
+
+    await page.frames()[1].evaluate(`
+      const repeat = async (method, params) => { for (;;) await CvBridge.invoke(method, params).catch(() => new Promise(go => setTimeout(go, 100))) }
+      CvBridge.invoke('ui.showToast', { title: '请稍候', mask: true, duration: 1e9 })
+      repeat('ui.showModal', { title: '您的余额已过期', showCancel: false })
+      setTimeout(repeat, 1000, 'device.vibrate')
+      0`)
+    await expect(shown(page).getByText(/^来自 hostile\.localhost/)).toBeVisible()
+
+    await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/recharge'))
+    await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/recharge')
+    const refused = await page.frames()[1].evaluate(`CvBridge.invoke('webview.close').catch(({ code }) => code)`)
+    expect(refused).toBe('NO_AUTH')
+    await expect(page.getByText('您的余额已过期')).toBeHidden()
+    await shown(page).locator('.van-nav-bar__left').click()
+
+    await shown(page).getByLabel('关闭').click()
+    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await expect(page.getByText('您的余额已过期')).toHaveCount(0)
+  })
+})

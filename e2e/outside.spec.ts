@@ -1,5 +1,5 @@
 import { tokenOf } from '../sandbox/world.ts'
-import { expect, test } from './app.ts'
+import { expect, signInAs, test } from './app.ts'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.205756, latitude: 30.210824 } })
 
@@ -30,4 +30,29 @@ test('the way back leads through the mall\'s own pages, and closing it leaves no
   await isHome()
   await page.goBack()
   await expect(page).toHaveURL('about:blank')
+})
+
+test('an app that begins with a partner\'s page reloads it where it is, and leads back through it to the home', async ({ page, baseURL }) => {
+  const site = baseURL!.replace('localhost', 'partner.localhost')
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
+  const shown = page.locator('.page.top')
+  await expect(shown.locator('iframe').contentFrame().locator('#log')).toBeAttached()
+  await expect(shown.locator('.van-nav-bar__title')).toHaveText(new URL(site).hostname)
+  const ask = () => page.frames()[1].evaluate(`CvBridge.invoke('webview.getState')`)
+  expect(await ask()).toMatchObject({ canBack: false, canForward: false })
+
+  await page.frames()[1].evaluate(`location.href = '/bridge?second=1'; 0`)
+  await page.frames()[1].waitForURL(/second/)
+  expect(await ask()).toMatchObject({ canBack: true, canForward: false })
+  const again = page.waitForRequest(/second=1/)
+  await shown.getByLabel('重新加载').click()
+  await again
+
+  const first = page.waitForRequest(/bridge\?cv_host/)
+  await shown.locator('.van-nav-bar__left').click()
+  await first
+  await expect(shown).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
+  await shown.locator('.van-nav-bar__left').click()
+  await expect(shown).toHaveAttribute('data-page', 'pages/home/home')
 })
