@@ -19,6 +19,8 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
     await server.close()
   },
   page: async ({ page }, use) => {
+    // An earlier visit has settled what the phone may tell.
+    await page.addInitScript(() => void (localStorage['notifications_asked'] ??= 'true'))
     let last = 0
     const calmly = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>) =>
       async function (this: unknown, ...args: Args) {

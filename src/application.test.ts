@@ -2,12 +2,13 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
 import { audioPlayer } from '@/platform/audio'
 import { createEvents } from '@/platform/events'
-import { pageStack, relaunch } from '@/platform/pages'
+import { pageStack, push, relaunch } from '@/platform/pages'
+import { stopOpening } from '@/platform/pages/stack'
 import { pushClient, type PushEvents } from '@/platform/push'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { tokenOf } from '../sandbox/world'
-import { openApp } from '../test/app'
+import { dialogs, openApp, signIn, tap } from '../test/app'
 import { sandbox } from '../test/sandbox'
 import { pushService } from './services/push/pushService'
 
@@ -68,6 +69,23 @@ test.each<[string, [Told, unknown][], string]>([
   expect(opened().filter(page => page === path)).toHaveLength(1)
 })
 
+test('who goes back while a notification\'s page loads stays where they were', async () => {
+  await relaunch('/pagesSub/agreement/privacy-policy')
+  await push('/pagesSub/agreement/user-agreement')
+  const before = opened()
+  events.emit('tapped', JSON.stringify({ msgId: 'late', notificationExtras: { path: '/pagesSub/mime/about' } }))
+  await waitFor(() => expect(stopOpening()).toBe(true))
+  await new Promise(resolve => setTimeout(resolve, 500))
+  expect(opened()).toEqual(before)
+})
+
+test('who serves is asked for notifications as soon as they are known', async () => {
+  localStorage.removeItem('notifications_asked')
+  await signIn('13800000007')
+  await tap('暂不', dialogs)
+  await signIn()
+})
+
 test('payments are spoken one after the other, and arrivals counted until the app is looked at', async () => {
   let end = () => {}
   spoken.mockReturnValueOnce(new Promise(resolve => (end = resolve)))
@@ -79,6 +97,17 @@ test('payments are spoken one after the other, and arrivals counted until the ap
   end()
   await waitFor(() => expect(spoken.mock.calls).toEqual([['到账十元'], ['到账二十元']]))
   expect(getStorage('jpush_badge_count')).toBe('2')
+
+  // Two payments, each told twice, in turn; then one for a cashier who has gone.
+  spoken.mockClear()
+  for (const id of [10, 11, 10, 11]) events.emit('message', JSON.stringify({ msg_id: id, message: { text: `第${id}笔` } }))
+  await waitFor(() => expect(spoken).toHaveBeenCalledTimes(2))
+  const { token } = store
+  store.SET_token('')
+  events.emit('message', JSON.stringify({ msg_id: 12, message: { text: '别人的' } }))
+  store.SET_token(token)
+  events.emit('message', JSON.stringify({ msg_id: 13, message: { text: '最后一笔' } }))
+  await waitFor(() => expect(spoken.mock.calls).toEqual([['第10笔'], ['第11笔'], ['最后一笔']]))
   foreground()
   await waitFor(() => expect(getStorage('jpush_badge_count')).toBe('0'))
 })

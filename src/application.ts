@@ -6,6 +6,7 @@ import { lifecycle } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
 import { permissionNotice } from '@/platform/permissions'
 import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './services/bridge/securityConfig'
+import { askStaffForNotifications } from './services/push/askForNotifications'
 import { pushService } from './services/push/pushService'
 import { voiceAnnouncer } from './services/push/voiceAnnouncement'
 import { fetchNavigationConfig, loadNavigationConfig } from './services/session/navigation'
@@ -44,6 +45,7 @@ export function launch() {
   lifecycle.on('newIntent', pushService.handleNewIntent)
   lifecycle.on('tabBarMidButton', () => void push('/pagesSub/aiCorvi/aiCorvi'))
   initSDKs()
+  askStaffForNotifications()
   lifecycle.on('show', onShow)
   onShow()
 }

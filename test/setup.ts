@@ -7,6 +7,9 @@ configure({ asyncUtilTimeout: 15000, getElementError: message => new Error(messa
 
 import.meta.env.VITE_SERVER = origin
 
+// An earlier visit has settled what the phone may tell.
+localStorage.setItem('notifications_asked', 'true')
+
 /** jsdom lays nothing out, so nothing comes into view by itself. */
 class NeverVisible {
   observe() {}

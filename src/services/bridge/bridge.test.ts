@@ -2,11 +2,11 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { bluetooth, type BleClientInterface } from '@/platform/bluetooth'
 import { openModals } from '@/platform/dialogs'
-import { topPage } from '@/platform/pages'
+import { push, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
-import { confirmPayment, openApp, signIn } from '../../../test/app'
-import { origin } from '../../../test/sandbox'
+import { confirmPayment, openApp, page, signIn } from '../../../test/app'
+import { origin, sandbox } from '../../../test/sandbox'
 
 const elsewhere = 'https://elsewhere.example'
 const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe')!
@@ -14,13 +14,13 @@ let replies: { message: Record<string, unknown>, to: string }[] = []
 let count = 0
 
 /** What a page posts reaches the app with the origin that the browser knows; what the app posts says who may read it. */
-function say(data: unknown, from = origin) {
-  window.dispatchEvent(new MessageEvent('message', { data: { data }, origin: from, source: frame().contentWindow }))
+function say(data: unknown, from = origin, speaker = frame()) {
+  window.dispatchEvent(new MessageEvent('message', { data: { data }, origin: from, source: speaker.contentWindow }))
 }
 
-async function invoke(method: string, params = {}, from = origin) {
+async function invoke(method: string, params = {}, from = origin, speaker = frame()) {
   const id = `call${++count}`
-  say({ v: 1, type: 'invoke', id, method, params }, from)
+  say({ v: 1, type: 'invoke', id, method, params }, from, speaker)
   const reply = await waitFor(() => {
     const found = replies.find(({ message }) => message.id === id)
     expect(found).toBeTruthy()
@@ -61,6 +61,31 @@ test.each([
   expect(await invoke(method, {}, from)).toMatchObject(answer)
 })
 
+test('a keypad goes when its page has moved to another site, and a covered page moves nothing', async () => {
+  const paying = invoke('pay.verifyPassword', { amount: 1 })
+  await waitFor(() => page().getByLabelText('数字键盘'))
+  say({ type: 'hello' }, elsewhere)
+  expect(await paying).toEqual({ code: 'CANCELLED', msg: '已取消支付密码验证' })
+
+  const covered = frame()
+  await push('/pagesSub/mime/about')
+  for (const method of ['webview.close', 'webview.back', 'device.makePhoneCall', 'pay.resetPassword'])
+    expect(await invoke(method, {}, origin, covered)).toMatchObject({ code: 'NO_AUTH', msg: '当前页面不在前台' })
+  expect(topPage()!.path).toBe('pagesSub/mime/about')
+})
+
+test('a picture that never comes keeps nobody else from saving theirs', async () => {
+  const start = setTimeout
+  const time = vi.spyOn(globalThis, 'setTimeout').mockImplementation(((run: () => void, ms: number, ...args: []) =>
+    start(run, ms === 20000 ? 500 : ms, ...args)) as typeof setTimeout)
+  sandbox.get('/silent', () => new Promise(() => {}))
+  const saving = invoke('media.saveImage', { image: `${origin}/app-api/silent` }, elsewhere)
+  await waitFor(async () => expect(await invoke('media.saveImage', { image: 'x' })).toMatchObject({ code: 'BUSY' }))
+  expect(await saving).toMatchObject({ code: 'INTERNAL' })
+  time.mockRestore()
+  expect(await invoke('media.saveImage', { image: 'x' })).toMatchObject({ msg: '无法读取图片' })
+})
+
 test('a page on another site learns of the user what is the community\'s, and gets no other page\'s address, files or keys', async () => {
   const { community } = await invoke('community.getCurrent', {}, elsewhere) as { community: object }
   expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
@@ -96,6 +121,7 @@ test('without a session only what is public is left, and nothing of the user', a
   expect(await invoke('user.getInfo')).toEqual({ code: 'NO_AUTH', msg: '请先登录' })
   expect(await invoke('route.openNative', { page: '/pagesSub/mime/wallet/wallet' })).toEqual({ code: 'NO_AUTH', msg: '请先登录' })
   expect(await invoke('app.getEnv')).toMatchObject({ platform: 'app' })
+  expect(await invoke('route.openNative', { page: '/pagesSub/login/login' })).toMatchObject({ success: true })
   store.SET_token(token)
 })
 

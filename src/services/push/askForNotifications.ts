@@ -1,15 +1,34 @@
+import { watch } from 'vue'
 import { askInTurn, modal } from '@/platform/dialogs'
+import { parseAddress } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { staffEntries } from '@/services/session/navigationRules'
+import { store } from '@/store'
 import { pushService } from './pushService'
 
 const askedKey = 'notifications_asked'
 
 /** Asks once, when there is something to be told of, and says why before the phone's own question. A refusal holds. */
-export async function askForNotifications() {
-  if (getStorage(askedKey) || await pushService.checkPermission()) return
+export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您') {
+  if (getStorage(askedKey)) return
   setStorage(askedKey, true)
-  const { confirm } = await askInTurn(() => modal({
-    title: '开启消息通知', text: '服务人员接单、账单到期或访客到访时，第一时间告诉您', cancelText: '暂不', confirmText: '开启',
-  }))
+  if (await pushService.checkPermission()) return
+  const { confirm } = await askInTurn(() => modal({ title: '开启消息通知', text, cancelText: '暂不', confirmText: '开启' }))
   if (confirm) await pushService.requestPermission()
 }
+
+/** Only those who serve have these in their menus. */
+const workEntries = [
+  ...Object.values(staffEntries),
+  '/pagesOrder/housekeeping-service/order',
+  '/pagesCharge/servicePoint/cateringScan',
+  '/pagesSub/house/review/review',
+  '/pagespropertyServices/repairRequest/repairRecordProperty',
+  '/pagespropertyServices/visitorRegister/review/review',
+]
+
+/** Orders and payments wait for those who serve from their first day on. */
+export const askStaffForNotifications = () => watch(() => store.myMenuList, (menus) => {
+  const serves = menus.some(({ menuRoute }) => workEntries.includes(`/${parseAddress(menuRoute ?? '').path}`))
+  if (serves) void askForNotifications('有新订单、新申请或收款到账时，第一时间告诉您')
+}, { immediate: true })

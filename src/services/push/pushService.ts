@@ -1,6 +1,6 @@
 /** Registers the phone for notifications, opens the page behind a tapped one and passes payments on to be announced. */
 import { appEvents } from '@/platform/appEvents'
-import { openAddress, parseAddress, push, redirect, relaunch, topPage } from '@/platform/pages'
+import { openAddress, parseAddress, push, redirect, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
 import { getStorage, setStorage } from '@/platform/storage'
 import { isIos } from '@/platform/system'
@@ -36,11 +36,10 @@ function pathOf(extras: unknown) {
   return !text.startsWith('/') && /%2F/i.test(text) ? decodeText(text) : text
 }
 
-/** A page that is shown already is shown anew; what can't be opened on top starts over. */
+/** A page that is shown already is shown anew. What doesn't open, or isn't waited for, leaves the others as they are. */
 async function openPage(address: string) {
   if (/^https?:|sso-login/i.test(address)) return openMessageLink(address)
-  const open = parseAddress(address).path === topPage()?.path ? redirect : push
-  await openAddress(address, open).catch(() => relaunch(address))
+  await openAddress(address, parseAddress(address).path === topPage()?.path ? redirect : push)
 }
 
 /** The phone may tell a tap twice, as an event and as launch message: its page opens once. */
@@ -82,12 +81,12 @@ function onRegistered(id: string) {
   }
 }
 
-let announced: unknown
+const announced = new Set<string>()
 
-/** The phone may tell a payment twice, as a notification and as a message: it is spoken once. */
+/** The phone may tell a payment twice, as a notification and as a message, with others between: it is spoken once. */
 function announcePayment(text: unknown, id: unknown) {
-  if (id && id === announced) return
-  announced = id
+  if (id && announced.has(String(id))) return
+  announced.add(String(id))
   if (text) appEvents.emit('onPaymentReceived', { text: String(text) })
 }
 

@@ -3,6 +3,7 @@ import { getSpeech } from '@/api/speech'
 import { appEvents } from '@/platform/appEvents'
 import { audioPlayer } from '@/platform/audio'
 import { limited } from '@/platform/timers'
+import { store } from '@/store'
 
 /** A sound that never ends must not keep the next payment waiting. */
 const longest = 30000
@@ -22,7 +23,9 @@ export const voiceAnnouncer = {
   init() {
     appEvents.on('onPaymentReceived', ({ text, content }) => {
       const words = text || content
-      if (words) last = last.then(() => playTtsText(words))
+      const { token } = store
+      // What came in is for the ears of who was signed in then, and still is.
+      if (words) last = last.then(async () => token && token === store.token ? playTtsText(words) : undefined)
       else console.warn('at services/push/voiceAnnouncement: 收款消息没有文字')
     })
   },

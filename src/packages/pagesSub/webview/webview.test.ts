@@ -7,6 +7,7 @@ import { origin } from '../../../../test/sandbox'
 
 const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe')
 const common = 'pagesSub/webview/commonwebview'
+const plain = 'pagesSub/webview/webview'
 const outLine = 'pagesSub/home/outLinePage/outLinePage'
 const open = (path: string, url: string, more = '') => openApp(`${path}?url=${encodeURIComponent(url)}${more}`)
 
@@ -23,12 +24,23 @@ test('an outside page gets its address whole, and only a page of the service lea
     await waitFor(() => expect(frame()!.getAttribute('src')).toBe(address))
     page().getByText('问卷')
   }
-  await open(common, `${origin}/outside/classes#/a`)
+  await open(common, encodeURIComponent(`${origin}/outside/classes#/a`)) // encoded once more, as some menus do
   await waitFor(() => expect(frame()!.src).toMatch(/#\/a\?userPhone=/))
   expect(decryptField(/userPhone=(\w+)/.exec(frame()!.src)![1])).toBe('13800000001')
 })
 
-test.each(['javascript:parent.hacked=1', 'data:text/html,<script>1</script>', '/mall', 'blob:https://a.cn/1'])(
+test('the plain page shows an address, encoded or not, or a file of the app, under its own title', async () => {
+  for (const [url, address] of [['https://a.example/x.pdf', 'https://a.example/x.pdf'], ['https%3A%2F%2Fa.example', 'https://a.example'],
+    ['/icon.svg', `${location.origin}/icon.svg`]]) {
+    await open(plain, url)
+    await waitFor(() => expect(frame()!.getAttribute('src')).toBe(address))
+    page().getByText('详情')
+  }
+  await open(plain, '/icon.svg', '&title=%E5%9B%BE%E6%A0%87')
+  page().getByText('图标')
+})
+
+test.each(['javascript:parent.hacked=1', 'javascript%3Aparent.hacked=1', 'data:text/html,<script>1</script>', 'blob:https://a.cn/1'])(
   'the address %s opens nothing', async (url) => {
     await open(outLine, url)
     await waitFor(() => page().getByText('无法打开这个地址'))
