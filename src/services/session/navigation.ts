@@ -2,7 +2,7 @@
 import { getNavigationConfig, type NavigationConfig } from '@/api/navigation'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
-import { modal, toast } from '@/platform/dialogs'
+import { askInTurn, modal, toast } from '@/platform/dialogs'
 import { addGuard, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { findRoute, formerPaths } from '@/routes'
@@ -94,13 +94,13 @@ export async function loadNavigationConfig(force = false) {
   return force || !fetchedAt || Date.now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
 }
 
-/** One question of a kind on the screen at a time. */
+/** One question at a time: a link may be opened while the app asks something by itself. */
 function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
   let open = false
   return (text = question.text) => {
     if (open) return
     open = true
-    void modal({ ...question, text }).then(({ confirm }) => {
+    void askInTurn(() => modal({ ...question, text })).then(({ confirm }) => {
       open = false
       onAnswer(confirm)
     })
