@@ -309,6 +309,7 @@ declare module 'vue' {
     ThumbnailRow: typeof import('./src/components/thumbnail-row.vue')['default']
     TimePicker: typeof import('./src/components/wflow/form/fields/TimePicker.vue')['default']
     TimeRangePicker: typeof import('./src/components/wflow/form/fields/TimeRangePicker.vue')['default']
+    TimeToPay: typeof import('./src/components/payment/time-to-pay.vue')['default']
     TimeWheelPicker: typeof import('./src/components/venue/time-wheel-picker.vue')['default']
     TotalBar: typeof import('./src/components/payment/total-bar.vue')['default']
     TwoColumns: typeof import('./src/components/two-columns.vue')['default']

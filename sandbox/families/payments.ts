@@ -7,6 +7,7 @@ import { createHmac } from 'node:crypto'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { perWorld, type World } from '../world.ts'
+import { whenAskedOf } from './phones.ts'
 import { changeBalance } from './wallet.ts'
 
 export interface Payable {
@@ -88,8 +89,9 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
   return { payUrl: JSON.stringify({ reqsn, merchant, body: payable.subject, trxamt: cents, sign: sign(reqsn + cents) }) }
 }
 
-/** The user's decision in the payment app. */
+/** The user's decision in the payment app. It may come late: what was given up in the meantime can't be paid any more. */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
+  whenAskedOf(world).forEach(goOn => goOn())
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')
   trade.status = paid ? 'paid' : 'closed'

@@ -8,14 +8,16 @@ import type {
 } from '../../src/api/venueRent.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
+import { checkEntry, minutesOf, overlaps, payableUntil, secondsLeft } from './bookedTimes.ts'
 import { giveCouponBack, openCoupons } from './coupons.ts'
 import { dictionariesOf } from './dictionaries.ts'
 import { addResidentMenus } from './mine.ts'
-import { startPayment } from './payments.ts'
+import { closeTrades, startPayment } from './payments.ts'
+import { whenAskedOf } from './phones.ts'
 import { changeBalance } from './wallet.ts'
 
 type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string, bookingType: number }
-type Stored = RentedVenue & VenueRentReservation & { id: string, orderId: string, userId: string, status: string, createdAt: number }
+type Stored = RentedVenue & VenueRentReservation & { id: string, orderId: string, userId: string, status: string, amount: number, payBefore: number, entered?: boolean }
 
 const types = {
   venue_type_vouchers: { vouchers_pool: '恒温泳池', vouchers_gym: '社区健身房' },
@@ -61,7 +63,6 @@ export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, ind
   }
 }))
 
-const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
 const clockOf = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
 
@@ -72,7 +73,7 @@ function toRented(venue: StoredVenue, sent: Partial<VenueRentReservation>, numbe
   const { id: newVenueId, name: newVenueName, type: venueType, typeName: venueTypeName = '', coverImageUrl, address = '', communityId, communityName } = venue
   const policy = policyOf(venue, sent.payType)
   return {
-    id: String(number), orderId: `ZL${number}`, orderNo: `ZL${dayjs().format('YYYYMMDD')}${number}`, userId: '2', createdAt: Date.now(), status: '1', payStatus: '3',
+    id: String(number), orderId: `ZL${number}`, orderNo: `ZL${dayjs().format('YYYYMMDD')}${number}`, userId: '', payBefore: payableUntil(), status: '1', payStatus: '3',
     newVenueId, newVenueName, venueType, venueTypeName, coverImageUrl, address, communityId, communityName, remarks: '', purpose: '', userCouponId: '',
     reservationDate: dayOf(0), startTime: '00:00', endTime: '23:59', amount: priceOf(venue, sent), payType: Number(policy.pricingPolicyType),
     pricingPolicyTypeName: policy.pricingPolicyTypeName, ...sent, ...more,
@@ -84,7 +85,7 @@ const past: [inDays: number, offer: number, status: string, hours?: [number, num
   [-16, 3, '4', [19, 20]], [-9, 1, '5', [18, 20]], [-5, 2, '3', [16, 17]], [-3, 8, '2', undefined, 3], [-2, 9, '6', undefined, 4], [3, 4, '1', [14, 16]],
 ]
 
-/** The latest one first. */
+/** The latest one first. Neighbours who don't use the app book too. */
 export const rentedOf = perWorld((world): Stored[] => {
   const venues = rentVenuesOf(world)
   const hoursOf = (hours?: number[]) => hours && { startTime: clockOf(hours[0]), endTime: clockOf(hours[1]) }
@@ -101,31 +102,32 @@ export const rentedOf = perWorld((world): Stored[] => {
   ]
 })
 
-/** How long an unpaid booking keeps its hours, in ms. */
-const patience = 15 * 60000
-
 /** Gives back what nobody has paid for in time. */
 function currentOf(world: World) {
   const rented = rentedOf(world)
-  for (const booking of rented) if (booking.status === '0' && Date.now() - booking.createdAt > patience) giveBack(world, booking, '4')
+  for (const booking of rented) if (booking.status === '0' && Date.now() > booking.payBefore) giveBack(world, booking, '4')
   return rented
 }
 
+/** Nobody can pay it any more, and its hours and its coupon are free again. */
 function giveBack(world: World, booking: Stored, status: string) {
-  booking.status = status
+  closeTrades(world, booking.orderId)
   giveCouponBack(world, booking.userCouponId)
+  booking.status = status
 }
 
 const keepsItsHours = ({ status }: Stored) => ['0', '1', '6'].includes(status)
 
+/** What gives way when somebody books again: their own unpaid bookings. */
+const givesWayTo = (userId: string) => (booking: Stored) => booking.status === '0' && booking.userId === userId
+
 const bookingsOn = (world: World, venueId: string, date: string) => currentOf(world).filter(booking =>
   booking.newVenueId === venueId && booking.reservationDate === date && keepsItsHours(booking))
 
-const overlaps = (booking: Stored, from: number, to: number) => minutesOf(booking.startTime) < to && minutesOf(booking.endTime) > from
-
 /** An hour is taken when any part of it is. */
-function hoursOf(world: World, { id, startTime, endTime }: StoredVenue, date: string): HourMark[] {
-  const booked = bookingsOn(world, id, date)
+function hoursOf(world: World, { id, startTime, endTime }: StoredVenue, date: string, userId: string): HourMark[] {
+  const givesWay = givesWayTo(userId)
+  const booked = bookingsOn(world, id, date).filter(booking => !givesWay(booking))
   const [first, last] = [Math.floor(minutesOf(startTime) / 60), Math.ceil(minutesOf(endTime) / 60)]
   return Array.from({ length: last - first }, (_, index) => {
     const from = (first + index) * 60
@@ -151,22 +153,39 @@ function checkHours(world: World, { user }: Call, venue: StoredVenue, { reservat
   if (from < minutesOf(venue.startTime) || to > minutesOf(venue.endTime)) throw new Refusal('不在场地开放时间内')
   if (!(to - from >= 60)) throw new Refusal('时长最少一小时')
   if (dayjs(`${reservationDate} ${startTime}`).add(lateStart, 'minute').isBefore(dayjs())) throw new Refusal('该时段已开始，请选择其他时间')
-  const inTheWay = bookingsOn(world, venue.id, reservationDate).find(booking => overlaps(booking, from, to))
+  const givesWay = givesWayTo(user.userId)
+  const inTheWay = bookingsOn(world, venue.id, reservationDate).find(booking => !givesWay(booking) && overlaps(booking, from, to))
   if (inTheWay?.userId === user.userId) throw new Refusal('您在该时段已有预约，请在“我的预约”中查看')
   if (inTheWay) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** Yuan to be paid, and the coupon that is used up by it. */
-export function discounted(world: World, userId: string, price: number, couponId: unknown) {
+/** Yuan to be paid, and the coupon that is used up by it: an open one, or one `kept` by bookings which this one replaces. */
+export function discounted(world: World, userId: string, price: number, couponId: unknown, kept: unknown[]) {
   if (!couponId) return { amount: price }
-  const coupon = openCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
+  const coupon = openCoupons(world, userId, '4', kept).find(({ id }) => id === String(couponId))
   if (!coupon || price < coupon.minAmount) throw new Refusal('优惠券不可用，请重新选择')
   const { faceValue = 0, discountRate = 10 } = coupon
   const cents = Math.round(price * 100)
   return { coupon, amount: Math.max(0, faceValue ? cents - faceValue * 100 : Math.ceil(cents * Math.round(discountRate * 100) / 1000)) / 100 }
 }
 
+/** How many days a voucher counts. */
+const daysOf = ({ pricingPolicyTypeName = '' }: Stored) => pricingPolicyTypeName.includes('季') ? 90 : pricingPolicyTypeName.includes('月') ? 30 : 1
+
+function spanOf(booking: Stored) {
+  const { reservationDate, startTime, endTime } = booking
+  return [dayjs(`${reservationDate} ${startTime}`), dayjs(`${reservationDate} ${endTime}`).add(daysOf(booking) - 1, 'day')]
+}
+
+/** What comes back: of a voucher for several days only those that are left. */
+function refundOf(booking: Stored) {
+  if (!booking.entered && booking.status !== '6') return booking.amount
+  const left = daysOf(booking) - dayjs().startOf('day').diff(booking.reservationDate, 'day') - 1
+  return Math.floor(booking.amount * 100 * Math.max(0, left) / daysOf(booking)) / 100
+}
+
 export function venueRent({ world, get, post }: Sandbox) {
+  whenAskedOf(world).add(() => currentOf(world))
   Object.assign(dictionariesOf(world), types)
   addResidentMenus(world, '我的社区', [['场地租借', 'stadium', '/pagesProperty/venueRent/apply-list']])
   const base = '/app/communityNewVenueReservation'
@@ -182,11 +201,12 @@ export function venueRent({ world, get, post }: Sandbox) {
     return booking
   }
 
-  get('/app/communityNewVenue/list', ({ query: { type, communityId, date } }) => rentVenuesOf(world)
+  get('/app/communityNewVenue/list', ({ user, query: { type, communityId, date } }) => rentVenuesOf(world)
     .filter(venue => venue.type === type && venue.communityId === communityId)
-    .map(venue => ({ ...venue, usedTimeList: venue.bookingType === 2 ? hoursOf(world, venue, date) : [] })))
+    .map(venue => ({ ...venue, usedTimeList: venue.bookingType === 2 ? hoursOf(world, venue, date, user.userId) : [] })))
   get('/app/communityNewVenue/:id', ({ params }) => find(params.id))
-  post(`${base}/getTimeSlot`, ({ body: { venueId, date } }) => ({ usedTimeList: hoursOf(world, find(venueId), date) }))
+  post(`${base}/getTimeSlot`, ({ user, body: { venueId, date } }) =>
+    ({ usedTimeList: hoursOf(world, find(venueId), date, user.userId) }))
   get(`${base}/getOrderAmount`, ({ query }) => priceOf(find(query.newVenueId), query as Partial<RentPriceRequest>))
 
   post(`${base}/add`, (call) => {
@@ -195,7 +215,13 @@ export function venueRent({ world, get, post }: Sandbox) {
     const venue = find(sent.newVenueId)
     if (sent.reservationDate < dayOf(0) || sent.reservationDate > dayOf(7)) throw new Refusal('只能预约八天内的场地')
     if (venue.bookingType === 2) checkHours(world, call, venue, sent)
-    const { amount, coupon } = discounted(world, userId, priceOf(venue, sent), sent.userCouponId)
+    const unpaid = currentOf(world).filter(givesWayTo(userId))
+    const { amount, coupon } = discounted(world, userId, priceOf(venue, sent), sent.userCouponId, unpaid.map(({ userCouponId }) => userCouponId))
+    for (const booking of unpaid) {
+      const isInTheWay = bookingsOn(world, venue.id, sent.reservationDate).includes(booking)
+        && overlaps(booking, minutesOf(sent.startTime), minutesOf(sent.endTime))
+      if (isInTheWay || (coupon && booking.userCouponId === coupon.id)) giveBack(world, booking, '4')
+    }
     if (coupon) coupon.used = true
     const rented = rentedOf(world)
     const number = 3101 + rented.filter(({ id }) => Number(id) > 3100).length
@@ -216,20 +242,27 @@ export function venueRent({ world, get, post }: Sandbox) {
     }, call.body, call.origin)
   })
 
-  get(`${base}/getMyReservationQueryPageList`, (call) => {
-    currentOf(world)
-    return ownPageOf(rentedOf(world), call, 'status')
-  })
+  get(`${base}/getMyReservationQueryPageList`, call => ownPageOf(
+    currentOf(world).map(({ payBefore, ...booking }) =>
+      ({ ...booking, payTimeOutCountDown: booking.status === '0' ? secondsLeft(payBefore) : undefined })),
+    call, 'status',
+  ))
 
   post(`${base}/export`, (call) => {
-    if (!['1', '6'].includes(own(call, call.body.id).status)) throw new Refusal('当前预约不可开门')
+    const booking = own(call, call.body.id)
+    if (!['1', '6'].includes(booking.status)) throw new Refusal('当前预约不可开门')
+    checkEntry(spanOf(booking))
+    booking.entered = true
+    // Hours that have begun stay booked: who steps out comes in again.
+    if (find(booking.newVenueId).bookingType === 1) booking.status = '6'
   })
 
   post(`${base}/cancelOrder`, (call) => {
     const booking = own(call)
-    if (!keepsItsHours(booking)) throw new Refusal('当前预约不可取消')
-    const isPaid = booking.status !== '0' && booking.amount > 0
-    if (isPaid) changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, booking.amount)
-    giveBack(world, booking, isPaid ? '3' : '4')
+    if (!keepsItsHours(booking) || dayjs().isAfter(spanOf(booking)[1])) throw new Refusal('当前预约不可取消')
+    if (booking.entered && daysOf(booking) === 1) throw new Refusal('预约已使用，不可取消')
+    const refund = booking.status === '0' ? 0 : refundOf(booking)
+    if (refund) changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, refund)
+    giveBack(world, booking, refund ? '3' : '4')
   })
 }

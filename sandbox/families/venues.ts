@@ -4,11 +4,11 @@ import type { ReservationKind, ReservationOrder, ReservationWishes, Venue, Venue
 import { decryptField } from '../ciphers.ts'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
-import { giveCouponBack } from './coupons.ts'
+import { minutesOf, overlaps, payableUntil } from './bookedTimes.ts'
 import { dictionariesOf } from './dictionaries.ts'
 import { addStaffMenus } from './mine.ts'
 import { discounted } from './venueRent.ts'
-import { venueReservationsOf, type StoredReservation } from './venueReservations.ts'
+import { enter, giveUp, reservationsNow, type StoredReservation } from './venueReservations.ts'
 import { balanceOf } from './wallet.ts'
 
 type Described = Omit<Venue, 'id' | 'startTime' | 'endTime'>
@@ -81,34 +81,27 @@ export const venuesOf = perWorld(({ communities }) => offers.map((offer, index):
   }
 }))
 
-const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
 const today = () => dayjs().format('YYYY-MM-DD')
 const isHoliday = (date: string) => [0, 6].includes(dayjs(date).day())
 
-/** How long an unpaid booking keeps its hours, in ms. */
-const patience = 15 * 60000
+/** What gives way when somebody books again: their own unpaid bookings. */
+const givesWayTo = (userId: string | undefined) => (reservation: StoredReservation) =>
+  reservation.status === '1' && reservation.userId === userId
 
-/** What keeps others away; an unpaid booking only does for a while. */
-function keptOn(world: World, { kind, id }: StoredVenue, date: string) {
-  const reservations = venueReservationsOf(world)
-  for (const reservation of reservations) {
-    if (reservation.status !== '1' || !(Date.now() - Number(reservation.createdAt) > patience)) continue
-    reservation.status = '4'
-    giveCouponBack(world, reservation.userCouponId)
-  }
-  return reservations.filter(({ reservationType, newVenueId, reservationDate, status }) =>
+const keptOn = (world: World, { kind, id }: StoredVenue, date: string) => reservationsNow(world).filter(
+  ({ reservationType, newVenueId, reservationDate, status }) =>
     reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))
-}
 
 /** When neighbours like to come, by the day; who studies comes and goes. */
 const habits = [[[13, 15], [19, 20]], [[15, 17]], [[14, 15], [18, 20]]]
 const habitsOn = ({ kind, type, id }: StoredVenue, date: string) =>
   kind === 'A' && type !== 'meeting' ? habits[(Number(id) + dayjs(date).date()) % habits.length].map(hours => hours.map(hour => hour * 60)) : []
 
-/** Minutes of a day that are taken, in one room or in all of them. */
-function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
+/** Minutes of a day that are taken for somebody, in one room or in all of them. */
+function takenOn(world: World, venue: StoredVenue, date: string, userId: string | undefined, room = '') {
+  const givesWay = givesWayTo(userId)
   const booked = keptOn(world, venue, date)
-    .filter(({ detailId }) => !room || !detailId || detailId === room)
+    .filter(reservation => !givesWay(reservation) && (!room || !reservation.detailId || reservation.detailId === room))
     .map(({ startTime, endTime }) => [minutesOf(startTime!), minutesOf(endTime!)])
   return [...booked, ...habitsOn(venue, date)]
 }
@@ -116,15 +109,16 @@ function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
 const isTaken = (taken: number[][], from: number, to: number) => taken.some(([start, end]) => start < to && end > from)
 
 /** The hours of an activity venue, and the times of the others by their labels. */
-function usageOf(world: World, venue: StoredVenue, date: string, room?: string) {
-  const taken = takenOn(world, venue, date, room)
+function usageOf(world: World, venue: StoredVenue, date: string, userId: string, room?: string) {
+  const taken = takenOn(world, venue, date, userId, room)
   const used = (from: number, to: number) => isTaken(taken, from, to) ? 1 : 0
   if (venue.kind === 'A') {
     const [first, last] = [venue.startTime, venue.endTime].map(clock => Math.floor(minutesOf(clock) / 60))
     return Array.from({ length: last - first }, (_, index) => ({ hour: first + index, used: used((first + index) * 60, (first + index + 1) * 60) }))
   }
   if (venue.kind === 'C') return ['上午', '下午', '晚间'].map(hour => ({ hour, used: 0 }))
-  return venue.packages.map(({ startTime, endTime }) =>
+  // Without packages it is booked as a whole.
+  return (venue.packages.length ? venue.packages : [venue]).map(({ startTime, endTime }) =>
     ({ hour: `${startTime} - ${endTime}`, used: used(minutesOf(String(startTime)), minutesOf(String(endTime))) }))
 }
 
@@ -159,10 +153,28 @@ function checkTime(world: World, userId: string | undefined, venue: StoredVenue,
   const [from, to] = [minutesOf(startTime), minutesOf(endTime)]
   if (!(from < to) || from < minutesOf(venue.startTime) || to > minutesOf(venue.endTime)) throw new Refusal('不在场地开放时间内')
   if (dayjs(`${reservationDate} ${endTime}`).isBefore(dayjs())) throw new Refusal('该时段已结束，请选择其他时间')
+  const givesWay = givesWayTo(userId)
   const own = keptOn(world, venue, reservationDate).find(booking =>
-    booking.userId === userId && booking.detailId === detailId && isTaken([[minutesOf(booking.startTime!), minutesOf(booking.endTime!)]], from, to))
+    booking.userId === userId && !givesWay(booking) && booking.detailId === detailId && overlaps(booking, from, to))
   if (own) throw new Refusal('您在该时段已有预约，请在“我的预约”中查看')
-  if (isTaken(takenOn(world, venue, reservationDate, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
+  if (isTaken(takenOn(world, venue, reservationDate, userId, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
+}
+
+/** What this order costs somebody, with a coupon that may still be kept by a booking which it replaces. */
+function quote(world: World, userId: string, venue: StoredVenue, order: ReservationWishes) {
+  const kept = reservationsNow(world).filter(givesWayTo(userId)).map(({ userCouponId }) => userCouponId)
+  return discounted(world, userId, priceOf(venue, order), order.userCouponId, kept)
+}
+
+/** A new booking stands: the unpaid ones that keep its hours or its coupon go. */
+function replaceUnpaid(world: World, userId: string, venue: StoredVenue, { reservationDate, startTime, endTime, userCouponId }: ReservationOrder) {
+  const unpaid = reservationsNow(world).filter(givesWayTo(userId))
+  const inTheWay = startTime && endTime
+    ? keptOn(world, venue, reservationDate).filter(booking => overlaps(booking, minutesOf(startTime), minutesOf(endTime)))
+    : []
+  for (const booking of unpaid) {
+    if (inTheWay.includes(booking) || (userCouponId && booking.userCouponId === userCouponId)) giveUp(world, booking)
+  }
 }
 
 function checkStaff({ user }: Call): User {
@@ -176,7 +188,7 @@ export function venues({ world, get, post }: Sandbox) {
     ['场地核验', 'ticket', '/pagesProperty/venueRent/reservationVerify'],
     ['场地代预约', 'spiral-calendar', '/pagesProperty/venueRent/adminRent/index?communityId=101'],
   ])
-  const reservations = venueReservationsOf(world)
+  const reservations = reservationsNow(world)
   get('/app/calendar/getInfoBydate', ({ query }) => ({ status: isHoliday(query.date) ? 2 : 1 }))
 
   for (const [kind, name] of Object.entries(kinds) as [ReservationKind, string][]) {
@@ -193,7 +205,7 @@ export function venues({ world, get, post }: Sandbox) {
       const chosen = packageOf(venue, order)
       const { reservationDate, reservationEndDate, startTime = '', endTime = '', detailId = '', detailName, packageId = '', userCouponId = '', userName } = order
       reservations.unshift({
-        id, orderId: id, orderNo: `CD${dayjs().format('YYYYMMDD')}${id}`, createdAt: Date.now(), reservationType: kind, isAccessControl: 1,
+        id, orderId: id, orderNo: `CD${dayjs().format('YYYYMMDD')}${id}`, payBefore: payableUntil(), reservationType: kind, isAccessControl: 1,
         newVenueId: venue.id, newVenueName: venue.name!, address: venue.address, communityName: venue.communityName, coverImageUrl: venue.coverImageUrl,
         pricingPolicyTypeName: chosen?.name ?? (kind === 'A' ? '按小时' : '包场'),
         reservationDate, reservationEndDate, startTime, endTime, detailId, detailName, packageId, userCouponId, userName,
@@ -202,21 +214,20 @@ export function venues({ world, get, post }: Sandbox) {
       return id
     }
 
-    get(`${base}/list`, ({ query: { type, communityId, date } }) => ofKind
+    get(`${base}/list`, ({ user, query: { type, communityId, date } }) => ofKind
       .filter(venue => (!type || venue.type === type) && venue.communityId === communityId)
-      .map(venue => ({ ...venue, usedTimeList: usageOf(world, venue, date) })))
+      .map(venue => ({ ...venue, usedTimeList: usageOf(world, venue, date, user.userId) })))
     get(`${base}/:id`, ({ params }) => find(params.id))
-    get(`${booking}/getTimeSlotsStatus`, ({ query }) => usageOf(world, find(query.venueId), query.date, query.detailId))
+    get(`${booking}/getTimeSlotsStatus`, ({ user, query }) => usageOf(world, find(query.venueId), query.date, user.userId, query.detailId))
     get(`${booking}/getUserBalance`, ({ user }) => ({ balance: balanceOf(world, user.userId) }))
-    get(`${booking}/getOrderAmount`, ({ user, query }) => {
-      const wishes = query as unknown as ReservationWishes
-      return discounted(world, user.userId, priceOf(find(query.newVenueId), wishes), query.userCouponId).amount
-    })
+    get(`${booking}/getOrderAmount`, ({ user, query }) =>
+      quote(world, user.userId, find(query.newVenueId), query as unknown as ReservationWishes).amount)
 
     post(`${booking}/add`, ({ user, body }) => {
       const venue = find(body.newVenueId)
       checkTime(world, user.userId, venue, body)
-      const { amount, coupon } = discounted(world, user.userId, priceOf(venue, body), body.userCouponId)
+      const { amount, coupon } = quote(world, user.userId, venue, body)
+      replaceUnpaid(world, user.userId, venue, body)
       if (coupon) coupon.used = true
       return add(body, { userId: user.userId, amount, ...(amount && { status: '1', payStatus: '1' }) })
     })
@@ -230,11 +241,9 @@ export function venues({ world, get, post }: Sandbox) {
       const id = decryptField(call.body.encryptedId)
       const reservation = reservations.find(reservation => reservation.id === id && reservation.reservationType === kind)
       if (!reservation) throw new Refusal('预约不存在')
-      const { status, reservationDate, reservationEndDate } = reservation
-      if (status === '1') throw new Refusal('该预约尚未支付')
-      if (!['2', '3'].includes(status)) throw new Refusal('该预约已失效')
-      if ((reservationEndDate ?? reservationDate)! < today()) throw new Refusal('该预约已过期')
-      reservation.status = '3'
+      if (reservation.status === '1') throw new Refusal('该预约尚未支付')
+      if (!['2', '3'].includes(reservation.status)) throw new Refusal('该预约已失效')
+      enter(reservation)
       return reservation
     })
   }

@@ -16,7 +16,7 @@ type ClockTime = string | { hour: number, minute: number }
 
 export interface VenuePackage {
   id?: Id
-  name?: string
+  name?: string | null
   /** On which days it is offered: 1 all, 2 holidays, 3 the others. */
   priceRule?: Id
   /** Hours; some answers name them one way, some another. */

@@ -84,6 +84,8 @@ export interface RentedVenue extends Partial<VenueRentReservation> {
   status?: Id
   payStatus?: Id
   payTime?: string
+  /** Seconds until an unpaid one is given up. */
+  payTimeOutCountDown?: Id
   coverImageUrl?: string
   pricingPolicyTypeName?: string
 }

@@ -11,10 +11,14 @@ export interface VenueReservation {
   status?: string
   payStatus?: string | number
   payTime?: string
+  /** Seconds until an unpaid one is given up. */
+  payTimeOutCountDown?: string | number
   /** "A" activity, "B" catering, "C" fitness. */
   reservationType?: string
   newVenueName?: string
   venueName?: string
+  /** The room of an activity venue. */
+  detailName?: string | null
   userName?: string
   /** Yuan: the price, and what was paid. */
   amount?: string | number

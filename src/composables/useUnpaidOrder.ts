@@ -2,8 +2,9 @@ type Id = string | number
 interface Numbered { id?: Id }
 
 /**
- * Makes the booking that is to be paid. An unpaid one keeps its hours from everybody, also from this user: so it is taken up
- * again for the same wishes, whatever became of its first answer, and given up when this page wants something else.
+ * Makes the booking that is to be paid. An unpaid one is taken up again for the same wishes, whatever became of its first
+ * answer. When this page wants something else, the new one comes first: the service lets it have the hours and the coupon
+ * of the user's unpaid ones, and only then the former one is given up.
  */
 export function useUnpaidOrder<Wishes extends object, Order extends Numbered>({ listUnpaid, choices, numberOf, add, cancel }: {
   listUnpaid: () => Promise<Order[]>
@@ -15,18 +16,21 @@ export function useUnpaidOrder<Wishes extends object, Order extends Numbered>({ 
   cancel: (order: Order) => Promise<unknown>
 }) {
   let made = ''
-  const isMade = (order: Order) => numberOf(order) === made
   const isFor = (order: Order, wanted: Wishes) => choices.every(choice => String(order[choice] ?? '') === String(wanted[choice] ?? ''))
   const list = () => listUnpaid().catch((): Order[] => [])
 
   /** Nothing when the service has made none. */
   return async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
-    const unpaid = await list()
+    let unpaid = await list()
     const same = unpaid.find(order => isFor(order, wanted))
-    if (same) return { orderId: numberOf(same), order: same }
-    const former = unpaid.find(isMade)
-    if (former) await cancel(former)
-    made = String(await add(wanted) ?? '')
-    return made ? { orderId: made, order: (await list()).find(isMade) } : undefined
+    const orderId = same ? numberOf(same) : String(await add(wanted) ?? '')
+    if (!orderId) return
+    const former = made
+    made = orderId
+    if (!same) unpaid = await list()
+    const left = former !== made && unpaid.find(order => numberOf(order) === former)
+    // If that fails, the service gives it up by itself before long.
+    if (left) await cancel(left).catch(() => {})
+    return { orderId, order: unpaid.find(order => numberOf(order) === made) }
   }
 }

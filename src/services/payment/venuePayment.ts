@@ -50,22 +50,20 @@ export async function payVenueReservation(popup: PaymentPopupRef, options: Order
 
 const webviewTitles: Record<string, string> = { B: '私享场地预约支付', C: '健身场地预约支付' }
 
-/**
- * Pays a booking that has just been made, and leads to it. `amount` is what the service asks for it; nobody but the service
- * makes one free.
- */
-export function payVenueBooking(popup: PaymentPopupRef, reservationType: string, { orderId, amount }: { orderId: string, amount: number }) {
-  if (amount > 0) return venuePayment.pay(popup, { orderId, amount, reservationType, webviewTitle: webviewTitles[reservationType] })
-  return unifiedPay(popup, {
-    scene: 'venue', title: '确认支付', subtitle: '请选择本次预约的支付渠道', amount: 0, fetchBalance: fetchVenueBalance,
-    onZeroAmount: () => awaitReservationResult(orderId),
-  })
+/** Pays a booking that has just been made, and leads to it. */
+export const payVenueBooking = (popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>) =>
+  venuePayment.pay(popup, { ...order, reservationType, webviewTitle: webviewTitles[reservationType] })
+
+/** What costs nothing stands as soon as the service has it. So the payment password comes first, and it can be declined. */
+export async function confirmFree(popup: PaymentPopupRef) {
+  const { status } = await unifiedPay(popup, { scene: 'venue', title: '确认支付', amount: 0, onZeroAmount: async () => {} })
+  return status === 'success'
 }
 
 const tries = 8
 
 /** Opens a booking once the service lists it, which may take some seconds; in the end also without. */
-async function awaitReservationResult(orderId: string) {
+export async function awaitReservationResult(orderId: string) {
   showLoading('预约确认中')
   for (let left = tries; left; left--) {
     const found = await findReservation(orderId).catch(() => undefined)
@@ -104,7 +102,9 @@ export async function queryVenueReservationPayState(orderId: Id) {
   if (!row) return undefined
   const outTradeNo = String(row.orderId || row.id || number)
   const paid = ['5', '3'].includes(String(row.payStatus)) || ['2', '3', '5'].includes(String(row.status))
-  return paid
-    ? { paid, outTradeNo, paidAt: row.payTime ?? '', raw: row }
+  if (paid) return { paid, outTradeNo, paidAt: row.payTime ?? '', raw: row }
+  // Its hours are somebody else's now: nobody can pay it any more.
+  return String(row.status) === '4'
+    ? { paid, outTradeNo, status: 'fail', raw: row }
     : { paid, outTradeNo, payStatus: String(row.payStatus ?? '1'), status: 'pending', raw: row }
 }

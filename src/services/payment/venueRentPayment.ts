@@ -4,7 +4,6 @@ import { toast } from '@/platform/dialogs'
 import { openMyVenues } from '@/services/venue/venues'
 import { firstGiven } from '@/utils/shapes'
 import { defineOrderPayment } from './definePayment'
-import { unifiedPay, type PaymentPopupRef } from './unifiedPayment'
 import { fetchVenueBalance } from './venuePayment'
 
 /** The number by which a booking is paid and asked for. */
@@ -18,29 +17,21 @@ const isPaid = ({ payStatus, status }: RentedVenue) =>
 export const listLatestRented = async () =>
   (await getMyNewVenueReservationPageList({ pageNum: 1, pageSize: 10, status: '' }, { quiet: true })).rows
 
-const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
-
-const subtitle = '请选择本次预约的支付渠道'
+export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
 
 export const venueRentPayment = defineOrderPayment('venue-rent', {
   scene: 'venue',
   webviewTitle: '场地预约支付',
-  subtitle,
+  subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
     payNewVenueReservation({ orderId: String(orderId), channelCode, payChannel, ...(code && { code }) }),
   async queryOrder({ outTradeNo }) {
     const row = (await listLatestRented()).find(row => rentOrderId(row) === String(outTradeNo))
-    return row && isPaid(row) ? { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row } : undefined
+    if (!row) return undefined
+    if (isPaid(row)) return { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row }
+    return String(row.status) === '4' ? { paid: false, outTradeNo, status: 'fail', raw: row } : undefined
   },
   successRedirect: () => void showBooked('支付成功'),
   resultActions: () => ({ primaryAction: '/pages/car/order?moduleCode=3' }),
 })
-
-/** `amount` is what the service asks for this booking; nobody but the service makes one free. */
-export const payVenueRent = (popup: PaymentPopupRef, { orderId, amount }: { orderId: string, amount: number | string }) =>
-  Number(amount) > 0
-    ? venueRentPayment.pay(popup, { orderId, amount })
-    : unifiedPay(popup, {
-        scene: 'venue', title: '确认支付', subtitle, amount: 0, fetchBalance: fetchVenueBalance, onZeroAmount: () => showBooked('预约成功'),
-      })

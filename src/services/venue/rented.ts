@@ -1,6 +1,7 @@
 /** Reads bookings of rented venues. Their status codes aren't those of other reservations: "1" is paid here and unpaid there. */
 import dayjs from 'dayjs'
 import type { RentedVenue } from '@/api/venueRent'
+import { payableUntil } from '@/services/orders/timeToPay'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 
@@ -32,6 +33,7 @@ export function toRentOrder(row: RentedVenue) {
     endTime: text('endTime'),
     /** Yuan; empty when nobody says, which isn't free. */
     amount: text('amount', 'payAmount', 'orderAmount', 'totalAmount', 'totalFee'),
+    payableUntil: payableUntil(row),
   }
 }
 export type RentOrder = ReturnType<typeof toRentOrder>

@@ -17,6 +17,10 @@ export function readVenueOrderStatus(record: Partial<VenueReservation>) {
   return ''
 }
 
+/** A venue, with its room where it has several. */
+export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>
+  [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
+
 /** A record without a kind is an activity's. */
 export const reservationKind = ({ reservationType }: Partial<VenueReservation>) => String(reservationType || 'A').toUpperCase()
 

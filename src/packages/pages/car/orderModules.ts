@@ -8,6 +8,7 @@ import { getMyActivityReservationPageAllList } from '@/api/venueReservation'
 import { listWashCarOrders } from '@/api/washCar'
 import type { PageAnswer, PageRequest } from '@/composables/usePagedRows'
 import { toast } from '@/platform/dialogs'
+import { secondsUntil } from '@/services/orders/timeToPay'
 import { recoverChargePayment } from '@/services/payment/chargePayment'
 import { listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
@@ -69,11 +70,13 @@ const venues: OrderModule<VenueOrder> = {
   head: RentedVenues,
   statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
   fetchData: async (page, status) => (await getMyActivityReservationPageAllList({ ...page, status })).rows.map(toVenueOrder),
-  pay: async (popup, { id, orderId, orderNo, amount, reservationType }) => {
+  pay: async (popup, { id, orderId, orderNo, amount, reservationType, payableUntil }) => {
     const number = firstGiven(orderId, id, orderNo)
     if (!number) return toast('订单ID缺失')
     if (amount && Number(amount) <= 0) toast({ text: '预约成功', icon: 'success' })
-    return payVenueReservation(popup, { orderId: number, amount, reservationType, webviewTitle: '场地支付' })
+    return payVenueReservation(popup, {
+      orderId: number, amount, reservationType, webviewTitle: '场地支付', timeLeft: secondsUntil(payableUntil),
+    })
   },
   recover: venuePayment.recover,
 }

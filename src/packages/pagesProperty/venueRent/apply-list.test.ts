@@ -25,7 +25,7 @@ beforeAll(async () => {
 })
 
 test('a rented venue is paid and cancelled as itself, whatever else has its number', async () => {
-  Object.assign(rented, { status: '0', payStatus: '1', createdAt: Date.now() })
+  Object.assign(rented, { status: '0', payStatus: '1', payBefore: Date.now() + 900000 })
   Object.assign(other, { id: rented.id, orderId: rented.orderId, status: '1', payStatus: '1' })
   await openApp('/pagesProperty/venueRent/apply-list?status=0')
   await tap('去支付')

@@ -78,7 +78,7 @@ test('somebody else is faster: it is said at once, the day shows it, and what wa
   const venue = await open('羽毛球馆 2号场')
   await chooseHours(1)
   fireEvent.input(page().getByPlaceholderText('请输入用途'), { target: { value: '陪孩子练球' } })
-  const others = rented.find(({ userId, newVenueId }) => userId === '2' && newVenueId === venue.id)!
+  const others = rented.find(({ userId, newVenueId }) => !userId && newVenueId === venue.id)!
   Object.assign(others, { status: '1', reservationDate: days[2].date, startTime: '09:00', endTime: '10:00' })
   const before = own().length
   await book('80.00')
@@ -138,10 +138,11 @@ test('hours at the edges of a day', async () => {
   const at = (clock: string) => vi.setSystemTime(`2026-03-05T${clock}`)
   const opening = ref(openingOf({ endTime: '18:00' }))
   const [today, tomorrow] = ['2026-03-05', '2026-03-06']
+  const minute = ref(0)
   const begin = (clock: string) => {
     at(clock)
     const date = ref(today)
-    return { date, ...effectScope().run(() => useRentHours(opening, { days: ref(nextEightDays()), date }))! }
+    return { date, ...effectScope().run(() => useRentHours(opening, { days: ref(nextEightDays()), date, minute }))! }
   }
 
   const late = begin('17:30:40')
@@ -158,10 +159,20 @@ test('hours at the edges of a day', async () => {
   await nextTick()
   expect(over.start.value).toBe('09:00')
 
+  // What nobody has chosen moves with the clock, also once it is confirmed.
   const waiting = begin('09:59:30')
+  waiting.extend()
   waiting.confirm()
   at('10:01:00')
-  expect([waiting.text.value, waiting.problem(), waiting.confirm()]).toEqual(['03月05日 10:00-11:00', '开始时间不能早于当前时间', undefined])
+  minute.value++
+  await nextTick()
+  expect([waiting.text.value, waiting.problem()]).toEqual(['03月05日 10:02-12:02', undefined])
+  waiting.startAt('10:02')
+  waiting.confirm()
+  at('10:03:00')
+  minute.value++
+  await nextTick()
+  expect([waiting.text.value, waiting.problem(), waiting.confirm()]).toEqual(['03月05日 10:02-11:02', '开始时间不能早于当前时间', undefined])
   vi.setSystemTime('2026-03-06T00:00:10')
   expect([waiting.problem(), waiting.moveOn(), waiting.date.value]).toEqual(['开始时间不能早于当前时间', true, tomorrow])
 

@@ -1,5 +1,6 @@
 import dayjs, { type ManipulateType } from 'dayjs'
 import type { VenueReservation } from '@/api/venueReservation'
+import { payableUntil } from '@/services/orders/timeToPay'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 
@@ -15,6 +16,7 @@ export function toVenueOrder(reservation: VenueReservation) {
     communityName: text(all.communityName),
     venueName: text(newVenueName),
     newVenueName: text(newVenueName),
+    detailName: text(all.detailName),
     venueAddress: text(address),
     address: text(address),
     coverImageUrl: text(all.coverImageUrl, all.coverImage, all.thumbnail, all.imgUrl),
@@ -24,12 +26,16 @@ export function toVenueOrder(reservation: VenueReservation) {
     startTime: text(all.startTime),
     endTime: text(all.endTime),
     realEndTime: text(all.realEndTime),
+    reservationEndDate: text(all.reservationEndDate),
     status: text(all.status),
     /** "A" activity, "B" catering, "C" fitness. */
     reservationType: text(reservationType),
     reservationTypeRaw: text(reservationType),
     /** Yuan; empty when nobody says, which isn't free. */
     amount: text(all.amount, all.payAmount, all.orderAmount, all.totalAmount, all.totalFee),
+    /** What was paid, which is what comes back. */
+    realMoney: text(all.realMoney),
+    payableUntil: payableUntil(reservation),
     /** 1: the app opens the door. */
     isAccessControl,
     payUrl: text(all.payUrl),
@@ -39,7 +45,7 @@ export function toVenueOrder(reservation: VenueReservation) {
 }
 export type VenueOrder = ReturnType<typeof toVenueOrder>
 
-type Times = Pick<VenueOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime' | 'realEndTime'>
+type Times = Pick<VenueOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime' | 'realEndTime' | 'reservationEndDate'>
 
 const isForPeriod = ({ consumeType }: Times) => /[月季年]/.test(consumeType) && !consumeType.includes('次')
 
@@ -58,8 +64,10 @@ function clockOf(time: string) {
 export function venueTimeText(order: Times) {
   const date = dayjs(order.reservationDate)
   if (!date.isValid()) return '-'
-  if (isForPeriod(order)) return `有效期至${order.realEndTime.slice(0, 10)}`
-  return `${date.format('YYYY-MM-DD')} ${clockOf(order.startTime)}-${clockOf(order.endTime)}`
+  const lastDay = (order.realEndTime || order.reservationEndDate).slice(0, 10)
+  // A card has days, not hours.
+  if (lastDay && (isForPeriod(order) || !order.startTime)) return `有效期至${lastDay}`
+  return [date.format('YYYY-MM-DD'), [order.startTime, order.endTime].map(clockOf).filter(Boolean).join('-')].join(' ').trim()
 }
 
 function periodOf({ consumeType, reservationDate }: Times) {

@@ -7,21 +7,42 @@ import { toMinutes } from '@/utils/clock'
 import { endOf, firstStart, isBookable, type Opening } from './rentHours'
 
 /** From when to when a venue is rented. What was confirmed counts only as long as neither day nor hours change. */
-export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date }: { days: Readonly<Ref<StripDay[]>>, date: Ref<string> }) {
+export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
+  days: Readonly<Ref<StripDay[]>>, date: Ref<string>, minute: Readonly<Ref<number>>
+}) {
   const start = ref('')
+  /** Nobody has chosen the start yet: it moves with the clock, also once the hours are confirmed. */
+  let isOffered = true
   const hours = ref(1)
   const end = computed(() => endOf(opening.value, start.value, hours.value))
 
   function startAt(time: string) {
+    isOffered = false
     start.value = time
     hours.value = 1
   }
-  const begin = () => startAt(firstStart(opening.value, date.value))
+  function offer() {
+    isOffered = true
+    start.value = firstStart(opening.value, date.value)
+  }
+  function begin() {
+    hours.value = 1
+    offer()
+  }
   watch(() => JSON.stringify(opening.value), begin, { immediate: true })
-  watch(date, () => void (isBookable(opening.value, date.value, start.value) || begin()))
+  watch(date, () => {
+    if (isOffered) offer()
+    else if (!isBookable(opening.value, date.value, start.value)) begin()
+  })
 
   const chosen = computed(() => `${dayjs(date.value).format('MM月DD日')} ${start.value}-${end.value}`)
   const confirmed = ref('')
+  watch(minute, () => {
+    if (!isOffered) return
+    const isConfirmed = confirmed.value === chosen.value
+    offer()
+    if (isConfirmed) confirmed.value = chosen.value
+  })
 
   /** Goes on to the first day that has time left; answers whether it was another one. */
   function moveOn() {

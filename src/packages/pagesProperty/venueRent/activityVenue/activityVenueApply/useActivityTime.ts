@@ -5,15 +5,25 @@ import { toClock } from '@/utils/clock'
 import { checkActivityTime, resolveActivityTimeRange } from './activityTime'
 
 /** The time of a booking: a start, and whole hours from there, or those of a package. */
-export function useActivityTime(opening: Readonly<Ref<OpeningHours>>, date: Readonly<Ref<string>>, packageHours: () => number | undefined) {
+export function useActivityTime(
+  opening: Readonly<Ref<OpeningHours>>,
+  { date, minute }: { date: Readonly<Ref<string>>, minute: Readonly<Ref<number>> },
+  packageHours: () => number | undefined,
+) {
   const start = ref('')
+  /** Nobody has chosen the start yet: it moves with the clock. */
+  let isOffered = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })
   const check = (from = start.value, count = hours.value) => checkActivityTime(opening.value, date.value, timeOf(from, count))
   const range = computed(() => resolveActivityTimeRange(opening.value, timeOf(start.value, hours.value)))
 
   const earliest = () => firstStart(opening.value, date.value)
-  watch([date, () => JSON.stringify(opening.value)], () => (start.value = earliest()), { immediate: true })
+  watch([date, () => JSON.stringify(opening.value)], () => {
+    isOffered = true
+    start.value = earliest()
+  }, { immediate: true })
+  watch(minute, () => void (isOffered && (start.value = earliest())))
 
   const tailText = computed(() => `结束时间按 ${toClock(opening.value.close)} 计算`)
   const isTailShort = computed(() => Boolean(range.value?.isTailShort))
@@ -21,6 +31,7 @@ export function useActivityTime(opening: Readonly<Ref<OpeningHours>>, date: Read
   function change(from: string, count: number, next = count) {
     const problem = check(from, count)
     if (problem) return void toast(problem)
+    if (from !== start.value) isOffered = false
     start.value = from
     hours.value = next
     if (isTailShort.value) toast(`当前为最后可预约时段，${tailText.value}`)

@@ -5,8 +5,8 @@ import type { VenuePackage } from '@/api/venue'
 const lengths: [name: string, days: number][] = [['次卡', 1], ['月卡', 30], ['季卡', 90], ['年卡', 365]]
 
 /** How many days a card counts: its name tells, else its own number. */
-export function cardDays({ name = '', days }: VenuePackage = {}) {
-  const known = lengths.find(([word]) => name.includes(word))
+export function cardDays({ name, days }: VenuePackage = {}) {
+  const known = lengths.find(([word]) => name?.includes(word))
   return known ? known[1] : Math.max(1, Number(days) || 1)
 }
 
