@@ -12,3 +12,16 @@ await new Promise<void>(resolve => server.listen(0, 'localhost', resolve))
 server.unref()
 
 export const origin = `http://localhost:${(server.address() as AddressInfo).port}`
+
+/** The service does what it is asked next at this path, so many times, and nobody hears of it. */
+export function loseAnswers(path: string, count: number) {
+  const { handle } = sandbox
+  let left = count
+  sandbox.handle = (request, response, next) => {
+    if (left && request.method === 'POST' && request.url?.endsWith(path)) {
+      left--
+      response.end = () => response.destroy()
+    }
+    return handle(request, response, next)
+  }
+}

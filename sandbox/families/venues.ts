@@ -232,9 +232,14 @@ export function venues({ world, get, post }: Sandbox) {
       return add(body, { userId: user.userId, amount, ...(amount && { status: '1', payStatus: '1' }) })
     })
     post(`${booking}/addTwo`, (call) => {
-      checkStaff(call)
-      checkTime(world, undefined, find(call.body.newVenueId), call.body)
-      add({ ...call.body, userName: '线下住户' }, { userId: '', amount: 0 })
+      const { userId: bookedBy } = checkStaff(call)
+      const order: ReservationOrder = call.body
+      // The same once more comes from somebody who hasn't heard that it stands.
+      const fields = ['newVenueId', 'detailId', 'reservationDate', 'startTime', 'endTime'] as const
+      if (reservations.some(made => made.bookedBy === bookedBy && made.reservationType === kind && ['2', '3'].includes(made.status)
+        && fields.every(field => String(made[field] ?? '') === String(order[field] ?? '')))) return
+      checkTime(world, undefined, find(order.newVenueId), order)
+      add({ ...order, userName: '线下住户' }, { userId: '', bookedBy, amount: 0 })
     })
     post(`${booking}/verify`, (call) => {
       checkStaff(call)

@@ -5,7 +5,7 @@ import { selectContiguousSlots } from '@/components/venue/contiguousSlots'
 import { pageStack, push } from '@/platform/pages'
 import { hallBookingsOf } from '../../../../sandbox/families/communityVenues'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const bookings = hallBookingsOf(sandbox.world)
 const day = (inDays: number) => dayjs().add(inDays, 'day')
@@ -40,10 +40,32 @@ test('a hall is booked for a run of free hours; who comes second is told and kee
   await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
   page().getByDisplayValue('合唱团排练')
 
-  bookings.splice(bookings.indexOf(other), 1)
+  // The lost hour isn't chosen any more, and doesn't keep the others from being.
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择预约时间').value).toBe(''))
+  await tap('预约时间')
+  await tap('11:00-12:00')
+  await tap('确定')
+  await waitFor(() => page().getByDisplayValue(`${day(1).format('MM-DD')} 11:00-12:00`))
   fireEvent.click(await page().findByRole('button', { name: '提交' }))
   await shows('pages/home/home')
-  expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '14:00' })
+  expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '12:00' })
+})
+
+test('a hall whose answers get lost is booked once, and said to be', async () => {
+  await push('/pagesProperty/venueRent/apply', { id: 1 })
+  await tap('预约时间')
+  await tap(day(3).format('MM-DD'))
+  await tap('16:00-17:00')
+  await tap('确定')
+  await type('请输入内容', '家长会')
+  const before = bookings.length
+  loseAnswers('/app/communityVenueReservation', 4)
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await dialogs().findByText('暂未收到预约结果，请再次提交确认，不会重复预约')
+  page().getByDisplayValue(`${day(3).format('MM-DD')} 16:00-17:00`)
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await dialogs().findByText('预约成功')
+  expect(bookings.length).toBe(before + 1)
 })
 
 test('ticked hours have no gap', () => {

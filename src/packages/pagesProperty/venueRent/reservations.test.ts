@@ -25,7 +25,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('an unpaid reservation is paid and has its code, its door opens, and its money comes back when it is cancelled', async () => {
+test('an unpaid reservation is paid and has its code; its door stays shut until its day, and its money comes back when it is cancelled', async () => {
   const court = find('1号羽毛球场')
   await open(court.id)
   await sees('预约待支付')
@@ -37,7 +37,7 @@ test('an unpaid reservation is paid and has its code, its door opens, and its mo
 
   court.isAccessControl = 1
   await tap('开门')
-  await dialogs().findByText('开门成功')
+  await dialogs().findByText(/^未到预约时间/)
 
   await tap('取消预约')
   await sees('可退金额')
@@ -54,6 +54,21 @@ test('an unpaid reservation is paid and has its code, its door opens, and its mo
   fireEvent.click(submit)
   await shows('pages/car/order')
   expect(court).toMatchObject({ status: '6', refundReason: '下雨了' })
+})
+
+test('who has come in through the door gets no money back', async () => {
+  const room = find('邻里会客厅')
+  await open(room.id)
+  await tap('开门')
+  await dialogs().findByText('开门成功')
+  await sees('预约使用中')
+  await tap('取消预约')
+  await tap('请选择')
+  await tap('预约信息错误')
+  await tap('确定')
+  await tap('提交')
+  await dialogs().findByText('预约已使用或已结束，不可取消')
+  expect(room.status).toBe('3')
 })
 
 test('paid in another app while this one was closed', async () => {

@@ -73,13 +73,19 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await shows(cashier)
   await back()
   await dialogs().findByText('已取消支付')
-  await book('100.00')
+  // The unpaid booking keeps neither its hours nor its coupon from the next one.
+  await tap('加一小时')
+  await book('160.00')
   await shows(cashier)
-  await confirmPayment('100.00')
+  await page().findByText('支付剩余时间')
+  await confirmPayment('160.00')
   await shows(result)
-  expect(made()).toMatchObject([{
-    status: '2', amount: 100, reservationType: 'A', detailName: '望江厅', startTime: '09:00', endTime: '11:00', reservationDate: date,
-  }])
+  await page().findByText('邻里会客厅 · 望江厅')
+  expect(made()).toMatchObject([
+    { status: '2', amount: 160, reservationType: 'A', detailName: '望江厅', startTime: '09:00', endTime: '12:00', reservationDate: date },
+    { status: '4', endTime: '11:00' },
+  ])
+  expect(coupon.used).toBe(true)
   await page().findByRole('heading', { name: '预约待使用' })
 })
 
@@ -95,6 +101,16 @@ test('a private kitchen that somebody else has just taken: it is said, and the n
   await tap('午市')
   await dialogs().findByText('该预约类型已被预约')
   expect(made().length).toBe(before)
+})
+
+test('a courtyard that is booked as a whole shows on which days it is taken', async () => {
+  const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '桂花小院')!
+  reservations.push({ ...reservations[0], id: '2998', userId: '', status: '2', reservationType: 'B', newVenueId, reservationDate: date, startTime: '11:00', endTime: '21:00' })
+  await open('桂花小院')
+  await page().findByText('当日已被预约，请选择其他日期')
+  await openApp('/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen')
+  await tap(dayjs(date).format('MM.DD'))
+  await waitFor(() => expect(page().getByRole('radio', { name: /桂花小院/ }).textContent).toMatch(/11:00 - 21:00\s*已预约/))
 })
 
 test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
@@ -122,6 +138,13 @@ test('only a price that the service calls 0 is free, and nobody books without a 
   expect(button()).toHaveProperty('disabled', true)
   answer = 0
   await tap('价格获取失败，点击重试')
+  const before = made().length
+  await book('0.00')
+  await page().findByLabelText('数字键盘')
+  fireEvent.click(document.querySelector('.page.top .van-popup__close-icon')!)
+  await dialogs().findByText('已取消支付')
+  await waitFor(() => expect(page().queryByLabelText('数字键盘')).toBeNull())
+  expect(made().length).toBe(before)
   await book('0.00')
   await enterPayPassword()
   await shows(result)
@@ -169,6 +192,6 @@ test('what venues offer, however their answers name it', () => {
   expect(cateringSlots({ usedTimeList }, 2).map(({ label }) => label)).toEqual(['节假日 10:00-12:00', '18:00-20:00'])
   expect(cateringSlots({ usedTimeList, packageList: [noon] }, 1)).toEqual([{ label: '午市', taken: false }])
 
-  const cards: [object, number][] = [[{ name: '次卡/年卡' }, 1], [{ name: '季卡', days: 7 }, 90], [{ name: '体验', days: 7 }, 7], [{ days: 0 }, 1]]
+  const cards: [object, number][] = [[{ name: '次卡/年卡' }, 1], [{ name: '季卡', days: 7 }, 90], [{ name: '体验', days: 7 }, 7], [{ days: 0 }, 1], [{ name: null }, 1]]
   for (const [card, days] of cards) expect(cardDays(card)).toBe(days)
 })

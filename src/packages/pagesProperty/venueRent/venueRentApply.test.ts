@@ -100,7 +100,14 @@ test('who leaves the cashier pays the same booking later, and one for other hour
     await dialogs().findByText('已取消支付')
   }
   expect(own().length).toBe(before + 1)
+  // The next hour is somebody's: the one that is kept stays.
+  const others = rented.find(({ userId, newVenueName }) => !userId && newVenueName === '半场篮球')!
+  Object.assign(others, { status: '1', reservationDate: days[2].date, startTime: '10:00', endTime: '11:00' })
   await chooseHours(1)
+  await book('120.00')
+  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  expect(own()[0]).toMatchObject({ status: '0', endTime: '10:00' })
+  others.status = '4'
   await book('120.00')
   await shows(cashier)
   expect(own().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
@@ -114,6 +121,25 @@ test('who leaves the cashier pays the same booking later, and one for other hour
   await openApp('/pagesProperty/venueRent/venueRentApply?venueId=3')
   await dialogs().findByText('支付成功')
   expect([onTop(), own()[0].status]).toEqual(['pages/car/order', '1'])
+})
+
+test('who confirms in the payment app after the time has run out pays nothing for hours that may be somebody else\'s', async () => {
+  await open('音乐排练房')
+  await chooseHours()
+  await book('50.00')
+  await shows(cashier)
+  await page().findByText('支付剩余时间')
+  let trade = ''
+  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  await confirmPayment('50.00')
+  await waitFor(() => expect(trade).toBeTruthy())
+  own()[0].payBefore = Date.now() - 1
+  expect(() => endTrade(world, trade, true)).toThrow('交易不存在或已关闭')
+  expect(own()[0].status).toBe('4')
+  await page().findByText('支付失败')
+  await tap('重新支付')
+  await confirmPayment('50.00')
+  await page().findByText('预约已取消，请重新预约')
 })
 
 test('only a price that the service calls 0 is free', async () => {

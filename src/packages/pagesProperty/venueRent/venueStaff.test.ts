@@ -1,4 +1,5 @@
 import { waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { nextEightDays } from '@/composables/useEightDays'
 import { pageStack } from '@/platform/pages'
@@ -7,7 +8,7 @@ import { buildVenueVerifyCode } from '@/services/venue/reservations'
 import { parseVenueVerifyCode } from '@/services/venue/verification'
 import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { buildHourSlots, tapHourSlot, type HourRun } from './adminRent/activityAdminApply/hourSlots'
 
 const reservations = venueReservationsOf(sandbox.world)
@@ -24,7 +25,7 @@ test('only those whose menus have them get to the pages of staff', async () => {
   }
 })
 
-test('staff book hours in a row for somebody else, free of charge', async () => {
+test('staff book hours in a row for somebody else, free of charge and once, though the answer is lost', async () => {
   await signIn('13800000005')
   await openApp(`${folder}/adminRent/index?communityId=101`)
   await tap('共享空间活动类型场地')
@@ -36,15 +37,18 @@ test('staff book hours in a row for somebody else, free of charge', async () => 
   await tap('11:00-12:00')
   await page().findByText('3小时', { exact: false })
   await waitFor(() => expect(page().getByRole('button', { name: '确认代预约' })).toHaveProperty('disabled', false))
+  const before = reservations.length
+  loseAnswers('/addTwo', 1)
   await tap('确认代预约')
   await dialogs().findByText('代预约成功')
+  expect(reservations.length).toBe(before + 1)
   expect(reservations[0]).toMatchObject({
     newVenueName: '邻里会客厅', detailName: '望江厅', reservationDate: date, startTime: '09:00', endTime: '12:00', amount: 0, status: '2',
   })
   await shows('pagesProperty/venueRent/adminRent/index')
 })
 
-test('staff scan who comes: an unpaid reservation is refused with its reason, a paid one lets in', async () => {
+test('staff scan who comes: one that is unpaid or for another day is refused with its reason, today\'s lets in', async () => {
   let scanned = { result: '', scanType: 'QR_CODE' }
   scanner.replace({ scan: async () => scanned })
   await openApp(`${folder}/reservationVerify`)
@@ -53,9 +57,15 @@ test('staff scan who comes: an unpaid reservation is refused with its reason, a 
     await tap('点击扫描核验')
     await dialogs().findByText(answer)
   }
-  const cases = [['1', '核验失败', '该预约尚未支付'], ['2', '核验成功', '该预约信息有效，请准予入场']]
-  for (const [status, title, text] of cases) {
-    scanned = { result: buildVenueVerifyCode(reservations.find(reservation => reservation.status === status)!), scanType: 'QR_CODE' }
+  const paid = reservations.find(({ status, newVenueName }) => status === '2' && newVenueName === '私享厨房·望江间')!
+  const today = dayjs().format('YYYY-MM-DD')
+  const cases: [change: object, title: string, text: string | RegExp][] = [
+    [{ status: '1' }, '核验失败', '该预约尚未支付'],
+    [{ status: '2' }, '核验失败', /^未到预约时间/],
+    [{ reservationDate: today, startTime: '00:00', endTime: '24:00', detailName: '东间' }, '核验成功', '私享厨房·望江间 · 东间'],
+  ]
+  for (const [change, title, text] of cases) {
+    scanned = { result: buildVenueVerifyCode(Object.assign(paid, change)), scanType: 'QR_CODE' }
     await openApp(`${folder}/reservationVerify`)
     await tap('点击扫描核验')
     await shows('pagesProperty/venueRent/reservationVerifyResult')

@@ -1,0 +1,22 @@
+import { isUnanswered } from '@/api/request'
+import { toast } from '@/platform/dialogs'
+import { wait } from '@/platform/timers'
+
+const tries = 3
+
+/**
+ * Books hours that nobody else can have meanwhile. The service knows the same booking again, so it is sent until somebody
+ * answers; `refused` runs only when the hours weren't given.
+ */
+export async function bookHours(send: () => Promise<unknown>, refused: (refusal: unknown) => unknown) {
+  for (let left = tries; left; left--) {
+    try {
+      await send()
+      return true
+    } catch (error) {
+      if (!isUnanswered(error)) return void refused(error)
+      if (left > 1) await wait(1000)
+    }
+  }
+  toast('暂未收到预约结果，请再次提交确认，不会重复预约')
+}
