@@ -1,4 +1,6 @@
 import type { Browser, Page } from '@playwright/test'
+import dayjs from 'dayjs'
+import { venueReservationsOf } from '../sandbox/families/venueReservations.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 /** Somebody else, on a phone of their own. */
@@ -19,7 +21,7 @@ async function openRoom(page: Page) {
   return top
 }
 
-test('a resident books a room, pays and shows the code; staff let them in; the next one finds that hour taken', async ({ page, browser }) => {
+test('a resident books a room, pays and shows the code; staff let them in on their day; the next one finds that hour taken', async ({ page, browser, sandbox }) => {
   await signInAs(page, '13800000001')
   const top = await openRoom(page)
   await top.getByRole('button', { name: '加一小时' }).click()
@@ -31,11 +33,20 @@ test('a resident books a room, pays and shows the code; staff let them in; the n
   const picture = { name: 'code.png', mimeType: 'image/png', buffer: await code.screenshot() }
 
   const staff = await phoneOf(browser, '13800000005')
-  await staff.goto('/#/pagesProperty/venueRent/reservationVerify')
-  await shown(staff).getByRole('button', { name: '点击扫描核验' }).click()
-  await staff.getByRole('dialog', { name: '扫一扫' }).locator('input[type=file]').setInputFiles(picture)
+  async function scan() {
+    await staff.goto('/#/pagesProperty/venueRent/reservationVerify')
+    await shown(staff).getByRole('button', { name: '点击扫描核验' }).click()
+    await staff.getByRole('dialog', { name: '扫一扫' }).locator('input[type=file]').setInputFiles(picture)
+  }
+  await scan()
+  await expect(shown(staff).getByText(/^未到预约时间/).first()).toBeVisible()
+  const [booked] = venueReservationsOf(sandbox.world)
+  const { reservationDate, startTime, endTime } = booked
+  Object.assign(booked, { reservationDate: dayjs().format('YYYY-MM-DD'), startTime: '00:00', endTime: '24:00' })
+  await scan()
   await expect(shown(staff).getByRole('heading', { name: '核验成功' })).toBeVisible()
   await expect(shown(staff).getByText('王晓梅')).toBeVisible()
+  Object.assign(booked, { reservationDate, startTime, endTime })
 
   const neighbour = await phoneOf(browser, '13800000002')
   const later = await openRoom(neighbour)
