@@ -51,7 +51,9 @@ export async function payVenueReservation(popup: PaymentPopupRef, options: Order
 const webviewTitles: Record<string, string> = { B: '私享场地预约支付', C: '健身场地预约支付' }
 
 /** Pays a booking that has just been made, and leads to it. */
-export const payVenueBooking = (popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>) =>
+export const payVenueBooking = (
+  popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>,
+) =>
   venuePayment.pay(popup, { ...order, reservationType, webviewTitle: webviewTitles[reservationType] })
 
 /** What costs nothing stands as soon as the service has it. So the payment password comes first, and it can be declined. */
