@@ -147,7 +147,7 @@ function recordsOf(list: WflowListItem[], { pageNo = '1', pageSize = '10' }: Rec
 
 export function processes({ world, get, post }: Sandbox) {
   const all = processesOf(world)
-  seed(world)
+  if (!all.length) seed(world)
 
   const tasksOf = ({ user }: Call, fits: (task: Task, process: Process) => boolean) => all.flatMap(process =>
     process.tasks.filter(task => task.user.id === user.userId && fits(task, process)).map(task => listed(process, task)))

@@ -22,15 +22,15 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
     const { ruleType, rules } = config() ?? {}
     if (ruleType !== 'SIMPLE' || !rules?.length) return
 
-    const before = { record: record.value, perms }
-    const after = simpleRules(rules, first)(before)
+    const after = simpleRules(rules, first)({ record: record.value, perms })
     for (const [id, perm] of Object.entries(after.perms)) fields.value.get(id)!.perm = perm
-    if (after.record === before.record) return void (passes = 0)
+    const changed = Object.entries(after.record).filter(([id, value]) => !Object.is(value, record.value[id]))
+    if (!changed.length) return void (passes = 0)
     if (++passes > mostPasses) {
       passes = 0
       return console.warn('at wflow/useFormRules: rules that change each other\'s fields were stopped')
     }
-    Object.assign(record.value, after.record)
+    Object.assign(record.value, Object.fromEntries(changed))
   }
 
   watch([fields, config], evaluate, { immediate: true })
