@@ -19,8 +19,6 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
     await server.close()
   },
   page: async ({ page }, use) => {
-    // An earlier visit has settled what the phone may tell.
-    await page.addInitScript(() => void (localStorage['notifications_asked'] ??= 'true'))
     let last = 0
     const calmly = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>) =>
       async function (this: unknown, ...args: Args) {
@@ -42,9 +40,11 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
 /** The page shown; others may lie below it. */
 export const shown = (page: Page) => page.locator('.page.top')
 
-/** Begins with a session, as after an earlier visit. */
-export const signInAs = (page: Page, phone: string) =>
-  page.addInitScript(token => void (localStorage['App-Token'] ??= JSON.stringify(token)), tokenOf(phone))
+/** Begins with a session, as after an earlier visit, which has also settled whether the phone may show notifications. */
+export const signInAs = (page: Page, phone: string) => page.addInitScript((token) => {
+  localStorage['App-Token'] ??= JSON.stringify(token)
+  localStorage['notifications_asked'] ??= 'true'
+}, tokenOf(phone))
 
 /** A picture, as somebody takes it for a form. */
 export const photo = {

@@ -10,7 +10,7 @@ import { isTrustedPageUrl, waitForSecurityConfig } from './securityConfig'
 /** Of the whole app: a scan that one page has begun is in every page's way. */
 const running = new Set<string>()
 
-/** A page may send a call over more than one channel: it runs once. */
+/** A page may send a call over more than one channel: it runs once. Another site can't use up its ids. */
 const seen = new Map<string, number>()
 const memory = 300000
 
@@ -66,7 +66,7 @@ export async function handlePayload(message: unknown, context: BridgeContext, an
   const record = Object(typeof message === 'string' ? { action: message } : message) as Partial<BridgeInvoke> & { action?: unknown }
   if (isInvoke(record)) {
     const { id = '', method = '', params } = record
-    if (id && isRepeated(id)) return
+    if (id && isRepeated(`${context.origin} ${id}`)) return
     console.info('at services/bridge: invoke', method, id)
     const outcome = await runInvoke({ method, params }, context)
     if (id) answer(createCallbackMessage(id, outcome))
