@@ -20,8 +20,14 @@ type Times = [number, number, number, number]
 
 const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
 
+/** What doesn't go on at this moment is in the afternoon: nobody meets at three in the morning. */
+function toDaytime([opens, closes, start, end]: Times): Times {
+  const shift = Math.abs(start) < 20 ? 0 : 14 - Number(inHours(start).slice(11, 13))
+  return [opens, closes + shift, start + shift, end + shift]
+}
+
 export function planActivity(id: string, activityName: string, icons: string, activityDescription: string, times: Times) {
-  const [registrationStartTime, registrationEndTime, startTime, endTime] = times.map(toFullHour)
+  const [registrationStartTime, registrationEndTime, startTime, endTime] = toDaytime(times).map(toFullHour)
   const pictures = icons.split(' ').map(icon => `/cdn/photo/${icon}.jpg?size=640x400`)
   return {
     id, activityName, activityDescription, coverImageUrl: pictures[0], carouselImageUrls: pictures.join(','),
