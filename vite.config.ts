@@ -102,6 +102,7 @@ export default defineConfig({
     setupFiles: ['test/setup.ts'],
     // The first test of a file waits for the app's modules too.
     testTimeout: 40000,
+    hookTimeout: 40000,
     // Its style modules are CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
     // A test may end while its app still loads parts that it doesn't need.

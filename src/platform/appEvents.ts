@@ -25,6 +25,8 @@ export interface AppEvents {
   selectSpace: (name: string, id: string | number) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
+  /** The address that the user has entered for the assistant: what they say, and its fields. */
+  aiAddressSelected: (answer: { content: string, selectedFieldData: Record<string, string> }) => void
   /** A sample order was cancelled. */
   orderUpdated: (change: { orderId: string }) => void
   /** The service no longer knows the token. True answers that the user is being asked to sign in again. */

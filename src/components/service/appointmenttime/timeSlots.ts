@@ -16,6 +16,8 @@ export interface TimeSlot {
   remaining?: number
   slotConfigId?: string
   appointmentDate?: string
+  /** What there is to say about it. */
+  note?: string
 }
 
 const names = ['今天', '明天', '后天']

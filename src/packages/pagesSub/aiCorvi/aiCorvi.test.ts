@@ -1,10 +1,13 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { pressBack, push } from '@/platform/pages'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { pressBack, push, topPage } from '@/platform/pages'
 import { growAnswer, toBubble, type Bubble } from '@/services/assistant/bubbles'
+import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
 import { conversationsOf, paceOf } from '../../../../sandbox/sites/assistant'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
+import { offeredSlots } from './aiCorvi/cards/offeredSlots'
+import { appointmentTimes } from './aiCorvi/pickers/halfHours'
 
 const conversations = conversationsOf(sandbox.world)
 const pace = paceOf(sandbox.world)
@@ -20,9 +23,18 @@ beforeEach(async () => {
   await push('/pagesSub/aiCorvi/aiCorvi')
 })
 
+afterEach(() => void vi.useRealTimers())
+
 async function ask(text: string) {
   await type(placeholder, text)
   fireEvent.click(await page().findByRole('button', { name: '发送' }))
+}
+
+/** Choices can be made once the assistant has finished. */
+const answered = () => waitFor(() => expect(page().queryByRole('button', { name: '停止' })).toBeNull())
+async function choose(name: string | RegExp) {
+  await answered()
+  fireEvent.click((await page().findAllByRole('button', { name })).at(-1)!)
 }
 
 test('an answer grows from its frames: text joins, a card ends a bubble, progress hides nothing', () => {
@@ -79,6 +91,50 @@ test('nothing lands in a conversation that the user has left, and a stopped answ
   fireEvent.click(page().getByRole('button', { name: '停止' }))
   await page().findByText(/\.\.\.对话已停止！/)
   expect(conversations.map(({ messages }) => messages[0].content)).toEqual(expect.arrayContaining(['停水通知', '讲个笑话']))
+})
+
+test('an order is made once, though its answer is lost, and can be paid from the conversation', async () => {
+  const orders = serviceOrdersOf(sandbox.world)
+  const before = orders.length
+  await ask('我想约个保洁')
+  for (const name of [
+    /^日常保洁/, '立即预约', /^3小时/, '确认选择', /^王晓梅/, '确认选择', '请选择上门服务时段', /^13:00-14:00/, '确定',
+  ]) {
+    await choose(name)
+    if (name === '请选择上门服务时段') await tap('后天')
+    if (String(name).includes('王晓梅')) await page().findByRole('radio', { name: /云帆大厦/ })
+  }
+  const confirm = await page().findByRole('button', { name: '确认下单' })
+  await answered()
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  fetched.mockImplementationOnce(async (...call) => {
+    fetched.mockRestore()
+    await fetch(...call)
+    throw new TypeError('the network is gone')
+  })
+  fireEvent.click(confirm)
+  fireEvent.click(confirm)
+  await page().findByText(/^订单已提交/)
+  expect(orders).toHaveLength(before + 1)
+
+  await choose('去支付')
+  await tap('支付 ¥128')
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
+})
+
+test('only times that are still to come can be had', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T14:20') })
+  const day = (date: string) => ({ name: '', date, index: 0 })
+  const free = (card: object, date = '2026-03-05') => offeredSlots(card, day(date)).filter(({ disabled }) => !disabled).map(({ label }) => label)
+  const businessDay = { options: { fallbackSlots: true, businessStart: '08:30', businessEnd: '18:30' } }
+  expect(free(businessDay, '2026-03-06')).toEqual([
+    '08:30-09:00', '09:00-10:00', '10:00-11:00', '11:00-12:00', '12:00-13:00', '13:00-14:00', '14:00-15:00', '15:00-16:00', '16:00-17:00', '17:00-18:30',
+  ])
+  expect(free({ ...businessDay, appointmentAdvanceHours: 2 })).toEqual(['17:00-18:30'])
+  const slots = [{ date: '2026-03-05', timeRange: '14:00-15:00' }, { date: '2026-03-05', timeRange: '15:00-16:00' }, { date: '2026-03-05', timeRange: '16:00-17:00', soldOut: true }]
+  expect(free({ slots })).toEqual(['15:00-16:00'])
+  expect(free({ ...businessDay, slots }, '2026-03-06')).toEqual([])
+  expect(appointmentTimes({ totalDays: 1, startHour: 13, endHour: 16, intervalMinutes: 30 }, '2026-3-5')).toEqual(['14:30-15:00', '15:00-15:30', '15:30-16:00'])
 })
 
 test('what could not be sent comes back into the input', async () => {

@@ -210,7 +210,7 @@ export function useConversation() {
   }
 }
 
-export type Conversation = ReturnType<typeof useConversation>
+export type Conversation = ReturnType<typeof useConversation> & { payOrder: (orderId: string, amount: number) => Promise<unknown> }
 const key: InjectionKey<Conversation> = Symbol('conversation')
 
 /** For everything in the page that answers the assistant. */

@@ -1,0 +1,35 @@
+import dayjs from 'dayjs'
+import type { Day, TimeSlot } from '@/components/service/appointmenttime/timeSlots'
+import type { OfferedSlot, TimeCard } from './cardData'
+
+const clock = (minutes: number) => `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`
+const minutesOf = (time: string) => dayjs(`2000-01-01 ${time}`).diff('2000-01-01', 'minute')
+
+/** The business day by whole hours; what is left over at its end belongs to the last one. */
+export function hourlySlots(date: string, opening: string, closing: string): OfferedSlot[] {
+  const [end, lastHour] = [minutesOf(closing), Math.floor(minutesOf(closing) / 60)]
+  const slots: OfferedSlot[] = []
+  for (let start = minutesOf(opening); start < end;) {
+    const next = Math.floor(start / 60) + 1
+    const until = next >= lastHour ? end : next * 60
+    slots.push({ date, timeRange: `${clock(start)}-${clock(until)}` })
+    start = until
+  }
+  return slots
+}
+
+/** What a day still has, as the card offers it. */
+export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: TimeCard, { date }: Day): (TimeSlot & OfferedSlot)[] {
+  const { fallbackSlots, businessStart = '', businessEnd = '' } = options ?? {}
+  const hourly = () => fallbackSlots ? hourlySlots(date, businessStart, businessEnd) : []
+  const offered = slots?.length ? slots.filter(slot => slot.date === date) : hourly()
+  const earliest = dayjs().add(appointmentAdvanceHours, 'hour')
+  return offered.map((slot) => {
+    const disabled = Boolean(slot.soldOut) || !dayjs(`${date} ${slot.timeRange.split('-')[0]}`).isAfter(earliest)
+    const left = slot.remaining ?? undefined
+    return {
+      ...slot, remaining: left, label: slot.timeRange, value: slot.timeRange, disabled, appointmentDate: date,
+      note: disabled ? '已约满' : left === undefined ? '' : `剩余${left}`,
+    }
+  })
+}
