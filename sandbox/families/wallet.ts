@@ -70,6 +70,8 @@ function walletOf(world: World, userId: string) {
   return wallets.get(userId)!
 }
 
+/** The latest one first. */
+export const balanceRecordsOf = (world: World, userId: string): readonly BalanceRecord[] => walletOf(world, userId).records
 export const balanceOf = (world: World, userId: string) => walletOf(world, userId).records[0]?.balanceAfter ?? 0
 
 /** Books money in (positive) or out (negative); refuses what the balance doesn't cover. */

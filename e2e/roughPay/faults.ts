@@ -1,0 +1,51 @@
+import type { Route } from '@playwright/test'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Plan } from './plan.ts'
+import { randomOf } from './random.ts'
+
+/** Troubles between the app and its service: calls fail, answers get lost, come late or never. */
+export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void) {
+  let left = plan.calls
+  let outageEnds = 0
+  let running = 0
+  let last = 0
+  const nth: Record<string, number> = {}
+
+  async function meet(route: Route) {
+    const name = new URL(route.request().url()).pathname.replace('/app-api/app/', '').replace(/\d{3,}/, ':id')
+    nth[name] = (nth[name] ?? 0) + 1
+    const random = randomOf(seed, `${name} ${nth[name]}`)
+    const inOutage = Date.now() < outageEnds
+    if (!inOutage && (!left || !random.chance(/(pay|create|order)$/i.test(name) ? 0.6 : 0.25))) return route.continue()
+    const kind = inOutage ? 'fails' : random.pick(['fails', '500', '504', 'answer lost', 'answer lost', 'slow', 'slow', 'hangs'])
+    if (!inOutage) left--
+    if (!inOutage && plan.outage) outageEnds = Date.now() + plan.outage
+    tell(`fault: ${name} ${kind}${inOutage ? ' (outage)' : ''}`)
+    running++
+    last = Date.now()
+    try {
+      if (kind === 'fails') return await route.abort('connectionfailed')
+      if (kind === '500') return await route.fulfill({ status: 500, contentType: 'text/html', body: '<h1>500</h1>' })
+      if (kind === 'hangs') {
+        await sleep(random.pick([3000, 9000, 21000]))
+        return await route.abort('timedout')
+      }
+      const response = await route.fetch()
+      // The service has acted, and its gateway answers in its place.
+      if (kind === '504') return await route.fulfill({ status: 504, json: { status: 504, error: 'Gateway Timeout' } })
+      if (kind === 'answer lost') return await route.abort('connectionreset')
+      await sleep(random.from(800, 5000))
+      await route.fulfill({ response })
+    } finally {
+      running--
+      last = Date.now()
+    }
+  }
+
+  return {
+    isOver: () => !running && Date.now() > outageEnds,
+    /** When the last one hit. */
+    last: () => Math.max(last, Math.min(outageEnds, Date.now())),
+    meet: (route: Route) => meet(route).catch(() => {}),
+  }
+}

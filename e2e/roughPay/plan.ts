@@ -1,0 +1,30 @@
+import { randomOf } from './random.ts'
+import { roads } from './roads.ts'
+
+/** What goes wrong in a run, and what its resident does. Times are in ms. */
+export function planOf(seed: number, only?: string) {
+  const random = randomOf(seed, 'plan')
+  const names = Object.keys(roads)
+  const name = only ?? names[seed % names.length]
+  const online = Boolean(roads[name].onlineOnly) || random.chance(0.5)
+  const calls = random.pick([0, 1, 1, 2, 2, 3])
+  return {
+    name,
+    method: online ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
+    /** How many calls go wrong. */
+    calls,
+    /** How long every call fails, from the first fault on. */
+    outage: calls && random.chance(0.25) ? random.from(1500, 8000) : 0,
+    doubleTaps: random.chance(0.5),
+    /** After so many taps, and so long. */
+    reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.from(0, 900) } : undefined,
+    leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.from(0, 2500) } : undefined,
+    /** What is done in the payment app, try by try; then it is paid. */
+    app: random.pick<('close' | 'cancel' | 'outside')[]>([[], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel']]),
+    outsideWait: random.from(-1500, 2500),
+    /** How long the resident looks at a cashier that only waits. */
+    patience: random.pick([4000, 8000, 15000]),
+  }
+}
+
+export type Plan = ReturnType<typeof planOf>

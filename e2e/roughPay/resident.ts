@@ -1,0 +1,165 @@
+/**
+ * Somebody who wants to pay one thing once. They read the screen, do what it offers, and pay again only when the app says,
+ * or looks as if, nothing has been paid.
+ */
+import type { Locator, Page } from '@playwright/test'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { endTrade, tradesOf } from '../../sandbox/families/payments.ts'
+import type { World } from '../../sandbox/world.ts'
+import type { Plan } from './plan.ts'
+import { randomOf } from './random.ts'
+import type { Road } from './roads.ts'
+import { look, type Screen } from './screen.ts'
+
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const resultPage = 'pagesSub/pay/paymentResult'
+const password = '135790'
+/** ms in which what is seen takes a tap; a busy machine needs them. */
+const quickly = { timeout: 3000 }
+
+export function residentOf(page: Page, { seed, plan, road, world, start, tell }: {
+  seed: number, plan: Plan, road: Road, world: World, start: string, tell: (line: string) => void
+}) {
+  const top = page.locator('.page.top')
+  const random = randomOf(seed, 'hand')
+  const tries = [...plan.app]
+  const self = {
+    /** A payment was confirmed. */
+    tried: false,
+    /** They have seen the money go. */
+    knows: false,
+    /** When the last thing hit the page that wasn't their own tap, in ms. */
+    lastFault: Date.now(),
+    says, act,
+  }
+  let taps = 0
+
+  const goTo = (address: string) => page.evaluate(address => void (location.hash = address), address)
+
+  /** What hits the page by itself, some time after a tap. */
+  function afterTap() {
+    taps++
+    const { reload, leave } = plan
+    if (reload?.after === taps) {
+      plan.reload = undefined
+      void sleep(reload.wait).then(() => {
+        tell('fault: the page is reloaded')
+        self.lastFault = Date.now()
+        return page.reload()
+      }).catch(() => {})
+    }
+    if (leave?.after === taps) {
+      plan.leave = undefined
+      void sleep(leave.wait).then(async () => {
+        if ((await page.evaluate(look)).path !== cashier) return
+        tell('presses back')
+        self.lastFault = Date.now()
+        await top.locator('.van-nav-bar__left').tap(quickly)
+      }).catch(() => {})
+    }
+  }
+
+  async function tap(target: Locator, name: string) {
+    const box = await target.first().boundingBox(quickly)
+    if (!box) return
+    tell(`taps ${name}`)
+    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+    await page.touchscreen.tap(x, y)
+    afterTap()
+    if (!plan.doubleTaps || !random.chance(0.6)) return
+    await sleep(random.from(0, 160))
+    // What it would hit there stands in for another app.
+    if (!await page.locator('.payment-app').count()) await page.touchscreen.tap(x, y)
+  }
+  const tapButton = (name: string | RegExp) => tap(top.getByRole('button', { name }), String(name))
+
+  async function useApp() {
+    const choice = tries.shift() ?? 'pay'
+    tell(`in the payment app: ${choice}`)
+    self.knows ||= choice === 'pay' || choice === 'outside'
+    if (choice === 'close') return page.getByRole('button', { name: '关闭，不答复' }).tap(quickly)
+    if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
+    if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
+    // The phone closes the app meanwhile; they pay, and come back before or after that.
+    const pay = () => {
+      const [reqsn] = [...tradesOf(world)].findLast(([, { status }]) => status === 'open') ?? []
+      tell(`pays outside${reqsn ? '' : ', but it is closed'}`)
+      if (reqsn) endTrade(world, reqsn, true)
+    }
+    self.lastFault = Date.now() + Math.abs(plan.outsideWait)
+    if (plan.outsideWait < 0) {
+      await page.goto('about:blank')
+      pay()
+      await page.goBack()
+    } else {
+      await page.reload()
+      await sleep(plan.outsideWait)
+      await page.evaluate('leaveApp(true)')
+      pay()
+      await sleep(300)
+      await page.evaluate('leaveApp(false)')
+    }
+  }
+
+  async function enterPassword(isReady: boolean) {
+    const key = (name: string) => top.locator('.number-keypad').getByRole('button', { name, exact: true }).tap(quickly)
+    if (!isReady) {
+      // It may only be checking; a keypad that stays off says why, and can only be closed.
+      const error = await top.locator('.password-boxes .error').innerText(quickly)
+      if (!error) return
+      tell(`keypad off: ${error}`)
+      return top.locator('.password-entry').getByRole('button', { name: /关闭|返回/ }).tap(quickly)
+    }
+    const label = await top.locator('.password-boxes .boxes').getAttribute('aria-label', quickly)
+    for (let entered = Number(/已输入(\d)位/.exec(label ?? '')?.[1] ?? 0); entered; entered--) await key('删除')
+    tell('enters the password')
+    self.tried = true
+    for (const digit of password) await key(digit)
+    afterTap()
+  }
+
+  async function useCashier() {
+    const method = top.getByRole('radio').filter({ hasText: plan.method })
+    if (await method.getAttribute('aria-checked', quickly) !== 'true') await method.tap(quickly)
+    if (plan.method !== '余额支付') self.tried = true
+    await tapButton(/^确认支付/)
+  }
+
+  /** What the screen says of the payment: paid, not paid, or nothing. */
+  function says(screen: Screen, isNews: boolean) {
+    const { path, notice, title, text } = screen
+    if (notice) return notice.startsWith('支付成功') ? true : notice.startsWith('支付失败') ? false : undefined
+    if (path === resultPage) return title === '支付成功' ? true : title === '支付失败' || text.includes('已取消支付') ? false : undefined
+    return road.says[path]?.(screen, self.tried && isNews)
+  }
+
+  /** Does the next thing that the screen offers. `stood`: for how long it has been the same, in ms. */
+  async function act(screen: Screen, stood: number): Promise<unknown> {
+    const { path, app, modal, notice, keypad, keypadReady, text, busy } = screen
+    if (app) return useApp()
+    if (modal) {
+      tell(`dialog: ${modal}`)
+      return page.locator('.van-dialog__confirm').last().tap(quickly)
+    }
+    if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
+    if (keypad) return enterPassword(keypadReady)
+    if (busy) {
+      if (path !== cashier || stood < plan.patience) return
+      tell('waits no longer and presses back')
+      return top.locator('.van-nav-bar__left').tap(quickly)
+    }
+    if (text.includes('加载失败')) return tapButton('重新加载')
+    if (path === cashier) return useCashier()
+    if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')
+    const way = road.pay[path]
+    if (way && road.orders && self.knows && `/${path}` !== road.orders.split('?')[0]) {
+      tell('knows better and looks among the orders')
+      return goTo(road.orders)
+    }
+    if (typeof way === 'function') return tap(await way(top, screen), 'on in the form')
+    if (way) return tapButton(way)
+    tell(`somewhere else: ${path}`)
+    return goTo(start)
+  }
+  return self
+}

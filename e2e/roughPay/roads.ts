@@ -1,0 +1,129 @@
+/** The ways to take money in the app. A new one joins with a few lines here. */
+import dayjs from 'dayjs'
+import type { Locator } from '@playwright/test'
+import { chargeOrdersOf } from '../../sandbox/families/chargeOrders.ts'
+import { feePaymentsOf } from '../../sandbox/families/propertyFees.ts'
+import { bookOrder, serviceOrdersOf } from '../../sandbox/families/serviceOrders.ts'
+import { venueReservationsOf } from '../../sandbox/families/venueReservations.ts'
+import { balanceOf } from '../../sandbox/families/wallet.ts'
+import type { World } from '../../sandbox/world.ts'
+import type { Screen } from './screen.ts'
+
+export interface Road {
+  /** Prepares what is to be paid by 王晓梅, and answers on which page she begins. */
+  open: (world: World) => string
+  /** The calls that faults hit, beside those of the wallet. */
+  calls: RegExp
+  /** How many of these things the service holds as paid. */
+  paid: (world: World) => number
+  /** What she taps on each page of the road to come to the cashier: a button by its text, or what a form needs first. */
+  pay: Record<string, string | ((top: Locator, screen: Screen) => Promise<Locator>)>
+  /** What each page tells her: paid, not paid, or nothing. `tried`: she has paid, as far as she knows, and nobody said otherwise. */
+  says: Record<string, (screen: Screen, tried: boolean) => boolean | undefined>
+  /** Where she looks for it when she knows that the money has gone, if the road begins with a form. */
+  orders?: string
+  onlineOnly?: boolean
+}
+
+const says = (field: 'title' | 'card' | 'text', paid: RegExp, unpaid: RegExp) =>
+  (screen: Screen) => paid.test(screen[field]) || (unpaid.test(screen[field]) ? false : undefined)
+/** A form stands there as if nothing had been bought. */
+const formSays = ({ busy }: Screen, tried: boolean) => tried && !busy ? false : undefined
+
+const service = { id: '10061', chargesKey: '一间', chargesValue: '158', title: '卫生间深度保洁', imgUrl: '', serviceId: '1006' }
+const book = (world: World) => bookOrder(world, '1', service.id, {
+  contactPerson: '王晓梅', contactPhone: '13800000001', address: '江畔云庭1幢101室',
+  appointmentDate: dayjs().add(2, 'day').format('YYYY-MM-DD'), appointmentTime: dayjs().add(2, 'day').format('YYYY-MM-DD 13:00-14:00'),
+}).id
+const paidOrder = /待服务|服务中|待评价|已完成/
+const unpaidOrder = /待支付|已取消/
+const serviceOrder = {
+  calls: /benefit\/userOrder(\/pay|\/cancel\w*|\/\d+)?(\?|$)/,
+  paid: (world: World) => serviceOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3').length,
+  says: { 'pagesOrder/orderDetail': says('title', paidOrder, unpaidOrder), 'pages/car/order': says('card', paidOrder, unpaidOrder) },
+}
+
+/** 1号羽毛球场, which she has booked and not paid. */
+const reservation = '3100'
+const venue = {
+  calls: /communityNewVenue\w*Reservation\//,
+  paid: (world: World) => venueReservationsOf(world).filter(({ id, payStatus }) => id === reservation && payStatus === '3').length,
+  says: {
+    'pagesProperty/venueRent/reservationResult': says('title', /待使用|使用中/, /待支付|待付款|取消/),
+    'pages/car/order': says('text', /3100 (待使用|使用中)/, /3100 (待支付|已取消)/),
+  },
+}
+
+async function chooseVisit(top: Locator, { text }: Screen) {
+  if (/去支付 ¥/.test(text)) return top.getByRole('button', { name: /^去支付/ })
+  if (!await top.locator('.appointment-time').isVisible()) return top.getByText('请选择上门时间')
+  await top.getByRole('tab', { name: '后天' }).tap({ timeout: 3000 })
+  await top.getByRole('button', { name: '13:00-14:00' }).tap({ timeout: 3000 })
+  return top.getByRole('button', { name: '确定' })
+}
+
+const fill = (placeholder: string, value: string, button: string) => async (top: Locator) => {
+  const field = top.getByPlaceholder(placeholder)
+  if (!await field.inputValue({ timeout: 3000 })) await field.fill(value)
+  return top.getByRole('button', { name: button })
+}
+
+export const roads: Record<string, Road> = {
+  'service': {
+    ...serviceOrder,
+    open: world => `/pagesOrder/orderDetail?orderId=${book(world)}`,
+    pay: { 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+  },
+  'service-tab': {
+    ...serviceOrder,
+    open: world => (book(world), '/pages/car/order'),
+    pay: { 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+  },
+  'service-booking': {
+    ...serviceOrder,
+    open: () => `/pagesOrder/pay/index?info=${encodeURIComponent(JSON.stringify(service))}&menuName=${encodeURIComponent('深度保洁')}&menuId=102`,
+    pay: { 'pagesOrder/pay/index': chooseVisit, 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    says: { ...serviceOrder.says, 'pagesOrder/pay/index': formSays },
+    orders: '/pages/car/order',
+  },
+  'service-point': {
+    open: () => '/pagesCharge/servicePoint/pay?servicePointId=1',
+    calls: /charge\/order/,
+    paid: world => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3').length,
+    pay: { 'pagesCharge/servicePoint/pay': fill('0.00', '26.5', '立即支付') },
+    says: { 'pagesCharge/servicePoint/pay': formSays, 'pages/car/order': says('card', /26\.50.*已完成|已完成.*26\.50/, /^$/) },
+    orders: '/pages/car/order?moduleCode=6',
+  },
+  'fees': {
+    open: () => '/pagesSub/pfp/pay?houseId=91',
+    calls: /pfp(PaymentRecord|HouseBill)\//,
+    paid: world => feePaymentsOf(world).length,
+    pay: { 'pagesSub/pfp/pay': '立即缴费' },
+    says: {
+      'pagesSub/pfp/pay': says('text', /暂无可结算账单/, /缴费周期/),
+      'pagesSub/pfp/history': ({ text }) => text.includes(`缴费时间：${dayjs().format('YYYY-MM-DD')}`) || undefined,
+    },
+    onlineOnly: true,
+  },
+  'venue': {
+    ...venue,
+    open: () => `/pagesProperty/venueRent/reservationResult?orderId=${reservation}`,
+    pay: { 'pagesProperty/venueRent/reservationResult': '去支付', 'pages/car/order': '去支付' },
+  },
+  'venue-tab': {
+    ...venue,
+    open: () => '/pages/car/order?moduleCode=3',
+    pay: { 'pagesProperty/venueRent/reservationResult': '去支付', 'pages/car/order': '去支付' },
+  },
+  'recharge': {
+    open: () => '/pagesSub/mime/wallet/recharge',
+    calls: /recharge\/order/,
+    paid: world => Math.round((Number(balanceOf(world, '1')) - 511) / 60),
+    pay: { 'pagesSub/mime/wallet/recharge': fill('请输入自定义充值金额', '60', '立即充值') },
+    says: Object.fromEntries(['recharge', 'wallet'].map(page => [`pagesSub/mime/wallet/${page}`, ({ text }: Screen) => {
+      const [, balance] = /总资产\(元\) ([\d.]+)/.exec(text) ?? []
+      return balance ? Number(balance) > 511 : undefined
+    }])),
+    onlineOnly: true,
+  },
+}

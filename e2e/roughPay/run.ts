@@ -1,0 +1,134 @@
+/**
+ * Pays in the running app as people do, while faults hit at random, and compares what the app says with what the service
+ * knows. A run is one resident who pays one thing once, with an own service.
+ *   wrong   the screen stood for seconds with another word than the service's: paid shown as unpaid, or the reverse
+ *   double  they paid twice because of it
+ *   stuck   a minute after the last fault there was still no end
+ */
+import type { Browser } from '@playwright/test'
+import type { AddressInfo } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { preview } from 'vite'
+import { tradesOf } from '../../sandbox/families/payments.ts'
+import { balanceRecordsOf } from '../../sandbox/families/wallet.ts'
+import { createSandbox, sandboxPlugin } from '../../sandbox/index.ts'
+import { tokenOf, type World } from '../../sandbox/world.ts'
+import { faultsOf } from './faults.ts'
+import { planOf } from './plan.ts'
+import { residentOf } from './resident.ts'
+import { roads } from './roads.ts'
+import { look } from './screen.ts'
+
+const patience = 60000
+/** A busy machine shows less in that time: she has also looked so often. */
+const looks = 100
+
+/** How often money has left the resident's account or came in from the provider. */
+const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
+  + balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === 'pay').length
+
+function prepare(token: string) {
+  if (location.origin === 'null') return
+  localStorage['App-Token'] ??= JSON.stringify(token)
+  // The day's reminder would lie over the home page.
+  localStorage.signInDate = JSON.stringify(new Date().toLocaleDateString('sv'))
+  let isAway = false
+  Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
+  Object.assign(window, {
+    leaveApp(away: boolean) {
+      isAway = away
+      document.dispatchEvent(new Event('visibilitychange'))
+    },
+  })
+}
+
+export { roads }
+
+export async function payRoughly(browser: Browser, seed: number, only?: string) {
+  const plan = planOf(seed, only)
+  const road = roads[plan.name]
+  const began = Date.now()
+  const story = [`seed ${seed}: ${plan.name}, ${plan.method}`]
+  const tell = (line: string) => void story.push(`${((Date.now() - began) / 1000).toFixed(1).padStart(5)}s ${line}`)
+
+  const sandbox = createSandbox()
+  const { world } = sandbox
+  const server = await preview({ configFile: false, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
+  const origin = `http://localhost:${(server.httpServer.address() as AddressInfo).port}`
+  const start = road.open(world)
+  const before = { taken: timesTaken(world), paid: road.paid(world) }
+  /** The service's word: how often she has paid for it. */
+  const timesPaid = () => Math.max(timesTaken(world) - before.taken, road.paid(world) - before.paid)
+
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
+    permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 },
+  })
+  await context.addInitScript(prepare, tokenOf('13800000001'))
+  const page = await context.newPage()
+  page.on('pageerror', error => tell(`page error: ${error.message}`))
+  const net = faultsOf(seed, plan, tell)
+  const resident = residentOf(page, { seed, plan, road, world, start, tell })
+  await page.goto(`${origin}/#${start}`)
+
+  const wrong = new Set<string>()
+  let stuck = false
+  let armed = false
+  /** The app has said that it is paid. */
+  let told = false
+  let said = ''
+  let toast = ''
+  let shownSince = Date.now()
+  let looked = 0
+  function isLost() {
+    const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
+    looked = quiet < 1000 ? 0 : looked + 1
+    return quiet > patience && looked > looks
+  }
+
+  for (;; await sleep(150)) {
+    const screen = await page.evaluate(look).catch(() => undefined)
+    if (isLost()) {
+      stuck = true
+      tell(`STUCK: ${screen?.text.slice(0, 400)}`)
+      break
+    }
+    if (!screen?.path) continue
+    const paidBefore = timesPaid() > 0
+    const word = resident.says(screen, !told)
+    const { path, notice, title, card } = screen
+    const key = `${path.split('/').at(-1)} ${notice && `[${notice}] `}${title || card.slice(0, 40)}${word === undefined ? '' : word ? ' = paid' : ' = not paid'}`
+    if (key !== said) {
+      said = key
+      shownSince = Date.now()
+      tell(`sees ${key}${screen.toast && ` (${screen.toast})`}`)
+    }
+    const stood = Date.now() - shownSince
+    if (paidBefore && screen.toast.includes('已取消支付') && !toast.includes('已取消支付')) {
+      wrong.add('toast')
+      tell('WRONG: a toast says 已取消支付, the service says paid')
+    }
+    toast = screen.toast
+
+    const isCovered = screen.app || screen.keypad || (screen.busy && !notice)
+    if (word !== undefined && !isCovered && word !== paidBefore) {
+      // The app is given some time to find out.
+      if (stood < 4000 || !net.isOver()) continue
+      if (!wrong.has(key)) tell(`WRONG: the service says ${paidBefore ? 'paid' : 'unpaid'}`)
+      wrong.add(key)
+    }
+    if (word && paidBefore) resident.knows = told = true
+    const isEnd = word && !notice && !screen.app && !screen.modal
+    if (isEnd && stood > 500) break
+    if (!armed) {
+      armed = true
+      await page.route(url => url.pathname.startsWith('/app-api/') && (road.calls.test(url.pathname) || /user\/balance\//.test(url.pathname)), net.meet)
+    }
+    if (!isEnd && stood > 250) await resident.act(screen, stood).catch(error => tell(`(${error.message.split('\n')[0]})`))
+  }
+  const double = timesPaid() > 1
+  if (double) tell('DOUBLE')
+  await context.close().catch(() => {})
+  await server.close()
+  return { wrong: wrong.size > 0, double, stuck, story: story.join('\n') }
+}

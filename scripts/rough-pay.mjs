@@ -1,0 +1,37 @@
+/**
+ * `npm run rough-pay -- --runs 150 --seed 1 [--road NAME] [--pages 4]`: pays in the built app while faults hit at random
+ * (see e2e/roughPay). One run tells its whole story; of many, those that went wrong do.
+ */
+import { chromium } from '@playwright/test'
+import { parseArgs } from 'node:util'
+import { runnerImport } from 'vite'
+import { findChromium } from './chromium.mjs'
+
+const { values } = parseArgs({
+  options: {
+    runs: { type: 'string', default: '150' }, seed: { type: 'string', default: '1' },
+    road: { type: 'string' }, pages: { type: 'string', default: '4' },
+  },
+})
+const [runs, first, pages] = [values.runs, values.seed, values.pages].map(Number)
+const { module: { payRoughly, roads } } = await runnerImport('./e2e/roughPay/run.ts')
+if (values.road && !roads[values.road]) {
+  console.error(`--road is one of: ${Object.keys(roads).join(', ')}`)
+  process.exit(1)
+}
+
+const seeds = Array.from({ length: runs }, (_, index) => first + index)
+const total = { runs: 0, wrong: 0, double: 0, stuck: 0 }
+const browser = await chromium.launch({ executablePath: findChromium() })
+async function work() {
+  for (let seed = seeds.shift(); seed !== undefined; seed = seeds.shift()) {
+    const { story, ...faults } = await payRoughly(browser, seed, values.road)
+    total.runs++
+    for (const [name, happened] of Object.entries(faults)) total[name] += Number(happened)
+    if (runs === 1 || Object.values(faults).includes(true)) console.log(`\n${story}\n`)
+  }
+}
+await Promise.all(Array.from({ length: Math.min(pages, runs) }, work))
+await browser.close()
+console.log(Object.entries(total).map(entry => entry.join('=')).join(' '))
+process.exit(total.wrong || total.double || total.stuck ? 1 : 0)
