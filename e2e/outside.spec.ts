@@ -45,9 +45,16 @@ test('an app that begins with a partner\'s page reloads it where it is, and lead
   await page.frames()[1].evaluate(`location.href = '/bridge?second=1'; 0`)
   await page.frames()[1].waitForURL(/second/)
   expect(await ask()).toMatchObject({ canBack: true, canForward: false })
-  const again = page.waitForRequest(/second=1/)
+  const again = page.waitForEvent('framenavigated')
   await shown.getByLabel('重新加载').click()
-  await again
+  expect((await again).url()).toContain('second')
+
+  await page.frames()[1].waitForLoadState()
+  await page.frames()[1].evaluate(`here = true; CvBridge.invoke('route.openNative', { page: '/pagesSub/mime/about' })`)
+  await expect(shown).toHaveAttribute('data-page', 'pagesSub/mime/about')
+  await page.goBack()
+  await expect(shown).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
+  expect(await page.frames()[1].evaluate('here')).toBe(true)
 
   const first = page.waitForRequest(/bridge\?cv_host/)
   await shown.locator('.van-nav-bar__left').click()

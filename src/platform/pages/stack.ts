@@ -39,6 +39,8 @@ export interface Page extends Address {
   slides: boolean
   /** It slides out again when it is closed by a step back. */
   slidesOut: boolean
+  /** It shows an outside page, whose steps are entries of the browser's history too. */
+  holdsSite?: boolean
   /** What scrolls the page's content. */
   scroller?: HTMLElement
   /** Missing until the page is shown for the first time: after a reload the pages below wait. */
@@ -199,7 +201,7 @@ export function push(address: string, values?: QueryValues): Promise<OpenedPage>
     try {
       const page = await unlessStopped(prepare(address, values)).finally(stay)
       page.slides = true
-      const write = hasSpare ? replaceEntry : addEntry
+      const write = hasSpare && !topPage()?.holdsSite ? replaceEntry : addEntry
       await settle([...stack, page], [])
       write(stackAddresses())
       return { id: page.id, channel: page.opened }

@@ -17,12 +17,11 @@ export async function askForNotifications(text = '服务人员接单、账单到
   if (confirm) await pushService.requestPermission()
 }
 
-/** Only those who serve have these in their menus. */
+/** Only those who serve have these in their menus; a house's owner has others to approve people. */
 const workEntries = [
   ...Object.values(staffEntries),
   '/pagesOrder/housekeeping-service/order',
   '/pagesCharge/servicePoint/cateringScan',
-  '/pagesSub/house/review/review',
   '/pagespropertyServices/repairRequest/repairRecordProperty',
   '/pagespropertyServices/visitorRegister/review/review',
 ]
