@@ -27,8 +27,8 @@ const slotsOf = (world: World, venueId: string, date: string, userId?: string) =
   const [startTime, endTime] = [clock(hour), clock(hour + 1)]
   const taken = hallBookingsOf(world).find(booking => booking.venueId === venueId && booking.reservationDate === date
     && booking.startTime < endTime && booking.endTime > startTime)
-  const own = taken?.userId === userId && userId ? ' 我已预约' : ''
-  return { startTime, endTime, timeSlot: `${startTime}-${endTime}${own}`, available: !taken }
+  const isOwn = Boolean(userId) && taken?.userId === userId
+  return { startTime, endTime, timeSlot: isOwn ? `我已约 ${startTime}` : `${startTime}-${endTime}`, available: !taken }
 })
 
 export function communityVenues({ world, get, post }: Sandbox) {

@@ -1,4 +1,4 @@
-import { fireEvent, waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { pageStack } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
@@ -83,6 +83,15 @@ test('paid in another app while this one was closed', async () => {
   endTrade(world, trade, true)
   await open(kitchen.id)
   await sees('预约待使用')
+})
+
+test('what comes back is what was paid, also from the orders tab', async () => {
+  const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
+  await openApp('/pages/car/order?moduleCode=3')
+  const card = await waitFor(() => page().getByText(gym.newVenueName).closest<HTMLElement>('.me-card')!)
+  fireEvent.click(within(card).getByText('取消预约'))
+  await shows('pagesProperty/venueRent/reservationCancel')
+  expect((await page().findByText('本次退款')).parentElement!.textContent).toContain('¥89.00')
 })
 
 test('a cancellation shows the place and the refund of its own reservation, whatever was left from another one', async () => {
