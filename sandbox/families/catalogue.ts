@@ -2,14 +2,10 @@ import type { ServiceOffering } from '../../src/api/service.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { appointmentsOf } from './appointments.ts'
+import { favoritesOf } from './favorites.ts'
 import { groups } from './offerings.ts'
 import { servicePackages } from './servicePackages.ts'
 import { catalogueOf, type Catalogue } from './services.ts'
-
-/** The latest one first; a service or a card package each. */
-export const favoritesOf = perWorld((): { userId: string, serviceId?: string, packageId?: string }[] => [
-  ...['1012', '1001', '1010', '1042'].map(serviceId => ({ userId: '1', serviceId })), { userId: '1', packageId: '4' },
-])
 
 /** Each community has providers of its own; whoever names none sees everything. */
 function offeredIn({ menus, services }: Catalogue, communityId = '') {

@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import type { PriceAdjustment, RefundChangePreview } from '../../src/api/serviceOrder.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../http.ts'
+import { cardsOf } from './cardOrders.ts'
 import { startPayment, type Payment } from './payments.ts'
 import {
   base, cents, checkVisit, countVisit, ownOrder, serviceOrdersOf, timeFormat, visitAt, type StoredServiceOrder, type Visit,
@@ -56,6 +57,8 @@ export function serviceOrderChanges(sandbox: Sandbox) {
     const hours = hoursUntil(order)
     const kept = order.orderMethod === '2' || hours >= 24 ? 0 : cents(order.realMoney * (hours >= 2 ? 0.1 : 0.3))
     countVisit(world, order, -1)
+    const card = cardsOf(world).find(({ id }) => id === order.cardOrderId)
+    if (card) card.used[order.serviceName!]--
     Object.assign(order, {
       appointmentStatus: '9', payStatus: '5', finallyRealMoney: kept, refundMoney: cents(order.realMoney - kept), movedAt: Date.now(),
     })

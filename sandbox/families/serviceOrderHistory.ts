@@ -11,12 +11,13 @@ const worker = { employeeNickName: '孙阿姨', employeePhone: '13800000006' }
 const online = { payWay: '1', channelCode: 'WECHAT', payStatus: '3' }
 const fromBalance = { payWay: '2', channelCode: 'BALANCE', payStatus: '3' }
 const offline = { payWay: 'OFFLINE', channelCode: 'OFFLINE', payStatus: '3' }
-const byCard = { payWay: '9', channelCode: '', payStatus: '3', orderMethod: '2', cardOrderId: '1' }
+const byCard = { payWay: '9', channelCode: '', payStatus: '3', orderMethod: '2', cardOrderId: '885' }
 
 /** By user, the oldest one first. */
 const histories: Record<string, Past[]> = {
   1: [
     ['除甲醛检测', 0, -120, 10, '5', { ...online, ...worker, ratingStars: 5, commentContent: '当场读数，数值都正常，放心了。', commentTags: '1,2' }],
+    ['衣橱整理', 0, -80, 14, '5', { ...byCard, ...worker, cardOrderId: '882', followedAs: '882' }],
     ['灶具清洗', 0, -75, 14, '8', { ...offline, ...worker }],
     ['挂机空调清洗', 1, -52, 9, '10', { ...fromBalance, payStatus: '4', refundMoney: 168, finallyRealMoney: 0 }],
     ['油烟机深度清洗', 1, -30, 15, '5', { ...fromBalance, ...worker, ratingStars: 4, commentContent: '风轮洗得很干净，就是晚到了十分钟。', commentTags: '2,3' }],

@@ -32,6 +32,8 @@ export interface StoredServiceOrder extends ServiceOrder {
   priceAdjustments: StoredAdjustment[]
   /** ms; until then it can be paid. */
   payBefore: number
+  /** The card that paid for it, when it pays for nothing else: the visit then goes by that number too. */
+  followedAs?: string
   /** ms; when it last moved on. The orders that are there from the start stay in their state. */
   movedAt?: number
 }
@@ -176,7 +178,7 @@ export function nextStep(world: World, orderId: string | number) {
 }
 
 /** What a person sees of an order. */
-function show(world: World, { payBefore, movedAt: _movedAt, ...order }: StoredServiceOrder): ServiceOrder {
+function show(world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, ...order }: StoredServiceOrder): ServiceOrder {
   const extra = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
   return {
     ...order,
@@ -231,7 +233,8 @@ export function serviceOrders({ world, get, post }: Sandbox) {
 }
 
 export function ownOrder(world: World, { user }: Call, orderId: unknown) {
-  const order = ordersNow(world).find(({ id, userId }) => id === String(orderId) && userId === user.userId)
+  const order = ordersNow(world).find(({ id, userId, followedAs }) =>
+    [id, followedAs].includes(String(orderId)) && userId === user.userId)
   if (!order) throw new Refusal('订单不存在')
   return order
 }

@@ -1,5 +1,8 @@
-import type { PackageCategory, ServicePackage } from '../../src/api/servicePackage.ts'
+import type { PackageCategory, ServicePackage, ServicePackageItem } from '../../src/api/servicePackage.ts'
 import { Body, Refusal, type Sandbox } from '../http.ts'
+import type { World } from '../world.ts'
+import { favoritesOf } from './favorites.ts'
+import { catalogueOf } from './services.ts'
 
 /** `items` are "name quantity" pairs. */
 const offers: [category: string, name: string, icon: string, price: number, oldPrice: number | undefined, tag: string, items: string][] = [
@@ -15,14 +18,28 @@ const offers: [category: string, name: string, icon: string, price: number, oldP
 export const packageCategories = [...new Set(offers.map(([category]) => category)), '宠物'].map((name, index): PackageCategory =>
   ({ id: String(index + 1), name }))
 
+const picture = (icon: string, seed: string, size: string) => `/cdn/photo/${icon}.jpg?seed=${seed}&size=${size}`
+
+const useDesc = `<ol><li>购买后在“我的卡券”里预约，每次预约扣减对应服务一次。</li><li>上门前 24 小时可免费改约或退回次数。</li>
+<li>一次都没有用过的卡券可以全额退款，过期自动退。</li></ol><p>服务不满意，24 小时内联系客服，免费返工。</p>`
+
 export const servicePackages = offers.map(([category, packageName, icon, price, oldPrice, tag, items], index) => ({
   id: String(index + 1),
   categoryId: packageCategories.find(({ name }) => name === category)!.id,
   packageName,
-  coverImage: `/cdn/photo/${icon}.jpg?seed=card${index}&size=400x400`,
+  coverImage: picture(icon, `card${index}`, '400x400'),
+  carouselImages: [icon, 'house', 'handshake'].map(name => picture(name, `card${index}`, '750x500')).join(),
   tag,
   price,
   oldPrice,
+  soldCount: 0,
+  virtualSales: 86 + index * 53 % 217,
+  validityDays: 180,
+  dailyUserLimit: 5,
+  useDesc,
+  packageDesc: `<p>${packageName}由持证上岗的服务人员上门，工具和常用耗材自带。</p>`,
+  enterpriseId: 'ww0000sandbox',
+  customerServiceLink: 'https://work.weixin.qq.com/kfid/sandbox',
   servicePackageItemList: items.split('，').map((item, place) => {
     const [name, quantity] = item.split(' ')
     return { id: `${index + 1}${place + 1}`, name, quantity: Number(quantity) }
@@ -32,13 +49,24 @@ export const servicePackages = offers.map(([category, packageName, icon, price, 
 /** Printed on gift cards, each for one card of the package. */
 export const exchangeCodes = new Map([['CLEAN20268', '1'], ['COOL2026AC', '4'], ['CARE5201CN', '6'], ['GIFT8888HZ', '3'], ['HOME2027OK', '2']])
 
-export function cardPackages({ get }: Sandbox) {
+/** A card pays for the first option of each service. */
+export const serviceOfItem = (world: World, { name }: Pick<ServicePackageItem, 'name'>) =>
+  catalogueOf(world).services.find(({ title }) => title === name)
+
+export function cardPackages({ world, get }: Sandbox) {
   get('/app/biz/benefit/servicePackageCategory/listEnable', () => packageCategories)
   get('/app/biz/benefit/servicePackage/listByCategoryId', ({ query }) =>
     new Body({ rows: servicePackages.filter(({ categoryId }) => categoryId === query.categoryId) }))
-  get('/app/biz/benefit/servicePackage/infoAndItem/:id', ({ params }) => {
+  get('/app/biz/benefit/servicePackage/infoAndItem/:id', ({ params, visitor }): ServicePackage => {
     const found = servicePackages.find(({ id }) => id === params.id)
     if (!found) throw new Refusal('卡券不存在或已下架')
-    return found
+    return {
+      ...found,
+      favorite: favoritesOf(world).some(({ userId, packageId }) => userId === visitor?.userId && packageId === found.id),
+      servicePackageItemList: found.servicePackageItemList.map((item) => {
+        const { charges, serviceSources } = serviceOfItem(world, item) ?? {}
+        return { ...item, spec: charges?.[0].chargesKey, price: Number(charges?.[0].chargesValue), serviceImage: serviceSources?.[0].fileUrl }
+      }),
+    }
   })
 }

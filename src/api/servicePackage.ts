@@ -10,13 +10,39 @@ export interface ServicePackage {
   price?: number
   oldPrice?: number
   servicePackageItemList?: ServicePackageItem[]
+  soldCount?: number
+  /** Added to the cards sold. */
+  virtualSales?: number
+  /** From the purchase or the redemption on. */
+  validityDays?: number
+  /** How many somebody may buy a day. */
+  dailyUserLimit?: number
+  /** Joined by commas. */
+  carouselImages?: string
+  /** From an editor. */
+  useDesc?: string
+  packageDesc?: string
+  favorite?: boolean
+  /** Customer service in WeCom. */
+  enterpriseId?: string
+  customerServiceLink?: string
 }
 
 export interface ServicePackageItem {
   id?: string | number
   name: string
+  serviceName?: string
   /** How often the card pays for it. */
   quantity: number
+  spec?: string
+  specificationName?: string
+  description?: string
+  /** Yuan: what one visit costs without the card. */
+  price?: number
+  serviceImage?: string
+  coverImageUrl?: string
+  coverImage?: string
+  imageUrl?: string
 }
 
 export interface PackageCategory {
@@ -43,3 +69,9 @@ export const exchangePackage = (params: { exchangeCode: string }) =>
 /** How many of the user's cards can be used now. */
 export const getMyCardAvailableCount = () =>
   requestData<number | string | undefined>({ url: `${benefit}/servicePackageOrder/myAvailableCount` })
+
+export const addPackageFavorite = (packageId: string) =>
+  request({ url: '/app/userFavorite', method: 'post', data: { packageId, type: 'package' } })
+
+export const deletePackageFavorite = (packageId: string) =>
+  request({ url: '/app/userFavorite/deleteUserPackageFavorite', params: { packageId } })

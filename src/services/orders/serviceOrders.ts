@@ -3,6 +3,7 @@ import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, typ
 import { toast } from '@/platform/dialogs'
 import { push, topPage } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
+import { timedOrders } from './timedOrders'
 
 export const serviceOrderStatus = statusTable({
   0: ['已取消', 'text-grey'], 1: ['待支付', 'error'], 2: ['待服务', 'primary'], 3: ['待服务', 'primary'], 4: ['服务中', 'warning'],
@@ -13,22 +14,13 @@ export const serviceOrderStatus = statusTable({
 /** Paid, and the worker hasn't come yet: it can still be moved or given back. */
 export const awaited = ['2', '3', '6']
 
-type Unpaid = Pick<ServiceOrder, 'appointmentStatus' | 'payTimeOutCountDown'>
-
-export const isUnpaid = ({ appointmentStatus }: Unpaid) => String(appointmentStatus) === '1'
-/** A payment takes more than a few seconds. */
-export const isPayable = (order: Unpaid) => isUnpaid(order) && Number(order.payTimeOutCountDown) > 5
-
-/**
- * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, and there is none to
- * answer. Only the service decides that: when the question or the giving up fails, this rejects and nothing has changed.
- */
-export async function askUnpaidOrder(id: string | number) {
-  const order = await getUserOrder(id)
-  if (!order || !isUnpaid(order) || isPayable(order)) return order
-  toast('订单已超时')
-  await cancelUserOrderByZero(id)
-}
+export const serviceOrders = timedOrders<ServiceOrder>({
+  get: getUserOrder,
+  isUnpaid: ({ appointmentStatus }) => String(appointmentStatus) === '1',
+  expire: cancelUserOrderByZero,
+  expired: '订单已超时',
+})
+export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
 
 /** What the booking page needs to book an order once more. */
 export interface ReorderInfo {

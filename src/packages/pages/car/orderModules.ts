@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { listCardOrders, type CardOrder } from '@/api/cardOrder'
 import { listCateringOrders } from '@/api/catering'
 import { listMyChargeOrders } from '@/api/chargeOrder'
 import { listLaundryOrders } from '@/api/laundry'
@@ -10,12 +11,13 @@ import type { PageAnswer, PageRequest } from '@/composables/usePagedRows'
 import { toast } from '@/platform/dialogs'
 import { secondsUntil } from '@/services/orders/timeToPay'
 import { recoverChargePayment } from '@/services/payment/chargePayment'
-import { listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
+import { cardOrderPayment, listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
 import { payVenueReservation, venuePayment } from '@/services/payment/venuePayment'
 import { store } from '@/store'
 import { firstGiven } from '@/utils/shapes'
 import ChargeOrderItem from './module/ChargeOrderItem.vue'
+import CouponOrderItem from './module/CouponOrderItem.vue'
 import LaundryOrderItem from './module/LaundryOrderItem.vue'
 import RentedVenues from './module/RentedVenues.vue'
 import RmsOrderItem from './module/RmsOrderItem.vue'
@@ -63,6 +65,18 @@ const services: OrderModule<ServiceOrder> = {
   recover: serviceOrderPayment.recover,
 }
 
+const cards: OrderModule<CardOrder> = {
+  moduleCode: 1,
+  moduleName: '卡券订单',
+  card: CouponOrderItem,
+  statuses: filters({ 待支付: '1', 已完成: '3', 已取消: '2', 退款中: '5', 已退款: '4' }),
+  fetchData: (page, payStatus) => listCardOrders({ ...page, payStatus }),
+  pay: (popup, { id, orderMoney, realMoney = 0, payTimeOutCountDown }) => cardOrderPayment.pay(popup, {
+    orderId: id, amount: orderMoney ?? realMoney, replaceCurrentPage: false, timeLeft: payTimeOutCountDown,
+  }),
+  recover: cardOrderPayment.recover,
+}
+
 const venues: OrderModule<VenueOrder> = {
   moduleCode: 3,
   moduleName: '共享空间',
@@ -82,11 +96,12 @@ const venues: OrderModule<VenueOrder> = {
 }
 
 /**
- * In the order of their tabs. The services of the first, the second, the charge and the catering module take an empty text
+ * In the order of their tabs. The services of the first three, the charge and the catering module take an empty text
  * for "all", the others no status at all.
  */
 export const orderModules: OrderModule[] = [
   services,
+  cards,
   venues,
   {
     moduleCode: 4,

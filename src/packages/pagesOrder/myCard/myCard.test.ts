@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { cardsOf } from '../../../../sandbox/families/myCards'
+import { cardsOf } from '../../../../sandbox/families/cardOrders'
 import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'

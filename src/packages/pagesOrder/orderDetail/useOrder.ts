@@ -1,30 +1,29 @@
-import { getUserOrder, type ServiceOrder } from '@/api/serviceOrder'
 import { useListedRecord } from '@/composables/openRecord'
 import { useCountdown } from '@/composables/useCountdown'
 import { useLeave } from '@/composables/useLeave'
 import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
-import { askUnpaidOrder, isUnpaid } from '@/services/orders/serviceOrders'
+import type { TimedOrders } from '@/services/orders/timedOrders'
 
 /**
  * An order as it stands, with the seconds that are left to pay it. The countdown only asks the service again, and only
  * where the user sees it: whether the time is over is not for the phone to say, least of all while it is being paid.
  */
-export function useOrder(orderId: string) {
+export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
   const page = usePage()
   const leave = useLeave()
   const { left, start, stop } = useCountdown(() => page.shown && load())
 
   const { data: order, status, load } = useLoader(async () => {
-    const latest = await askUnpaidOrder(orderId)
+    const latest = await orders.askUnpaid(orderId)
     stop()
-    if (latest && isUnpaid(latest)) start(Number(latest.payTimeOutCountDown))
+    if (latest && orders.isUnpaid(latest)) start(Number(latest.payTimeOutCountDown))
     if (latest) return latest
     toast({ text: '订单超时,已取消', icon: 'success' })
     void leave(800)
-    return getUserOrder(orderId)
-  }, useListedRecord<ServiceOrder>())
+    return orders.get(orderId)
+  }, useListedRecord<Order>())
 
   return { order, status, load, left }
 }

@@ -1,52 +1,54 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { isUnanswered } from '@/api/request'
-import {
-  cancelUserOrder, cancelUserOrderByZero, createUserOrder, getUserOrder, listUserOrders, type NewServiceOrder, type ServiceOrder,
-} from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { serviceOrderPayment } from '@/services/payment/orderPayment'
-import { toServiceOrderPayState } from '@/services/payment/paymentFlow'
-import { isPayable, isUnpaid } from '@/services/orders/serviceOrders'
+import type { TimedOrders } from '@/services/orders/timedOrders'
 import { store } from '@/store'
 
-const isPaid = (order: ServiceOrder) => toServiceOrderPayState(order).paid
+interface Numbered { id: string | number, payTimeOutCountDown?: number }
 
-const showPaid = ({ id, realMoney, channelCode, payTime }: ServiceOrder) =>
-  serviceOrderPayment.showPaid({ orderId: id, amount: realMoney, payChannel: channelCode, paidAt: payTime })
-
-/** An order that nobody will pay any more would keep its coupon and its visit, and could still be paid by mistake. */
-const giveUp = (order: ServiceOrder) => isPayable(order)
-  ? cancelUserOrder({ id: order.id, cancelReason: '4', otherReason: '修改预约信息，重新下单' })
-  : cancelUserOrderByZero(order.id)
-
-const choices = [
-  'specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId',
-] as const
-const isFor = (order: ServiceOrder, wanted: NewServiceOrder) =>
-  choices.every(choice => String(order[choice] ?? '').trim() === String(wanted[choice] ?? '').trim())
-
-/** What the phone keeps of the order until the page is left, for an app that starts anew on it. */
-interface Asked extends Pick<ServiceOrder, 'userId' | 'specificationId' | 'appointmentTime'> {
-  /** Missing as long as the service hasn't answered: it may have made the order. */
-  id?: string | number
+/** A kind of orders that a page makes before they are paid. */
+export interface HeldOrders<Order extends Numbered, Wanted extends object> {
+  name: string
+  orders: TimedOrders<Order>
+  /** What makes two orders the same. */
+  choices: readonly (keyof Wanted & keyof Order)[]
+  /** Those choices by which an order is found whose number never arrived. The phone keeps them. */
+  marks: readonly (keyof Wanted & keyof Order)[]
+  listUnpaid: () => Promise<Order[]>
+  /** Answers the new order's number. */
+  create: (wanted: Wanted) => Promise<string | number | undefined>
+  giveUp: (order: Order) => Promise<unknown>
+  isPaid: (order: Order) => boolean
+  showPaid: (order: Order) => unknown
 }
 
-const key = 'service-order:held'
-
-async function find({ id, specificationId, appointmentTime }: Asked) {
-  if (id) return getUserOrder(id)
-  const { rows } = await listUserOrders({ pageNum: 1, pageSize: 50, appointmentStatus: '1' })
-  return rows.find(order => order.specificationId === specificationId && order.appointmentTime === appointmentTime)
+/** What the phone keeps of the order until the page is left, for an app that starts anew on it. */
+interface Asked<Wanted> {
+  userId?: string | number
+  /** Missing as long as the service hasn't answered: it may have made the order. */
+  id?: string | number
+  marks: Partial<Wanted>
 }
 
 /** Keeps the order that the page has made until it is paid, so that another try doesn't make a second one. */
-export function useHeldOrder() {
-  let asked = getStorage<Asked>(key) || undefined
+export function useHeldOrder<Order extends Numbered, Wanted extends object>(kind: HeldOrders<Order, Wanted>) {
+  const { name, orders, choices, marks, listUnpaid, create, isPaid, showPaid } = kind
+  const key = `${name}:held`
+  let asked = getStorage<Asked<Wanted>>(key) || undefined
   /** It takes a coupon and a visit away from others, not from its own page. */
-  const held = shallowRef<ServiceOrder>()
+  const held = shallowRef<Order>()
 
-  function keep(next?: Asked, order?: ServiceOrder) {
+  const isFor = (order: Order, wanted: Partial<Wanted>, fields = choices) =>
+    fields.every(field => String(order[field] ?? '').trim() === String(wanted[field] ?? '').trim())
+
+  const find = async ({ id, marks: wanted }: Asked<Wanted>) =>
+    id ? orders.get(id) : (await listUnpaid()).find(order => isFor(order, wanted, marks))
+
+  /** One that nobody will pay any more would keep what it takes from others, and could still be paid by mistake. */
+  const giveUp = (order: Order) => orders.isPayable(order) ? kind.giveUp(order) : orders.expire(order.id)
+
+  function keep(next?: Asked<Wanted>, order?: Order) {
     asked = next
     held.value = order
     if (next && !left) setStorage(key, next)
@@ -59,33 +61,35 @@ export function useHeldOrder() {
     release()
   })
 
-  /** The unpaid order that this page had made before the app started anew. */
-  async function restore(specificationId?: string) {
+  /** The unpaid order that this page had made before the app started anew, if it is for this. */
+  async function restore(subject: Partial<Wanted>) {
     if (!asked) return
-    const isOwn = asked.userId === store.userInfo.userId && asked.specificationId === specificationId
-    const order = isOwn ? await find(asked) : undefined
-    if (!order || !isPayable(order)) return release()
+    const { userId, marks: kept } = asked
+    const isSubject = Object.entries(subject).every(([field, value]) => kept?.[field as keyof Wanted] === value)
+    const order = isSubject && userId === store.userInfo.userId ? await find(asked) : undefined
+    if (!order || !orders.isPayable(order)) return release()
     keep({ ...asked, id: order.id }, order)
     return order
   }
 
   /** The order for what the page shows: the one kept, or a new one in its place. None when it turns out to be paid. */
-  async function orderFor(wanted: NewServiceOrder) {
+  async function orderFor(wanted: Wanted) {
     const kept = asked && await find(asked)
     if (kept && isPaid(kept)) return void showPaid(kept)
-    if (kept && isPayable(kept) && isFor(kept, wanted)) return kept
-    if (kept && isUnpaid(kept)) await giveUp(kept)
-    const { userId, specificationId, appointmentTime } = wanted
-    keep({ userId, specificationId, appointmentTime })
-    const id = await createUserOrder(wanted).catch((error) => {
+    if (kept && orders.isPayable(kept) && isFor(kept, wanted)) return kept
+    if (kept && orders.isUnpaid(kept)) await giveUp(kept)
+    const { userId } = store.userInfo
+    const next: Asked<Wanted> = { userId, marks: Object.fromEntries(marks.map(mark => [mark, wanted[mark]])) as Partial<Wanted> }
+    keep(next)
+    const id = await create(wanted).catch((error) => {
       if (!isUnanswered(error)) release()
       throw error
     })
     if (!id) return release()
-    keep({ id, userId, specificationId, appointmentTime })
-    const order = await getUserOrder(id)
+    keep({ ...next, id })
+    const order = await orders.get(id)
     held.value = order
-    if (!order || isPayable(order)) return order
+    if (!order || orders.isPayable(order)) return order
     release()
     toast('订单已超时，请重新下单')
   }
@@ -93,11 +97,11 @@ export function useHeldOrder() {
   /** Time may have run out, or the money come in, while the page was covered. */
   async function check() {
     const { id } = held.value ?? {}
-    const order = id && await getUserOrder(id)
-    if (held.value?.id !== id || !id || (order && isPayable(order))) return
+    const order = id && await orders.get(id)
+    if (held.value?.id !== id || !id || (order && orders.isPayable(order))) return
     release()
     if (order && isPaid(order)) return showPaid(order)
-    if (!order || !isUnpaid(order)) return
+    if (!order || !orders.isUnpaid(order)) return
     toast('订单已超时，请重新下单')
     await giveUp(order)
   }

@@ -1,0 +1,19 @@
+import type { Ref } from 'vue'
+import { toast } from '@/platform/dialogs'
+import { debounce } from '@/platform/timers'
+
+/** Keeps the offer that a page shows among the user's favourites, or no longer. */
+export function useFavorite<Offer extends { favorite?: boolean }>(
+  offer: Ref<Offer | undefined>, add: () => Promise<unknown>, remove: () => Promise<unknown>,
+) {
+  return debounce(async () => {
+    const favorite = !offer.value!.favorite
+    try {
+      await (favorite ? add() : remove())
+      offer.value = { ...offer.value!, favorite }
+      toast(favorite ? '收藏成功' : '取消收藏成功')
+    } catch {
+      // told by the request; the star stays as it was
+    }
+  })
+}
