@@ -10,8 +10,7 @@ import { pinia } from './store'
 import './styles/global.css'
 
 watchTaps()
-// Pickers, rows and banners are swiped, which a mouse can do too.
-if (!('ontouchstart' in window)) void import('@vant/touch-emulator')
+if (!('ontouchstart' in window)) void import('./platform/mouse')
 // Fingers may zoom. An iPhone lets them all the same, and would enlarge the page for each field that is typed into.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
 installNavigationGuard()
