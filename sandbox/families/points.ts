@@ -57,17 +57,23 @@ const past: [time: Dayjs, reason: string, change: number, category?: Category][]
   [daysAgo(1), '每日签到', 5],
 ]
 
-/** The latest one first. */
-const movementsOf = perWorld((): Movement[] => [])
-
-function book(world: World, { userId, communityId = '101' }: Account, parts: Movement['parts'], changeReason: string, time = dayjs()) {
-  const movements = movementsOf(world)
+function write(
+  movements: Movement[], { userId, communityId = '101' }: Account, parts: Movement['parts'], changeReason: string, time = dayjs(),
+) {
   const touched = Object.keys(parts)
   movements.unshift({
     id: String(movements.length + 1), userId, communityId, parts, changeReason, createTime: time.format('YYYY-MM-DD HH:mm:ss'),
     integralChange: sum(Object.values(parts)), categoryCode: touched.length === 1 ? touched[0] : '',
   })
 }
+
+/** The latest one first. */
+const movementsOf = perWorld(() => {
+  const movements: Movement[] = []
+  for (const [time, reason, change, category = 'daily'] of past) write(movements, { userId: '1' }, { [category]: change }, reason, time)
+  write(movements, { userId: '1', communityId: '102' }, { daily: 86 }, '主题活动：金桂花园赏桂会', daysAgo(70))
+  return movements
+})
 
 const ofAccount = (world: World, { userId, communityId = '101' }: Account) =>
   movementsOf(world).filter(movement => movement.userId === userId && movement.communityId === communityId)
@@ -77,7 +83,7 @@ export const pointsOf = (world: World, account: Account, category?: string) =>
   sum(ofAccount(world, account).map(({ parts, integralChange }) => category ? parts[category as Category] ?? 0 : integralChange))
 
 export function addPoints(world: World, account: Account, change: number, reason: string, category: Category = 'daily') {
-  if (change) book(world, account, { [category]: change }, reason)
+  if (change) write(movementsOf(world), account, { [category]: change }, reason)
 }
 
 /** Refuses what isn't covered. Without a category all of them pay, one after the other. */
@@ -90,7 +96,7 @@ export function spendPoints(world: World, account: Account, cost: number, reason
     if (part > 0) parts[name] = -part
     left -= part
   }
-  if (cost) book(world, account, parts, reason)
+  if (cost) write(movementsOf(world), account, parts, reason)
 }
 
 /** How many years points stay valid, counted from the one in which they came. */
@@ -113,10 +119,6 @@ export function points({ world, get, post }: Sandbox) {
       2: 'absent_deduction_score', [transferLimits.least]: 'user_min_transfer_integral', [transferLimits.most]: 'user_max_transfer_integral',
     },
   })
-  for (const [time, reason, change, category = 'daily'] of past) {
-    book(world, { userId: '1' }, { [category]: change }, reason, time)
-  }
-  addPoints(world, { userId: '1', communityId: '102' }, 86, '主题活动：金桂花园赏桂会')
 
   const base = '/app/integral'
   get(`${base}/getUserIntegral`, ({ user: { userId }, query: { communityId } }) =>

@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { vouchersOf } from '../../../../../sandbox/families/pointsVouchers'
+import { Body } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 import { readVerifyCode } from './readVerifyCode'
@@ -35,6 +36,18 @@ test('staff scan a voucher, look at it and write it off once', async () => {
   await openApp(`/pagesSub/points/review/review?verifyCode=${vouchersOf(sandbox.world)[1].verifyCode}`)
   await tap('返回工作台')
   await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
+})
+
+test('a confirmation whose answer is lost: the voucher says what became of it', async () => {
+  const [, other] = vouchersOf(sandbox.world)
+  sandbox.post('/app/points/order/verify', () => {
+    other.pointsStatus = '1'
+    return new Body({ toJSON: () => null })
+  })
+  await openApp(`/pagesSub/points/review/review?verifyCode=${other.verifyCode}`)
+  await tap('确认核销')
+  await page().findByText('该商品券已核销')
+  page().getByText(`“${other.itemName}”刚才的核销没有收到回复，这是重新查询的结果。`)
 })
 
 test.each([

@@ -1,0 +1,190 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { addPoints, points, pointsOf } from '../../../../sandbox/families/points'
+import { itemsOf, pointsMall } from '../../../../sandbox/families/pointsMall'
+import { vouchersOf } from '../../../../sandbox/families/pointsVouchers'
+import { questionActivities } from '../../../../sandbox/families/questionActivities'
+import { signIn as signInFamily } from '../../../../sandbox/families/signIn'
+import { Body, type Sandbox } from '../../../../sandbox/http'
+import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const folder = '/pagesneighborhood/points'
+const noticeKey = 'user:1:integral_expire_popup_shown'
+const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
+
+/** The service does what it is asked, and nobody hears of it. */
+const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
+  ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    handler(call)
+    return new Body({ toJSON: () => null })
+  }),
+})
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(() => {
+  const year = new Date().getFullYear()
+  setStorage(noticeKey, { [`101_${year}`]: true, [`102_${year}`]: true })
+  store.SET_currentCommunity(sandbox.world.communities[0])
+})
+afterEach(() => {
+  vi.useRealTimers()
+  for (const family of [points, pointsMall, questionActivities, signInFamily]) family(sandbox)
+})
+
+async function signInToday() {
+  const button = () => page().getByRole<HTMLButtonElement>('button', { name: '立即签到' })
+  await waitFor(() => expect(button().disabled).toBe(false))
+  fireEvent.click(button())
+}
+
+const card = (name: string) => page().findByText(name).then(title => within(title.closest('article')!))
+
+test('who exchanges goods chooses which points pay; a lost answer neither spends twice nor looks like a failure', async () => {
+  await openApp(`${folder}/index`)
+  await waitFor(() => page().getByText('1260'))
+  fireEvent.click((await card('不锈钢保温杯')).getByText('库存不足'))
+  await dialogs().findByText('库存不足')
+  await tap('加载更多')
+  fireEvent.click((await card('扫地机器人')).getByText('立即兑换'))
+  await page().findByText('积分不足，无法兑换')
+  expect(page().getByRole<HTMLButtonElement>('button', { name: '确认兑换' }).disabled).toBe(true)
+  await tap('取消')
+
+  loseAnswers(pointsMall)
+  const bought = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '东北大米 5kg').length
+  fireEvent.click((await card('东北大米 5kg')).getByText('立即兑换'))
+  await tap(/^志愿积分/, () => within(page().getByRole('radiogroup')))
+  await page().findByText('110')
+  fireEvent.click(page().getByRole('button', { name: '确认兑换' }))
+  await enterPayPassword()
+  await dialogs().findByText('兑换成功')
+  await waitFor(() => page().getByText('760'))
+  expect([balance(), pointsOf(sandbox.world, { userId: '1' }, 'volunteer'), bought()]).toEqual([760, 110, 2])
+})
+
+test('points go to a neighbour once, within the limits and behind the payment password', async () => {
+  await openApp(`${folder}/index`)
+  await tap('积分转赠')
+  await page().findByText(/最高转赠积分 500/)
+  await type('请输入转赠用户的手机号码', '13800000002')
+  await type('请输入原因', '谢谢你修好了路灯')
+  const before = balance()
+  for (const [amount, mistake] of [
+    ['1.5', '转赠积分必须为整数'], ['-20', '转赠积分不能低于最低限制'], ['9', '转赠积分不能低于最低限制'], ['501', '转赠积分不能超过最高限制'],
+  ]) {
+    await type('请输入', amount)
+    await tap('确认转赠')
+    await page().findByText(mistake)
+  }
+
+  loseAnswers(points)
+  await type('请输入', '50')
+  await tap('确认转赠')
+  await dialogs().findByText('确认向用户 13800000002 转赠 50 积分？')
+  await tap('确定', dialogs)
+  await enterPayPassword()
+  await dialogs().findByText('转赠成功')
+  expect([balance(), balance('2')]).toEqual([before - 50, 50])
+  await waitFor(() => page().getByText(String(before - 50)))
+})
+
+test('with a house here and another community chosen, every page counts the points of the chosen one', async () => {
+  store.SET_currentCommunity(sandbox.world.communities[1])
+  await openApp(`${folder}/signIn?id=9102`)
+  await signInToday()
+  await page().findByText('签到成功')
+  await waitFor(() => page().getByText('今日已签到'))
+  await openApp(`${folder}/details`)
+  await page().findByText('主题活动：金桂花园赏桂会')
+  for (const address of [`${folder}/details`, `${folder}/index`, '/pages/mime/mime']) {
+    await openApp(address)
+    await waitFor(() => page().getAllByText(String(balance('1', '102'))))
+  }
+})
+
+test('a sign-in whose answer is lost counts, and is told', async () => {
+  loseAnswers(signInFamily)
+  await openApp(`${folder}/signIn?id=9101`)
+  await signInToday()
+  await page().findByText('签到成功')
+  expect(getStorage('signInDate')).not.toBe('')
+})
+
+test('the day\'s questions: a choice leads on, only new answers go out, and results show though the answer was lost', async () => {
+  const choose = async (...letters: string[]) => {
+    for (const letter of letters) await tap(new RegExp(`^${letter}\\.`))
+  }
+  const number = (text: string) => waitFor(() => expect(page().getByText(/^第/).textContent).toContain(`${text}/5`))
+  const answer = async () => {
+    // The hint tells which are right.
+    await tap('提示')
+    const letters = (await page().findByText(/^答案：/)).textContent!.slice(3).split(',')
+    await choose(...letters.reverse())
+    if (page().queryByText('（多选）')) await tap(/^(下一题|完成)$/)
+  }
+  await openApp(`${folder}/question?id=q101`)
+  await number('1')
+  await tap('下一题')
+  await dialogs().findByText('请先回答当前题目')
+  loseAnswers(questionActivities)
+  const before = balance()
+  for (const place of ['1', '2', '3', '4', '5']) {
+    await number(place)
+    await answer()
+  }
+  await dialogs().findByText('答题完成')
+  expect(balance()).toBe(before + 15)
+
+  await openApp(`${folder}/questActive`)
+  await tap('已完成')
+  await number('1')
+  expect(page().queryByText('提示')).toBeNull()
+  expect(page().getAllByLabelText('正确').length).toBeGreaterThan(0)
+})
+
+test('what ends with the year is told in December, once for each community', async () => {
+  const open = async (date: string) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(date) })
+    await openApp(`${folder}/index`)
+    await waitFor(() => page().getByText(String(balance())))
+  }
+  removeStorage(noticeKey)
+  const year = new Date().getFullYear()
+  addPoints(sandbox.world, { userId: '1' }, 9000, '年度奖励')
+  await open(`${year}-11-30T12:00:00`)
+  expect(getStorage(noticeKey)).toBe('')
+  await open(`${year}-12-01T12:00:00`)
+  await tap('我知道了')
+  await open(`${year}-12-02T12:00:00`)
+  expect(page().queryByText('积分即将过期提醒')).toBeNull()
+})
+
+test('the practice quiz keeps its answers and its score on the phone', async () => {
+  await openApp(`${folder}/qaPages`)
+  await tap('B. 厨余垃圾')
+  await tap('A. 停放电动车')
+  await tap('提交答案')
+  await dialogs().findByText('回答正确！获得5积分')
+  await openApp(`${folder}/qaPages`)
+  await page().findByText('回答错误，正确答案是C')
+  expect(page().getByText(/^已获得积分/).textContent).toBe('已获得积分：5')
+  await tap('提交答案')
+  await dialogs().findByText('没有新的答案需要提交')
+  expect(topPage()!.path).toBe('pagesneighborhood/points/qaPages')
+})
+
+test('without a community nothing can be earned or given, and the way to choose one is shown', async () => {
+  await signIn('13800000004')
+  await openApp(`${folder}/index`)
+  await tap('积分明细')
+  await dialogs().findByText('请先选择小区')
+  await tap('我知道了', dialogs)
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/house/house-select/houseSelectPage'))
+})
