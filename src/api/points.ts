@@ -1,6 +1,6 @@
 /** What people have earned in a community, and what became of it. */
 import type { PageRequest } from '@/composables/usePagedRows'
-import { request, requestData, requestPage } from './request'
+import { request, requestData, requestPage, type Quietly } from './request'
 
 /** A user's points in one community. */
 export interface PointsAccount {
@@ -36,7 +36,8 @@ export const getUserIntegralByIntegralCategory = (params: { communityId: string 
 export const getYearEndExpiringIntegralTotal = (params: { communityId: string | number }) =>
   requestData<number | undefined>({ url: `${base}/getYearEndExpiringIntegralTotal`, params })
 
-export const listPointsRecords = (data: PageRequest & { communityId: string | number, changeDirection: 'INCOME' | 'EXPENSE' }) =>
-  requestPage<PointsRecord>({ url: `${base}/getIntegralDetailList`, method: 'post', data })
+export const listPointsRecords = (
+  data: PageRequest & { communityId: string | number, changeDirection: 'INCOME' | 'EXPENSE' }, quietly?: Quietly,
+) => requestPage<PointsRecord>({ url: `${base}/getIntegralDetailList`, method: 'post', data, ...quietly })
 
 export const transferPoints = (data: PointsTransfer) => request({ url: `${base}/transferToUser`, method: 'post', data })

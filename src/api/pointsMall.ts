@@ -47,8 +47,8 @@ export const listPointsItems = (params: PageRequest & { communityId?: string, na
 export const exchangePoints = (data: { itemId: string, communityId: string, consumeCategory?: string }) =>
   request({ url: `${base}/exchange`, method: 'post', data })
 
-export const listVouchers = (params: PageRequest & { pointsStatus: string }) =>
-  requestPage<PointsVoucher>({ url: `${base}/order/my`, params })
+export const listVouchers = (params: PageRequest & { pointsStatus: string }, quietly?: Quietly) =>
+  requestPage<PointsVoucher>({ url: `${base}/order/my`, params, ...quietly })
 
 export const findVoucher = (code: string, quietly?: Quietly) =>
   requestData<PointsVoucher | undefined>({ url: path`/app/points/order/verify/${code}`, ...quietly })

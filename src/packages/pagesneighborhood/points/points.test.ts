@@ -2,9 +2,10 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { addPoints, points, pointsOf } from '../../../../sandbox/families/points'
-import { itemsOf, pointsMall } from '../../../../sandbox/families/pointsMall'
+import { pointsMall } from '../../../../sandbox/families/pointsMall'
 import { vouchersOf } from '../../../../sandbox/families/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/families/questionActivities'
 import { signIn as signInFamily } from '../../../../sandbox/families/signIn'
@@ -32,6 +33,7 @@ beforeEach(() => {
   const year = new Date().getFullYear()
   setStorage(noticeKey, { [`101_${year}`]: true, [`102_${year}`]: true })
   store.SET_currentCommunity(sandbox.world.communities[0])
+  keepCommunityToday() // nobody asks whether another one is nearer
 })
 afterEach(() => {
   vi.useRealTimers()
