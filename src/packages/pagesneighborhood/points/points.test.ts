@@ -20,8 +20,8 @@ const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, {
 /** The service does what it is asked, and nobody hears of it. */
 const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
-    handler(call)
-    return new Body({ toJSON: () => null })
+    const answer = handler(call)
+    return path.endsWith('List') ? answer : new Body({ toJSON: () => null })
   }),
 })
 
@@ -153,12 +153,13 @@ test('the day\'s questions: a choice leads on, only new answers go out, and resu
 
 test('what ends with the year is told in December, once for each community', async () => {
   const open = async (date: string) => {
-    vi.useFakeTimers({ toFake: ['Date'], now: new Date(date) })
+    vi.setSystemTime(date)
     await openApp(`${folder}/index`)
     await waitFor(() => page().getByText(String(balance())))
   }
   removeStorage(noticeKey)
   const year = new Date().getFullYear()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${year - 1}-06-01T12:00:00`) })
   addPoints(sandbox.world, { userId: '1' }, 9000, '年度奖励')
   await open(`${year}-11-30T12:00:00`)
   expect(getStorage(noticeKey)).toBe('')
