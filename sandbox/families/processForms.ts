@@ -45,6 +45,18 @@ const models: Model[] = [
     process: chain([start, leader, node('copy', 'CC', '抄送人事', { shouldAdd: true, assignedUser: [hr] })]),
   },
   {
+    code: 'duty', processDefId: 'duty:1', processDefName: '值班安排',
+    formItems: [
+      field('month', 'DateTime', '值班月份', { ...must, format: 'yyyy-MM' }),
+      field('days', 'MultipleSelect', '值班日', { ...must, expanding: true, options: ['周一', '周二', '周三', '周四', '周五', '周六', '周日'] }),
+      field('shift', 'TimeRangePicker', '值班时段', must),
+      field('handover', 'TimePicker', '交接时间'),
+      field('areas', 'MultipleSelect', '巡查区域', { options: ['门岗', '地下车库', '配电房', '电梯机房', '儿童乐园'] }),
+      field('people', 'UserPicker', '值班人员', { ...must, multiple: true }),
+    ],
+    process: chain([start, leader, node('copy', 'CC', '抄送', { shouldAdd: true })]),
+  },
+  {
     code: 'expense', processDefId: 'expense:5', processDefName: '费用报销',
     formItems: [
       field('hint', 'Description', '填写说明', { placeholder: '票据请在费用发生后 30 天内提交；超过 1000 元需要财务复核。' }),
@@ -98,7 +110,7 @@ const models: Model[] = [
 const entry = (formId: string, formName: string, icon: string, background: string): WflowFormEntry =>
   ({ formId, formName, logo: JSON.stringify({ icon, background }), processDefId: models.find(({ code }) => code === formId)?.processDefId ?? '' })
 const groups: WflowFormGroup[] = [
-  { id: '1', name: '考勤与人事', items: [entry('leave', '请假申请', 'calendar', '#4c87f3'), entry('overtime', '加班申请', 'clock', '#7b61ff')] },
+  { id: '1', name: '考勤与人事', items: [entry('leave', '请假申请', 'calendar', '#4c87f3'), entry('duty', '值班安排', 'people', '#36a3f7'), entry('overtime', '加班申请', 'clock', '#7b61ff')] },
   { id: '2', name: '财务与采购', items: [entry('expense', '费用报销', 'receipt', '#ff8705'), entry('purchase', '采购申请', 'shopping-cart', '#36c67d')] },
   { id: '3', name: '其他', items: [] },
 ]
