@@ -33,12 +33,18 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     says, act,
   }
   let taps = 0
+  let lastTap = 0
 
-  const goTo = (address: string) => page.evaluate(address => void (location.hash = address), address)
+  /** As by a link that starts the app. */
+  async function goTo(address: string) {
+    await page.evaluate(address => void (location.hash = address), address)
+    await page.reload()
+  }
 
   /** What hits the page by itself, some time after a tap. */
   function afterTap() {
     taps++
+    lastTap = Date.now()
     const { reload, leave } = plan
     if (reload?.after === taps) {
       plan.reload = undefined
@@ -76,6 +82,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
   async function useApp() {
     const choice = tries.shift() ?? 'pay'
     tell(`in the payment app: ${choice}`)
+    lastTap = Date.now()
     self.knows ||= choice === 'pay' || choice === 'outside'
     if (choice === 'close') return page.getByRole('button', { name: '关闭，不答复' }).tap(quickly)
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
@@ -144,7 +151,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
     if (keypad) return enterPassword(keypadReady)
     if (busy) {
-      if (path !== cashier || stood < plan.patience) return
+      if (path !== cashier || Math.min(stood, Date.now() - lastTap) < plan.patience) return
       tell('waits no longer and presses back')
       return top.locator('.van-nav-bar__left').tap(quickly)
     }
@@ -159,7 +166,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     if (typeof way === 'function') return tap(await way(top, screen), 'on in the form')
     if (way) return tapButton(way)
     tell(`somewhere else: ${path}`)
-    return goTo(start)
+    return goTo(self.knows && road.orders || start)
   }
   return self
 }

@@ -41,8 +41,8 @@ export interface ChargeOrder {
 }
 
 /** The user's own; an empty status asks for all. */
-export const listMyChargeOrders = (params: PageRequest & { payStatus: string }) =>
-  requestPage<ChargeOrder>({ url: '/app/biz/charge/order/myPage', params })
+export const listMyChargeOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
+  requestPage<ChargeOrder>({ url: '/app/biz/charge/order/myPage', params, ...options })
 
 export const getChargeServicePoint = (id: string) =>
   requestData<ChargeServicePoint | null>({ url: path`/app/biz/charge/servicePoint/${id}` })

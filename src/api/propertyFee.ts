@@ -1,5 +1,5 @@
 /** The property-fee account of a house. Amounts are yuan, as numbers or numeric texts. */
-import { path, request, requestData, requestPage, type RequestOptions } from './request'
+import { path, request, requestData, requestPage, type RequestOptions, type Quietly } from './request'
 
 type Id = string | number
 type Amount = string | number
@@ -97,8 +97,8 @@ export const getPfpBillSummary = (params: { communityId: Id }) => requestData<Pr
 export const getPfpBillList = async (params: { houseId: string, payStatus?: 0, pageSize: number }) =>
   (await requestPage<PropertyBill>({ url: `${bill}/list`, params })).rows ?? []
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail | undefined>({ url: path`/app/pfpHouseBill/${id}` })
-export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }) =>
-  requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params })
+export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>
+  requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })
 
 export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
   requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data })

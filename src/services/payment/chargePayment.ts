@@ -1,6 +1,8 @@
 /** Pays at the service points of the community. Their orders come into being with the payment. */
 import dayjs from 'dayjs'
-import { cancelPendingChargeOrder, getChargeOrder, payChargeOrder, type Charge, type ChargePayWay } from '@/api/chargeOrder'
+import {
+  cancelPendingChargeOrder, getChargeOrder, listMyChargeOrders, payChargeOrder, type Charge, type ChargePayWay,
+} from '@/api/chargeOrder'
 import { definePayment } from './definePayment'
 import { buildPaymentResultUrl, toCardOrderPayState } from './paymentFlow'
 import { fetchWalletBalance, type PaymentPopupRef } from './unifiedPayment'
@@ -12,6 +14,11 @@ const payment = definePayment('charge', {
     const order = await getChargeOrder(outTradeNo, { quiet: true })
     return order && { ...toCardOrderPayState(order, outTradeNo), payTime: order.payTime }
   },
+  async listOrders({ extra = {} }) {
+    const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
+    return rows.filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
+      .map(({ orderCode }) => orderCode)
+  },
   onCancelOrder: ({ outTradeNo }) => cancelPendingChargeOrder(outTradeNo),
   successRedirect: payment => buildPaymentResultUrl({ ...payment, paidAt: payment.paidAt || dayjs().format('YYYY-MM-DD HH:mm:ss') }),
 })
@@ -21,20 +28,14 @@ export const recoverChargePayment = payment.recover
 /** `amount` is what remains after the coupon. */
 export function payCharge(popup: PaymentPopupRef, charge: Charge, amount: number, servicePointName = '') {
   const pay = (way: ChargePayWay) => payChargeOrder({ ...charge, ...way })
-  const { servicePointId, couponUseScope } = charge
+  const { servicePointId, couponUseScope, orderMoney, remark } = charge
   const ownAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
     + (couponUseScope && `&couponUseScope=${encodeURIComponent(couponUseScope)}`)
   return payment.pay(popup, {
     scene: 'servicePoint',
     amount,
     fetchBalance: fetchWalletBalance,
-    async onZeroAmount() {
-      const { data } = await pay({ payChannel: 2 })
-      if (!['BALANCE', 'ZERO'].includes(String(data?.payRoute))) throw { msg: '支付结果异常，请重试' }
-      void payment.showPaid({
-        scene: 'order', amount, outTradeNo: data?.orderCode ?? '', payChannel: 'BALANCE', primaryAction: myCharges,
-      })
-    },
+    payNothing: () => pay({ payChannel: 2 }),
     payBalance: ({ payChannel }) => pay({ payChannel }),
     payOnline: {
       scene: 'order',
@@ -42,7 +43,7 @@ export function payCharge(popup: PaymentPopupRef, charge: Charge, amount: number
       replaceCurrentPage: true,
       createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
       resultActions: { primaryAction: myCharges, retryAction: ownAddress },
-      extra: { amount, servicePointName },
+      extra: { amount, servicePointName, orderMoney, remark },
     },
   })
 }

@@ -9,15 +9,15 @@ import { toast } from '@/platform/dialogs'
 import { storageKeys } from '@/platform/storage'
 import type { PaymentScene } from './paymentChannels'
 import {
-  clearPendingPayment, describePayment, isPaymentFailed, recoverPendingPayment, redirectPaymentSuccess, type OnlinePaymentOptions,
-  type Recovery, type ResultActions, type SettledPayment,
+  clearPendingPayment, describePayment, isPaymentFailed, recoverPendingPayment, redirectPaymentSuccess, type AskedPayment,
+  type OnlinePaymentOptions, type Recovery, type ResultActions, type SettledPayment,
 } from './paymentFlow'
 import { fetchWalletBalance, unifiedPay, type PaymentPopupRef, type PaymentRequest } from './unifiedPayment'
 
 type Id = string | number
 
 /** Without `successRedirect` a success leads to the result page. */
-type Road = Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect'>
+type Road = Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect' | 'listOrders'>
 
 interface Stay {
   /** The page shows what is paid for: it stays, and the success is only said. */
@@ -30,12 +30,27 @@ export interface DefinedPaymentRequest extends Omit<PaymentRequest, 'payOnline'>
   payOnline: Omit<NonNullable<PaymentRequest['payOnline']>, keyof Road | 'pendingKey'>
 }
 
+/** Asks by the order's number, also when only the server knows it. */
+function byNumber<Answer>(ask: (payment: AskedPayment) => Promise<Answer>, { listOrders }: Road) {
+  return async (payment: AskedPayment) => {
+    const { outTradeNo, before = [] } = payment
+    const number = outTradeNo || (await listOrders?.(payment))?.find(order => !before.includes(order))
+    return number ? ask({ ...payment, outTradeNo: number }) : { code: 200 as const }
+  }
+}
+
 const stay = () => toast({ text: '支付成功', icon: 'success' })
 
 /** For what is ordered by paying for it; orders that exist before are defined by `defineOrderPayment`. */
 export function definePayment(kind: string, road: Road) {
   const keyOf = (subject: Id = '') => `payment-flow:${kind}:${subject && `${subject}:`}`
-  const roadOf = ({ stays }: Stay) => ({ ...road, ...(stays && { successRedirect: stay }) })
+  const { queryOrder, onCancelOrder } = road
+  const roadOf = ({ stays }: Stay) => ({
+    ...road,
+    queryOrder: byNumber(queryOrder, road),
+    onCancelOrder: onCancelOrder && byNumber(onCancelOrder, road),
+    ...(stays && { successRedirect: stay }),
+  })
 
   return {
     pay: (popup: PaymentPopupRef, { subject, stays, payOnline, ...request }: DefinedPaymentRequest) => unifiedPay(popup, {
@@ -90,6 +105,11 @@ export function markBalancePayRoute(answer: ApiResult): ApiResult {
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderRoad<Order>) {
   const { scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, ...road } = definition
   const payment = definePayment(kind, road)
+  /** What hasn't been paid can be paid where the order shows. */
+  function actionsOf(orderId: Id, extra: Record<string, unknown>) {
+    const actions = resultActions(orderId, extra)
+    return { retryAction: actions.primaryAction, ...actions }
+  }
 
   return {
     recover: payment.recover,
@@ -113,7 +133,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
           amount,
           webviewTitle: options.webviewTitle ?? definition.webviewTitle,
           createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
-          resultActions: resultActions(orderId, extra),
+          resultActions: actionsOf(orderId, { amount, ...extra }),
           extra: { amount, ...extra },
           replaceCurrentPage,
           paymentMethods,
@@ -126,7 +146,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
       payChannel?: string
       paidAt?: string
     }) {
-      const online = { scene: 'order', resultActions: resultActions(orderId, extra), extra } as const
+      const online = { scene: 'order', resultActions: actionsOf(orderId, extra), extra } as const
       return payment.showPaid({ ...describePayment(online, String(orderId), payChannel), amount, paidAt })
     },
   }

@@ -2,7 +2,7 @@
 import { getServicePackageOrder, payServicePackageOrder } from '@/api/cardOrder'
 import { queryServiceInfoById } from '@/api/service'
 import { getServicePriceAdjustment, getUserOrder, payServicePriceAdjustment, payUserOrder } from '@/api/serviceOrder'
-import { relaunch } from '@/platform/pages'
+import { formatAddress, relaunch } from '@/platform/pages'
 import { defineOrderPayment } from './definePayment'
 import { buildPaymentResultUrl, payState, toCardOrderPayState, toServiceOrderPayState } from './paymentFlow'
 import { homeAddress } from './paymentFlow/results'
@@ -61,7 +61,16 @@ export const priceAdjustmentPayment = defineOrderPayment('price-adjustment', {
     const record = await getServicePriceAdjustment(outTradeNo, { quiet: true })
     return record && toPriceAdjustmentPayState(record, outTradeNo)
   },
-  resultActions: (_, { targetOrder }) => serviceOrderResultActions(String(targetOrder)),
+  resultActions: (priceAdjustmentsId, { targetOrder, showsChange, amount }) => ({
+    ...serviceOrderResultActions(String(targetOrder)),
+    retryAction: formatAddress({
+      path: 'pagesOrder/makePricePay',
+      query: {
+        orderId: String(targetOrder), priceAdjustmentsId: String(priceAdjustmentsId), prices: String(amount),
+        ...(showsChange ? { redirectType: 'reschedule' } : {}),
+      },
+    }),
+  }),
   // Once it is paid, nothing that lies below matters any more.
   successRedirect: ({ extra, ...payment }) => void relaunch(extra?.showsChange
     ? serviceOrderResultActions(String(extra.targetOrder)).primaryAction

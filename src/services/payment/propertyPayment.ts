@@ -15,6 +15,9 @@ export const payPropertyRecord = (orderId: string, amount: string, channelCode: 
   payOnline: {
     orderId,
     webviewTitle: '支付',
+    resultActions: {
+      retryAction: `/pagesOrder/ropertyPayment/makePricePay?orderId=${encodeURIComponent(orderId)}&prices=${encodeURIComponent(amount)}`,
+    },
     createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),
   },
 })

@@ -15,6 +15,8 @@ export interface CreatePayment {
 export interface AskedPayment {
   outTradeNo: string
   extra?: Record<string, unknown>
+  /** As long as only the server knows its number: the user's orders that were there before it. */
+  before?: string[]
   [field: string]: unknown
 }
 
@@ -31,6 +33,11 @@ export interface OnlinePaymentOptions {
    * it, and what an earlier try left open is taken up again only for the same order.
    */
   orderId?: string | number
+  /**
+   * For what is ordered by paying for it: the numbers of the user's orders that could be this one. A new one among them is
+   * it when the answer that had its number is lost.
+   */
+  listOrders?: (payment: Pick<AskedPayment, 'extra'>) => Promise<string[]>
   /** Where a payment is kept that may finish outside the app. */
   pendingKey?: string
   /** Where a paid order leads; without it, to the result page. */

@@ -9,8 +9,10 @@ import { store } from '@/store'
 import type { SettledPayment } from './results'
 
 export interface PendingPayment extends Partial<Omit<SettledPayment, 'status'>> {
-  /** The order, by the number that its query understands. */
+  /** The order, by the number that its query understands; empty as long as only the server knows it. */
   outTradeNo: string
+  /** Then the user's orders that were there before. */
+  before?: string[]
   /** What is paid for, where that has another number. */
   orderId?: string
   /** ms */
@@ -37,7 +39,7 @@ const beingTold = new Set<number>()
 /** The payment that the user left open under this key; one that is too old is forgotten. */
 export function getPendingPayment(key = DEFAULT_PENDING_KEY, expireMs = pendingTime): PendingPayment | null {
   const record = getStorage<PendingPayment>(key)
-  if (!record || !record.outTradeNo || isSomebodyElses(record) || beingTold.has(record.createdAt)) return null
+  if (!record || !(record.outTradeNo || record.before) || isSomebodyElses(record) || beingTold.has(record.createdAt)) return null
   if (Date.now() - (Number(record.createdAt) || 0) <= expireMs) return record
   removeStorage(key)
   return null

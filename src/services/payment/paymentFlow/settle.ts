@@ -1,4 +1,4 @@
-import { getPaidAt, getPayFailReason, paymentStatus, type PaymentAnswer } from './answers'
+import { firstText, getPaidAt, getPayFailReason, paymentStatus, readAnswer, type PaymentAnswer } from './answers'
 import { tellEnd, type PendingPayment } from './pending'
 import { openPaymentResult, redirectPaymentSuccess, type SuccessTarget } from './results'
 
@@ -6,7 +6,7 @@ import { openPaymentResult, redirectPaymentSuccess, type SuccessTarget } from '.
 export function settle(key: string, payment: PendingPayment, answer: PaymentAnswer, successRedirect?: SuccessTarget) {
   const status = paymentStatus(answer)
   if (status === 'success') {
-    const paid = { ...payment, paidAt: getPaidAt(answer) }
+    const paid = { ...payment, outTradeNo: payment.outTradeNo || firstText(readAnswer(answer).outTradeNo), paidAt: getPaidAt(answer) }
     tellEnd(key, payment, () => redirectPaymentSuccess(successRedirect, paid, payment.replaceCurrentPage))
   }
   if (status === 'fail') {

@@ -2,6 +2,7 @@ import { isUnanswered } from '@/api/request'
 import {
   clearPendingPayment, describePayment, getPayFailReason, isPaymentSuccess, type OnlinePaymentOptions,
 } from '@/services/payment/paymentFlow'
+import { firstText } from '@/services/payment/paymentFlow/answers'
 import { askPayment } from '@/services/payment/paymentFlow/asking'
 import { keepPendingPayment, underway } from '@/services/payment/paymentFlow/pending'
 import type { PaymentRequest } from './types'
@@ -12,6 +13,15 @@ export interface UnknownPayment {
   msg: string
 }
 
+/** Keeps a payment before the server hears of it. Without anything to ask by, that is of no use. */
+export async function keepOpen(online: OnlinePaymentOptions, payChannel: string) {
+  const { orderId, listOrders, pendingKey = '', replaceCurrentPage } = online
+  if (!orderId && !listOrders) return undefined
+  const payment = describePayment(online, firstText(orderId), payChannel)
+  const before = orderId ? undefined : await listOrders!(payment)
+  return keepPendingPayment(pendingKey, { ...payment, replaceCurrentPage, before })
+}
+
 /**
  * The server takes the money before it answers. So the payment is kept as open first: who hears no answer, or starts the
  * app anew, still learns how it ended. It stays open until its order has told.
@@ -20,10 +30,8 @@ export async function payFromBalance(
   { payBalance, payOnline, amount }: PaymentRequest, selection: { payChannel: number, channelCode: string },
 ) {
   if (!payBalance) throw new Error('缺少 payBalance 回调')
-  const { orderId, pendingKey = '', replaceCurrentPage } = payOnline ?? {}
-  if (orderId) {
-    keepPendingPayment(pendingKey, { ...describePayment({ ...payOnline, amount }, String(orderId), 'BALANCE'), replaceCurrentPage })
-  }
+  const { pendingKey = '' } = payOnline ?? {}
+  const kept = payOnline && await keepOpen({ ...payOnline, amount }, 'BALANCE')
   underway.add(pendingKey)
   try {
     const answer = await payBalance(selection)
@@ -31,7 +39,7 @@ export async function payFromBalance(
     throw { msg: getPayFailReason(answer, '余额支付失败') }
   } catch (error) {
     if (!isUnanswered(error)) return await unlessPaid(error, payOnline)
-    if (orderId) throw error
+    if (kept) throw error
     throw { unknown: true, msg: '请先在订单中查看结果，以免重复支付' } satisfies UnknownPayment
   } finally {
     underway.delete(pendingKey)
@@ -40,7 +48,10 @@ export async function payFromBalance(
 
 /** A refusal may come because the order is paid: only the order itself tells. When it isn't, nothing is open any more. */
 export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
-  if (!online?.orderId) throw error
+  if (!online?.orderId) {
+    if (online) clearPendingPayment(online.pendingKey)
+    throw error
+  }
   const { status, answer } = await askPayment(() => online.queryOrder({ ...describePayment(online, String(online.orderId)) }))
   if (status === 'success') return answer!
   if (status !== 'unknown') clearPendingPayment(online.pendingKey, online.orderId)

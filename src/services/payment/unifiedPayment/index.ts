@@ -3,11 +3,13 @@
  * ended. The order exists on the server before; the request's callbacks pay it and ask for it.
  */
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { PAYMENT_SCENES, resolveOnlineChannelCode, type PaymentScenePreset } from '@/services/payment/paymentChannels'
 import { failureText, startOnlinePayment } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
 import { findOpenPayment, tellEnd } from '@/services/payment/paymentFlow/pending'
+import { firstGiven } from '@/utils/shapes'
 import { payFromBalance } from './balance'
 import { leadOn, payWithAllinpayCashier } from './payWithCashier'
 import { settleEarlier } from './settleEarlier'
@@ -56,20 +58,25 @@ export async function unifiedPay(popup: PaymentPopupRef, request: PaymentRequest
 async function pay(popup: PaymentPopupRef, given: PaymentRequest): Promise<PaymentOutcome> {
   const request = withPreset(given)
   const amount = Number(request.amount) || 0
-  const { onZeroAmount, payOnline } = request
+  const { onZeroAmount, payNothing, payOnline } = request
 
   const earlier = await settleEarlier(payOnline)
   if (earlier) return earlier
 
-  if (amount <= 0 && onZeroAmount) {
+  // What has no price isn't free.
+  if (Number(firstGiven(request.amount)) <= 0 && (payNothing || onZeroAmount)) {
     if (!request.skipChannelSelect) {
       const proof = await openPopup(popup, {
         ...request, amount, passwordOnly: true, subtitle: given.subtitle || '请输入支付密码完成验证',
       })
       if (!proof?.passwordVerified) return { status: 'cancel' }
     }
+    if (payNothing) {
+      const proven = { payChannel: 2, channelCode: 'BALANCE', passwordVerified: true } as const
+      return payAtOnce(proven, { ...request, payBalance: payNothing }, amount)
+    }
     return attempt(async () => {
-      await onZeroAmount()
+      await onZeroAmount!()
       return { status: 'success', payChannel: 2, mode: 'instant' }
     }, { payChannel: 2 })
   }
@@ -89,9 +96,11 @@ async function pay(popup: PaymentPopupRef, given: PaymentRequest): Promise<Payme
 }
 
 /** From the balance or with points. */
-async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentSelection, request: PaymentRequest, amount: number) {
+async function payAtOnce(selection: Omit<PaymentSelection, 'name'>, request: PaymentRequest, amount: number) {
+  const { payChannel, channelCode, passwordVerified } = selection
   if (!passwordVerified) return { status: 'cancel' } as const
   const { payOnline } = request
+  const page = topPage()
   return attempt(async () => {
     try {
       showLoading('支付中...')
@@ -99,9 +108,14 @@ async function payAtOnce({ payChannel, channelCode, passwordVerified }: PaymentS
       const { outTradeNo, orderCode, orderNo } = readAnswer(answer)
       const number = firstText(outTradeNo, orderCode, orderNo, payOnline?.orderId)
       const { pendingKey = '' } = payOnline ?? {}
-      tellEnd(pendingKey, findOpenPayment(pendingKey, number), () => leadOn({ ...payOnline, amount }, number, channelCode))
+      // Who has gone on isn't called away, and hears of it on the way back.
+      if (topPage() === page) {
+        const record = findOpenPayment(pendingKey, payOnline?.orderId)
+        tellEnd(pendingKey, record, () => leadOn({ ...payOnline, amount }, number, channelCode))
+      }
       return { status: 'success', payChannel, channelCode, mode: 'instant', outTradeNo: number }
     } catch (error) {
+      if (topPage() !== page) return { status: 'pending' }
       const paid = await settleEarlier(payOnline)
       if (paid) return paid
       throw error

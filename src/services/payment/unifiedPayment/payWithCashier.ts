@@ -1,13 +1,15 @@
 /** Pays a request in the cashier, which is where the app takes every amount above zero. */
+import { isUnanswered } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { ALLINPAY_METHODS, RECHARGE_ALLINPAY_METHODS, toAllinpayChannelCode } from '@/services/payment/paymentChannels'
 import {
   clearPendingPayment, describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess,
-  parsePaymentPayload, paymentStatus, payState, redirectPaymentSuccess, type OnlinePaymentOptions,
+  parsePaymentPayload, paymentStatus, payState, redirectPaymentSuccess, type OnlinePaymentOptions, type SettledPayment,
 } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
+import { keepPendingPayment } from '@/services/payment/paymentFlow/pending'
 import { verifyPaymentPassword } from '@/services/payment/paymentPassword'
-import { payFromBalance, unlessPaid } from './balance'
+import { keepOpen, payFromBalance, unlessPaid } from './balance'
 import { openAllinpayCashier, type CashierSuccess } from './cashier'
 import { settleEarlier } from './settleEarlier'
 import type { PaymentOutcome, PaymentRequest } from './types'
@@ -18,6 +20,7 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
   const online = { ...request.payOnline, amount }
   const scene = request.scene ?? online.scene
   const { pendingKey = '', orderId } = online
+  let isLeft = false
   const end = await openAllinpayCashier({
     amount,
     title: request.title || online.webviewTitle,
@@ -29,21 +32,24 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
     pendingStorageKey: pendingKey,
     context: { ...describePayment(online, ''), replaceCurrentPage: online.replaceCurrentPage },
     createPayment: ({ method }) =>
-      method === 'balance' ? payAfterPassword(request, amount, pendingKey) : createPayment(online, method, pendingKey),
+      method === 'balance' ? payAfterPassword(request, amount, pendingKey) : createPayment(online, method, () => isLeft),
     // Judged as everywhere on the road of an order, so that the cashier and a recovery can't disagree.
     queryPaymentResult: async (payment) => {
       const answer = await online.queryOrder(payment)
-      return { ...payState(paymentStatus(answer), payment.outTradeNo), paidAt: getPaidAt(answer) }
+      return { ...payState(paymentStatus(answer), payment.outTradeNo || readAnswer(answer).outTradeNo), paidAt: getPaidAt(answer) }
     },
     timeLeft: request.timeLeft,
     onSuccess: ({ outTradeNo, channelCode, ...paid }) => leadOn(online, outTradeNo, channelCode, getPaidAt(paid)),
   })
 
+  isLeft = true
   if (end.type === 'paymentSuccess') return succeed(end.payload)
   if (end.type === 'navigateFail') {
     toast('支付页面打开失败，请重试')
     return { status: 'fail', payChannel: 1, mode: 'allinpay' }
   }
+  // An order that is only being made can't have been paid: it goes by itself.
+  if (making.has(pendingKey)) clearPendingPayment(pendingKey)
   // Who leaves may have paid all the same.
   return await settleEarlier(online) ?? { status: end.payload.unknown ? 'pending' : 'cancel', payChannel: 1, mode: 'allinpay' }
 }
@@ -63,8 +69,12 @@ async function provePassword(amount: number) {
   return proof.verified
 }
 
-/** An order that comes with its payment could be paid beside the one of an earlier try. */
+/** Orders that come with their payment, while the server is making them. */
+const making = new Map<string, Promise<unknown>>()
+
+/** Such an order could be paid beside the one of an earlier try, and keeps its coupon. */
 async function giveUpEarlier({ orderId, onCancelOrder }: OnlinePaymentOptions, pendingKey: string) {
+  await making.get(pendingKey)?.catch(() => {})
   const earlier = orderId === undefined && getPendingPayment(pendingKey)
   if (!earlier) return
   await onCancelOrder?.({ ...earlier })
@@ -77,11 +87,35 @@ async function payAfterPassword(request: CashierRequest, amount: number, pending
   return paidOrder(request.payOnline, await payFromBalance(request, { payChannel: 2, channelCode: 'BALANCE' }), 'BALANCE')
 }
 
-async function createPayment(online: OnlinePaymentOptions, method: string, pendingKey: string) {
+/** Makes an order that comes with its payment. When nobody waits for it any more, it is given up. */
+async function makeOrder(online: OnlinePaymentOptions, payChannelCode: string, isLeft: () => boolean) {
+  const { pendingKey = '', onCancelOrder, replaceCurrentPage } = online
+  await giveUpEarlier(online, pendingKey)
+  const kept = await keepOpen(online, payChannelCode)
+  const giveUp = (order: SettledPayment) => void onCancelOrder?.({ ...order }).catch(() => {})
+  const made = online.createOrder({ platform: 'app', payChannelCode })
+  making.set(pendingKey, made)
+  try {
+    const answer = await made
+    const order = describePayment(online, orderNumber(online, answer), payChannelCode)
+    if (isLeft()) giveUp(order)
+    else if (order.outTradeNo) keepPendingPayment(pendingKey, { ...order, replaceCurrentPage })
+    return answer
+  } catch (error) {
+    if (!isUnanswered(error)) clearPendingPayment(pendingKey)
+    else if (isLeft() && kept) giveUp(kept)
+    throw error
+  } finally {
+    making.delete(pendingKey)
+  }
+}
+
+async function createPayment(online: OnlinePaymentOptions, method: string, isLeft: () => boolean) {
   const payChannelCode = toAllinpayChannelCode(method)
   if (!payChannelCode) throw { msg: '不支持的支付方式' }
-  await giveUpEarlier(online, pendingKey)
-  const answer = await online.createOrder({ platform: 'app', payChannelCode }).catch(error => unlessPaid(error, online))
+  const answer = await (online.orderId === undefined
+    ? makeOrder(online, payChannelCode, isLeft)
+    : online.createOrder({ platform: 'app', payChannelCode }).catch(error => unlessPaid(error, online)))
   if (isPaymentSuccess(answer)) return paidOrder(online, answer)
   const params = parsePaymentPayload(extractPaymentPayload(answer))
   if (!params) throw { msg: getPayFailReason(answer, '未获取到有效的通联支付参数') }

@@ -46,6 +46,8 @@ export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'
   chosenChannelCode?: string
   /** Seconds until the order is given up, which the cashier counts down. */
   timeLeft?: number
+  /** Orders what costs nothing, by the same road as a payment from the balance; its whole answer is needed. */
+  payNothing?: () => Promise<ApiResult>
   /** Completes an order that costs nothing, and leads on. */
   onZeroAmount?: () => Promise<unknown>
   /** Pays from the balance (or with points); its whole answer is needed. */

@@ -1,5 +1,5 @@
 import {
-  listChargeOrderRefunds, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
+  listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
 } from '@/api/chargeOrder'
 import { sendOnce } from '@/services/sendOnce'
 import { toCents } from '@/utils/money'
@@ -15,9 +15,29 @@ export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(String(orde
 
 export const numberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => String(firstGiven(refundNo, refundCode, id) ?? '-')
 
+/** Another desk may have given something back since the sheet was opened. */
+async function checkRefundable(order: ChargeOrder) {
+  const { orderCode } = order
+  const { rows } = await listStaffChargeOrders({ pageNum: 1, pageSize: 10, orderCode })
+  const latest = rows.find(row => row.orderCode === orderCode)
+  if (latest && refundableOf(latest) !== refundableOf(order)) throw new OrderChanged(latest)
+}
+
+export class OrderChanged extends Error {
+  order: ChargeOrder
+
+  constructor(order: ChargeOrder) {
+    super('该订单刚有新的退款，可退金额已更新，请核对后再提交')
+    this.order = order
+  }
+}
+
 /** Answers whether an earlier refund, which nobody had answered, took the place of this one. */
 export const sendRefund = (order: ChargeOrder, refund: ChargeRefundRequest) => sendOnce(
   `refund:${order.orderCode}`,
   async () => (await listChargeOrderRefunds(order.id, { quiet: true })).map(numberOf),
-  () => refundChargeOrder(refund),
+  async () => {
+    await checkRefundable(order)
+    await refundChargeOrder(refund)
+  },
 )

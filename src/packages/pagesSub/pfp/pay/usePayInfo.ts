@@ -1,8 +1,9 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/api/propertyFee'
 import type { ApiError } from '@/api/request'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { sumMoney } from '@/utils/money'
+import { firstGiven } from '@/utils/shapes'
 
 interface ChosenCoupon { id: string, deduction: number }
 export const noCoupon: ChosenCoupon = { id: '', deduction: 0 }
@@ -11,8 +12,15 @@ const fields = [
   'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
   'availableBalance',
 ] as const
-const toPayInfo = (answer: Partial<PropertyFeePayInfo>) =>
-  Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
+
+/** Only a price of 0 is free: without one there is nothing to agree to. */
+function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
+  if (firstGiven(answer.totalAmount) === undefined) {
+    toast('金额获取失败，请重新计算')
+    throw { code: 'REQUEST_FAIL', msg: '金额获取失败' } satisfies ApiError
+  }
+  return Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
+}
 
 /** What the chosen bills cost, as the server last said it for exactly these bills and this coupon. */
 export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
@@ -31,7 +39,7 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     running.value++
     showLoading('金额计算中...')
     try {
-      const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }))
+      const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
       if (own !== latest) return undefined
       const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount } = answer
       base.value = Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
