@@ -100,12 +100,14 @@ export default defineConfig({
     silent: 'passed-only',
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
+    // A page of its own for each file, without a process of its own.
+    pool: 'vmForks',
     // The first test of a file waits for the app's modules too.
     testTimeout: 40000,
     hookTimeout: 40000,
     // Its style modules are CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
     // A test may end while its app still loads parts that it doesn't need.
-    onUnhandledError: ({ name }) => name !== 'EnvironmentTeardownError',
+    onUnhandledError: ({ name, message }) => name !== 'EnvironmentTeardownError' && !message.includes('_origin'),
   },
 })

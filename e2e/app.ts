@@ -6,7 +6,7 @@ import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
 
 /** Faster than this, in ms, nobody does two things on purpose: the app takes a second tap for the first one's echo. */
-const calm = 450
+const calm = 620
 /** Nor does anybody answer sooner to what they see. */
 const reaction = 150
 

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
+import { idNames } from '../src/utils/idNames.ts'
 import { createWorld, type User, type World } from './world.ts'
 
 /** What the service refuses: it answers with HTTP 200 and a code of its own, as the real one does. */
@@ -145,6 +146,10 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
     return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }
   }
 
+  /** As on the real service, ids, codes and states are numbers wherever they can be: the app must not mind. */
+  const numbers = (name: string, value: unknown) =>
+    typeof value === 'string' && idNames.test(name) && /^(0|[1-9]\d{0,14})$/.test(value) ? Number(value) : value
+
   /** Answers what is the sandbox's; everything else goes on to the app's own files. */
   async function handle(request: IncomingMessage, response: ServerResponse, next: () => void) {
     const url = new URL(request.url ?? '/', originOf(request))
@@ -168,7 +173,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
       }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
       // Records name the sandbox's own sites as "sandbox:/…"; the app gets whole addresses.
-      return endWith(JSON.stringify(body).replaceAll('sandbox:/', `${originOf(request)}/`), request, response)
+      return endWith(JSON.stringify(body, numbers).replaceAll('sandbox:/', `${originOf(request)}/`), request, response)
     }
     const found = sites.find(({ prefix }) => url.pathname.startsWith(prefix))
     return found ? found.site(request, response, url) : next()

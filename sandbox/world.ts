@@ -50,7 +50,7 @@ export function createWorld() {
     return {
       id, houseId: `9${id}`, userId, communityId, communityName, areaCode, emergencyPhone, isTemporaryParking, doorNumber,
       propertyName: propertyNames[communityId],
-      authName, authPhone, identity: '1', approvalStatus: '1', approvalTime, isUnbind: 0, isDefault: '0', ...more,
+      authName, authPhone, identity: '1', approvalStatus: '1', approvalTime, isUnbind: '0', isDefault: '0', ...more,
     }
   }
   const houses = [
@@ -64,7 +64,7 @@ export function createWorld() {
     house('8', '101', '3幢1单元1202室', { houseId: '91', identity: '3', isDefault: '1' }),
     house('9', '101', '3幢1单元1202室', { houseId: '91', identity: '2', approvalStatus: '0' }),
     house('3', '103', '2幢1单元601室', { approvalStatus: '2', approvalReason: '门牌号与房产证不一致，请核对后重新申请' }),
-    house('1', '104', '6幢2单元301室', { identity: '2', isUnbind: 1 }),
+    house('1', '104', '6幢2单元301室', { identity: '2', isUnbind: '1' }),
   ]
 
   /** How many accounts a phone has had before: a cancelled one's tokens and records are nobody's any more. */

@@ -1,4 +1,5 @@
 import { createApp } from 'vue'
+import { ApiError } from './api/request'
 import { endFirstCalls } from './api/send'
 import App from './App.vue'
 import { NavigationError, openFirstPage } from './platform/pages'
@@ -18,7 +19,7 @@ listenToSession()
 const app = createApp(App).use(pinia)
 // What fails for good reason (a call to the service, a form, a page that isn't open to the user) has told them itself.
 app.config.errorHandler = (error) => {
-  if (error instanceof Error && !(error instanceof NavigationError)) console.error(error)
+  if (error instanceof Error && !(error instanceof NavigationError || error instanceof ApiError)) console.error(error)
 }
 app.mount('#app')
 /** Settles when the first page is open and the rest of the start-up has begun. */

@@ -1,4 +1,5 @@
 import { configure } from '@testing-library/dom'
+import { TextDecoderStream } from 'node:stream/web'
 import { afterAll } from 'vitest'
 import { origin } from './sandbox'
 
@@ -16,7 +17,7 @@ class NeverVisible {
   unobserve() {}
   disconnect() {}
 }
-Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible })
+Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible, TextDecoderStream })
 Element.prototype.scrollTo = Element.prototype.scrollIntoView = () => {}
 // Nor is anything hidden by that.
 Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })

@@ -63,6 +63,6 @@ export function activityFeedback({ world, get, post }: Sandbox) {
       id: String(all.length + 1), userId, activityId, content, mediaFile: files.join(','), isFeature: '0', createTime: inHours(0),
     }
     all.unshift(feedback)
-    setTimeout(() => praiseFeedback(world, feedback), 180_000).unref()
+    setTimeout(() => praiseFeedback(world, feedback), 180_000).unref?.()
   })
 }

@@ -23,7 +23,7 @@ const inDays = (days: number, clock: string) => `${inHours(days * 24).slice(0, 1
 /** The latest one first. */
 export const votesOf = perWorld(() => {
   const vote = (id: string, title: string, [start, end]: [number, number], [voteType, voteCnt]: [string, number], options: Option[], more: Partial<Stored>): Stored => ({
-    id, title, voteType, voteCnt, communityId: '101', startTime: inDays(start, '09:00:00'), endTime: inDays(end, '18:00:00'), joinStatus: 0, ballots: new Map(),
+    id, title, voteType, voteCnt, communityId: '101', startTime: inDays(start, '09:00:00'), endTime: inDays(end, '18:00:00'), joinStatus: '0', ballots: new Map(),
     options: options.map(([content, selectedCnt, icon], index) =>
       ({ id: `${id}${index + 1}`, content, selectedCnt, imageUrl: icon && `/cdn/photo/${icon}.jpg?size=480x360` })),
     ...more,
@@ -59,7 +59,7 @@ export function ballotVotes({ world, get, post }: Sandbox) {
   }
 
   const rowOf = ({ id, title, introduction, startTime, endTime, ballots }: Stored, { userId }: User): BallotVote =>
-    ({ id, title, introduction, startTime, endTime, joinStatus: ballots.has(userId) ? 1 : 0 })
+    ({ id, title, introduction, startTime, endTime, joinStatus: ballots.has(userId) ? '1' : '0' })
 
   /** Nobody sees how the others vote before they have voted themselves. */
   function itemsOf({ options, ballots }: Stored, hasVoted: boolean): VoteItem[] {

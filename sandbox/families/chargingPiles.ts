@@ -91,7 +91,7 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
       status: '0', applyTime: inHours(0), auditOpinion: null,
     }
   }
-  const approveLater = (application: Application) => void setTimeout(() => approveChargingPile(world, application), 3 * 60_000).unref()
+  const approveLater = (application: Application) => void setTimeout(() => approveChargingPile(world, application), 3 * 60_000).unref?.()
 
   get('/app/communityParkingSpace/list', ({ query }) => spaces
     .filter(({ communityId }) => communityId === query.communityId)

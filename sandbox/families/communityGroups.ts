@@ -104,7 +104,7 @@ export function decideMembership(world: World, membership: Membership) {
 const memberCountOf = (world: World, { id, others }: Group) =>
   others + communityGroupsOf(world).memberships.filter(({ groupId, approvalStatus }) => groupId === id && approvalStatus === APPROVED).length
 
-const inMinutes = (minutes: number, run: () => void) => void setTimeout(run, minutes * 60_000).unref()
+const inMinutes = (minutes: number, run: () => void) => void setTimeout(run, minutes * 60_000).unref?.()
 
 export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
   const { groups, memberships, topics, comments } = communityGroupsOf(world)

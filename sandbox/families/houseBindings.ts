@@ -11,7 +11,7 @@ const approved = '1'
 const rejected = '2'
 const cancelled = '3'
 
-export const isBound = ({ approvalStatus, isUnbind }: House) => approvalStatus === approved && !isUnbind
+export const isBound = ({ approvalStatus, isUnbind }: House) => approvalStatus === approved && isUnbind !== '1'
 
 /** A user's own house in a community; refuses who has none there. */
 export function homeIn(world: World, { userId }: User, communityId: unknown) {
@@ -100,7 +100,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
 
   put(base, (call) => {
     const house = own(call, call.body.id)
-    if (house.isUnbind || house.approvalStatus === cancelled) throw new Refusal('该申请已结束，请重新申请')
+    if (house.isUnbind === '1' || house.approvalStatus === cancelled) throw new Refusal('该申请已结束，请重新申请')
     Object.assign(house, readForm(call), { approvalStatus: pending, approvalReason: undefined, approvalTime: undefined })
     submit(house)
   })
@@ -123,7 +123,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     const isOwn = house.userId === user.userId
     if (!isOwn && !ownersOf(world, house.houseId).includes(user.userId)) throw new Refusal('只有业主可以解绑其他成员')
     if (!isBound(house)) throw new Refusal('该房屋未绑定')
-    Object.assign(house, { isUnbind: 1, isDefault: '0' })
+    Object.assign(house, { isUnbind: '1', isDefault: '0' })
     if (!isOwn) sendMessage(world, house.userId, { title: '房屋已解绑', content: `业主已将您从${placeOf(house)}解绑。`, path: '/pagesSub/house/apply' })
   })
 
@@ -140,7 +140,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
 
   /** The latest ones first, still to review or reviewed. */
   const reviewList = ({ user, query }: Call) => pageOf(world.houses
-    .filter(house => !house.isUnbind && mayReview(user, house))
+    .filter(house => house.isUnbind !== '1' && mayReview(user, house))
     .filter(house => query.completeFlag === '1' ? [approved, rejected].includes(house.approvalStatus) : isPending(house))
     .toReversed(), query)
   get(`${base}/houseList`, reviewList)

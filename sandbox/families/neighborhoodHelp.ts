@@ -158,7 +158,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
       createTime: timeText(), helpStatus: WAITING, approvalStatus: '0', likes: new Set(), collections: new Set(),
     }
     helps.unshift(help)
-    setTimeout(approveHelp, 10_000, world, help).unref()
+    setTimeout(approveHelp, 10_000, world, help).unref?.()
     return { success: true, message: '' }
   })
 

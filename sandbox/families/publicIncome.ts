@@ -23,7 +23,7 @@ const incomeOf = perWorld((world) => {
         const propertyShare = round(receivable * 0.3)
         const costs = maintenanceExpense + propertyShare
         return {
-          id: `${communityId}${year}${quarter}${contract}`, year, quarter: String(quarter), communityId, communityName, projectName,
+          id: `${communityId}${year}${quarter}${contract}`, year: String(year), quarter: String(quarter), communityId, communityName, projectName,
           receivable, received, maintenanceExpense, propertyShare,
           receivableBalance: round(receivable - costs), receivedBalance: round(received - costs),
           totalReceived: round(receivable * (quarter - 1) + received),
@@ -35,7 +35,7 @@ const incomeOf = perWorld((world) => {
       const incomeUsageBalance = round(annualIncome - annualUsage)
       const annualBalance = round(initialBalance + incomeUsageBalance)
       summaries.push({
-        id: `${communityId}${year}`, year, communityId, communityName, initialBalance, annualIncome, annualUsage, incomeUsageBalance, annualBalance,
+        id: `${communityId}${year}`, year: String(year), communityId, communityName, initialBalance, annualIncome, annualUsage, incomeUsageBalance, annualBalance,
       })
       initialBalance = annualBalance
     }

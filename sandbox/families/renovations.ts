@@ -115,7 +115,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   }, dayjs().subtract(1, 'day'))
 
   const later = (filing: Filing) =>
-    void setTimeout(() => filings.includes(filing) && handleRenovation(world, filing), 3 * 60_000).unref()
+    void setTimeout(() => filings.includes(filing) && handleRenovation(world, filing), 3 * 60_000).unref?.()
 
   function own({ user }: Call, id: unknown) {
     const filing = filings.find(filing => filing.id === String(id) && filing.userId === user.userId)

@@ -104,7 +104,7 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
 
   function review(goods: Goods) {
     goods.approvalStatus = '0'
-    setTimeout(() => approveGoods(world, goods), 3 * 60_000).unref()
+    setTimeout(() => approveGoods(world, goods), 3 * 60_000).unref?.()
   }
 
   get(`${base}/queryGoodsCategoryList`, () => categories)

@@ -76,7 +76,7 @@ export function snapshots({ world, get, post, put, delete: remove }: Sandbox) {
     const id = String(1 + Math.max(0, ...reports.map(report => Number(report.id))))
     const report: Report = { ...read(call), id, userId, communityId, communityName, status: '0', createTime: inHours(0) }
     reports.unshift(report)
-    for (const minutes of [3, 6]) setTimeout(() => reports.includes(report) && handleSnapshot(world, report), minutes * 60_000).unref()
+    for (const minutes of [3, 6]) setTimeout(() => reports.includes(report) && handleSnapshot(world, report), minutes * 60_000).unref?.()
   })
   put(base, call => void Object.assign(findWaiting(call, call.body.id), read(call)))
   remove(`${base}/:id`, call => void reports.splice(reports.indexOf(findWaiting(call, call.params.id)), 1))

@@ -48,7 +48,7 @@ export function trusteeships({ world, get, post, put }: Sandbox) {
     house_trusteeship_type: { 0: '房屋看护', 1: '委托出租' },
     house_trusteeship_status: { 0: '待审核', 1: '代管中', 2: '取消待审核', 3: '已取消', 4: '取消被驳回' },
   })
-  const decideLater = (contract: Contract) => void setTimeout(() => decideTrusteeship(world, contract), 3 * 60_000).unref()
+  const decideLater = (contract: Contract) => void setTimeout(() => decideTrusteeship(world, contract), 3 * 60_000).unref?.()
 
   get(`${base}/list`, ({ user, query }) => pageOf(contracts.filter(({ userId }) => userId === user.userId), query))
 

@@ -15,9 +15,9 @@ const fields: Record<string, [categoryName: string, certificate?: string][]> = {
 export const skillCategories = Object.entries(fields).flatMap(([name, skills], field): SkillCategory[] => {
   const id = String(field + 1)
   return [
-    { id, parentId: '0', categoryName: name, certificateRequired: 0 },
+    { id, parentId: '0', categoryName: name, certificateRequired: '0' },
     ...skills.map(([categoryName, remark], index) =>
-      ({ id: `${id}0${index + 1}`, parentId: id, categoryName, certificateRequired: remark ? 1 : 0, remark })),
+      ({ id: `${id}0${index + 1}`, parentId: id, categoryName, certificateRequired: remark ? '1' : '0', remark })),
   ]
 })
 
@@ -64,7 +64,7 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
     const category = findCategory(body.categoryId)
     if (category.parentId === '0') throw new Refusal('请选择具体的技能')
     const certificate = String(body.certificate ?? '').split(',').filter(id => filesOf(world).has(id)).join()
-    if (category.certificateRequired && !certificate) throw new Refusal('请上传证书或资质')
+    if (category.certificateRequired === '1' && !certificate) throw new Refusal('请上传证书或资质')
     const isKnown = dictionaries.proficiency_type[proficiencyType] && dictionaries.service_range[serviceRange] && dictionaries.yes_no[isOwn]
     const [start, end] = /^([012]\d:[0-5]\d)-([012]\d:[0-5]\d)$/.exec(serviceTime)?.slice(1) ?? []
     if (!isKnown || !(workExperience >= 0) || !start || start > end || !/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('技能信息不完整')

@@ -16,7 +16,7 @@ import { closeTrades, startPayment } from './payments.ts'
 import { whenAskedOf } from './phones.ts'
 import { changeBalance } from './wallet.ts'
 
-type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string, bookingType: number }
+type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
 type Stored = RentedVenue & VenueRentReservation & { id: string, orderId: string, userId: string, status: string, amount: number, payBefore: number, entered?: boolean }
 
 const types = {
@@ -57,7 +57,7 @@ export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, ind
   const [coverImageUrl, ...more] = pictures.split(',').map(icon => picture(icon, id))
   const { communityId, communityName } = communities[0]
   return {
-    id, name, type, typeName: typeNames[type], bookingType: type.startsWith('vouchers') ? 1 : 2, communityId, communityName,
+    id, name, type, typeName: typeNames[type], bookingType: type.startsWith('vouchers') ? '1' : '2', communityId, communityName,
     address: `${communityName}邻里中心${index % 3 + 1}楼`, coverImageUrl, carouselImageUrl: more.join(','), depict, facilities, startTime, endTime,
     pricingPolicyList,
   }
@@ -89,7 +89,7 @@ const past: [inDays: number, offer: number, status: string, hours?: [number, num
 export const rentedOf = perWorld((world): Stored[] => {
   const venues = rentVenuesOf(world)
   const hoursOf = (hours?: number[]) => hours && { startTime: clockOf(hours[0]), endTime: clockOf(hours[1]) }
-  const neighbours = venues.filter(({ bookingType }) => bookingType === 2).flatMap((venue, place) =>
+  const neighbours = venues.filter(({ bookingType }) => bookingType === '2').flatMap((venue, place) =>
     [0, 1, 2, 3, 4, 5, 6, 7].flatMap(inDays => habits[(place * 2 + inDays) % habits.length]
       .filter(([from, to]) => clockOf(from) >= venue.startTime && clockOf(to) <= venue.endTime)
       .map(hours => ({ venue, inDays, hours }))))
@@ -131,13 +131,13 @@ function hoursOf(world: World, { id, startTime, endTime }: StoredVenue, date: st
   const [first, last] = [Math.floor(minutesOf(startTime) / 60), Math.ceil(minutesOf(endTime) / 60)]
   return Array.from({ length: last - first }, (_, index) => {
     const from = (first + index) * 60
-    return { hour: first + index, used: booked.some(booking => overlaps(booking, from, from + 60)) ? 1 : 0 }
+    return { hour: first + index, used: booked.some(booking => overlaps(booking, from, from + 60)) ? '1' : '0' }
   })
 }
 
 /** By the hour the first one counts, among vouchers the one that was chosen. */
 const policyOf = ({ bookingType, pricingPolicyList }: StoredVenue, payType: unknown) =>
-  (bookingType === 1 && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
+  (bookingType === '1' && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
 
 function priceOf(venue: StoredVenue, { startTime = '', endTime = '', payType }: Partial<RentPriceRequest>) {
   const { pricingPolicyType, unitPrice } = policyOf(venue, payType)
@@ -203,7 +203,7 @@ export function venueRent({ world, get, post }: Sandbox) {
 
   get('/app/communityNewVenue/list', ({ user, query: { type, communityId, date } }) => rentVenuesOf(world)
     .filter(venue => venue.type === type && venue.communityId === communityId)
-    .map(venue => ({ ...venue, usedTimeList: venue.bookingType === 2 ? hoursOf(world, venue, date, user.userId) : [] })))
+    .map(venue => ({ ...venue, usedTimeList: venue.bookingType === '2' ? hoursOf(world, venue, date, user.userId) : [] })))
   get('/app/communityNewVenue/:id', ({ params }) => find(params.id))
   post(`${base}/getTimeSlot`, ({ user, body: { venueId, date } }) =>
     ({ usedTimeList: hoursOf(world, find(venueId), date, user.userId) }))
@@ -214,7 +214,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     const { user: { userId } } = call
     const venue = find(sent.newVenueId)
     if (sent.reservationDate < dayOf(0) || sent.reservationDate > dayOf(7)) throw new Refusal('只能预约八天内的场地')
-    if (venue.bookingType === 2) checkHours(world, call, venue, sent)
+    if (venue.bookingType === '2') checkHours(world, call, venue, sent)
     const unpaid = currentOf(world).filter(givesWayTo(userId))
     const { amount, coupon } = discounted(world, userId, priceOf(venue, sent), sent.userCouponId, unpaid.map(({ userCouponId }) => userCouponId))
     for (const booking of unpaid) {
@@ -254,7 +254,7 @@ export function venueRent({ world, get, post }: Sandbox) {
     checkEntry(spanOf(booking))
     booking.entered = true
     // Hours that have begun stay booked: who steps out comes in again.
-    if (find(booking.newVenueId).bookingType === 1) booking.status = '6'
+    if (find(booking.newVenueId).bookingType === '1') booking.status = '6'
   })
 
   post(`${base}/cancelOrder`, (call) => {

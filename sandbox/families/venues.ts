@@ -23,7 +23,7 @@ const types = {
   venue_type_fitness: { gym: '健身房' },
 }
 
-const everyDay = 1, holidays = 2, workdays = 3
+const everyDay = '1', holidays = '2', workdays = '3'
 const pack = (id: number, name: string, unitPrice: number, more: VenuePackage = {}): VenuePackage =>
   ({ id: String(id), name, unitPrice, priceRule: everyDay, ...more })
 const slot = (startTime: string, endTime: string) => ({ startTime, endTime })

@@ -14,14 +14,14 @@ interface StoredMallOrder extends MallOrder {
   payPrice: number
 }
 
-type Bought = [daysAgo: number, status: string, lines: [good: number, count: number][], refundStatus?: number]
+type Bought = [daysAgo: number, status: string, lines: [good: number, count: number][], refundStatus?: string]
 const bought: Bought[] = [
   [0, '0', [[0, 2], [6, 1]]], [1, '1', [[1, 1]]], [2, '2', [[8, 2], [7, 1], [12, 1]]], [3, '3', [[17, 1]]], [4, '4', [[10, 1]]],
-  [8, '5', [[2, 1]]], [19, '6', [[4, 1]]], [23, '6', [[5, 1]], 3], [26, '1', [[15, 1]], 1], [34, '9', [[13, 1]]],
+  [8, '5', [[2, 1]]], [19, '6', [[4, 1]]], [23, '6', [[5, 1]], '3'], [26, '1', [[15, 1]], '1'], [34, '9', [[13, 1]]],
 ]
 
 /** The latest one first. */
-const mallOrdersOf = perWorld((): StoredMallOrder[] => bought.map(([daysAgo, status, lines, refundStatus = 0], index) => {
+const mallOrdersOf = perWorld((): StoredMallOrder[] => bought.map(([daysAgo, status, lines, refundStatus = '0'], index) => {
   const created = dayjs().subtract(daysAgo, 'day').hour(20).minute(31 - index)
   const orderInfoList = lines.map(([good, payNum]) => {
     const { id, name, image, price } = goods[good]

@@ -2,10 +2,10 @@ import { toast } from '@/platform/dialogs'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from './house'
-import { request, requestData, type ApiError } from './request'
+import { request, requestData, ApiError } from './request'
 
 export interface UserInfo {
-  userId: string | number
+  userId: string
   userName: string
   nickName: string
   avatar: string
@@ -62,7 +62,7 @@ export interface AppleLogin {
 function checkSession(session?: Partial<Session>) {
   if (session?.token) return session as Session
   toast('登录失败，请重试')
-  throw { code: 'NO_TOKEN', msg: '登录失败，请重试' } satisfies ApiError
+  throw new ApiError({ code: 'NO_TOKEN', msg: '登录失败，请重试' })
 }
 
 const post = <Data>(url: string, data: unknown) => requestData<Data | undefined>({ url, method: 'post', data, headers: noToken })
@@ -103,7 +103,7 @@ export const updateFirstProfile = async (data: { nickName: string, password: str
   request({ url: '/registerUpdateInfo', method: 'post', data: { ...data, password: await encrypt(data.password) } })
 
 export interface UserProfile {
-  userId?: string | number
+  userId?: string
   userName?: string
   /** Files, by their ids. */
   avatar: string

@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestPage, requestRecord } from './request'
+import { path, request, requestPage, requestRecord, type PageRequest } from './request'
 
 export interface FeedbackDraft {
   activityId: string
@@ -20,7 +19,7 @@ export interface ActivityFeedback {
   /** The pictures' addresses, joined by commas. */
   mediaFileUrls?: string
   /** "1" once the property has found it good. */
-  isFeature?: string | number
+  isFeature?: string
   /** The points for that, and those for having taken part. */
   featureScore?: number | string
   signupRewardScore?: number | string

@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import { requestPage, type PageRequest } from './request'
 import type { AppointmentForm } from './service'
 
 /** A visit that was asked for without paying at once. */
@@ -8,7 +7,7 @@ export interface AppointmentOrder extends AppointmentForm {
   serviceDetail?: string
   coverImageUrl?: string
   /** "1" unpaid, "2" paid, "3" cancelled, "4" completed. */
-  appointmentStatus?: string | number
+  appointmentStatus?: string
   /** Says in words how an order without `appointmentStatus` stands. */
   paymentStatus?: string
   createTime?: string

@@ -1,10 +1,7 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestPage, requestRecord } from './request'
-
-type Id = string | number
+import { path, request, requestPage, requestRecord, type PageRequest } from './request'
 
 export interface VoteItem {
-  id: Id
+  id: string
   content: string
   imageUrl?: string
   /** How many have chosen it, and their share of all votes in percent. */
@@ -14,28 +11,28 @@ export interface VoteItem {
 
 /** A question on which a community votes. */
 export interface BallotVote {
-  id: Id
+  id: string
   title: string
   introduction?: string
   startTime: string
   endTime: string
   /** 1 once the user has voted. */
-  joinStatus: string | number
+  joinStatus: string
   /** HTML, as the property's editor wrote it. */
   description?: string
   /** One option or several; 3 and 4 are the same with pictures. Lists leave out this and what follows. */
-  voteType?: string | number
+  voteType?: string
   /** The most options that one may choose, where several may be chosen. */
   voteCnt?: number | null
   /** What the user has chosen. */
-  selectedResult?: Id[] | null
+  selectedResult?: string[] | null
   voteItemList?: VoteItem[] | null
 }
 
 const url = '/app/ballotVoteConfig'
 
-export const listBallotVotes = (params: PageRequest & { communityId: Id }) => requestPage<BallotVote>({ url: `${url}/list`, params })
-export const getBallotVote = (id: Id) => requestRecord<BallotVote>({ url: path`/app/ballotVoteConfig/${id}` })
-export const submitBallotVote = (data: { id: Id, selectedResult: Id[] }) => request({ url, method: 'post', data })
+export const listBallotVotes = (params: PageRequest & { communityId: string }) => requestPage<BallotVote>({ url: `${url}/list`, params })
+export const getBallotVote = (id: string) => requestRecord<BallotVote>({ url: path`/app/ballotVoteConfig/${id}` })
+export const submitBallotVote = (data: { id: string, selectedResult: string[] }) => request({ url, method: 'post', data })
 
 export const hasVoted = ({ joinStatus }: BallotVote) => String(joinStatus) === '1'

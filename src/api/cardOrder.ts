@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage, type Quietly } from './request'
+import { path, request, requestData, requestPage, type PageRequest, type Quietly } from './request'
 import type { NewServiceOrder, PayWay } from './serviceOrder'
 
 /** A service that a card pays for. */
@@ -77,13 +76,13 @@ export const listCardOrders = (params: PageRequest & { payStatus: string }, opti
   requestPage<CardOrder>({ url: `${url}/list`, params, ...options })
 
 /** Orders so many cards in the app; answers the order's id. The service decides the price, and how many one may buy. */
-export const addPackageOrder = (data: { packageId: string | number, buyQuantity: number, orderMoney: string, realMoney: string }) =>
+export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string | undefined>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
-export const getServicePackageOrder = (id: string | number, options?: Quietly) =>
+export const getServicePackageOrder = (id: string, options?: Quietly) =>
   requestData<CardOrder | undefined>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options })
 
-export const payServicePackageOrder = (params: PayWay & { orderId: string | number, code?: string }) =>
+export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${url}/pay`, params, showErrorToast: false })
 
 /** `cancelReason` is a value of the dictionary "service_package_cancel_reason"; "5" goes with a reason in words. */
@@ -91,7 +90,7 @@ export const cancelServicePackageOrder = (data: { id: string, cancelReason: stri
   request({ url: `${url}/cancelOrder`, method: 'post', data })
 
 /** Gives up an order whose time to pay has run out. */
-export const cancelServicePackageOrderByZero = (orderId: string | number) =>
+export const cancelServicePackageOrderByZero = (orderId: string) =>
   request({ url: `${url}/cancelOrderByZero`, params: { orderId } })
 
 /** Gives a card back that nothing was used of. The reason goes in words; the service expects the same type with each. */

@@ -1,14 +1,13 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import { requestPage, type PageRequest } from './request'
 
 /** A meal ordered in one of the community's canteens. Amounts are yuan. */
 export interface CateringOrder {
-  id: string | number
+  id: string
   /**
    * "0" to be paid, "10" paid, "20" being prepared, "30" to be picked up, "31" without a courier yet, "32" waiting for the
    * courier, "33" on its way, "40" completed, "90" cancelled.
    */
-  status?: string | number
+  status?: string
   /** The status in the platform's own words. */
   statusName?: string
   regionName?: string
@@ -25,5 +24,5 @@ export interface CateringOrder {
 }
 
 /** An empty status asks for all. */
-export const listCateringOrders = (params: PageRequest & { userId?: string | number, payStatus: string }) =>
+export const listCateringOrders = (params: PageRequest & { userId?: string, payStatus: string }) =>
   requestPage<CateringOrder>({ url: '/app/rms/list', params })

@@ -1,6 +1,5 @@
-import type { PageRequest } from '@/composables/usePagedRows'
 import type { AvailableCoupon } from './coupon'
-import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
+import { path, request, requestData, requestList, requestPage, type PageRequest, type Quietly } from './request'
 
 /** A place of the community that collects money on the spot. */
 export interface ChargeServicePoint {
@@ -12,7 +11,7 @@ export interface ChargeServicePoint {
 
 /** A payment to a service point of the community. Amounts are yuan, as numbers or texts. */
 export interface ChargeOrder {
-  id: string | number
+  id: string
   /** Also the number of its payment. */
   orderCode: string
   servicePointName?: string
@@ -30,7 +29,7 @@ export interface ChargeOrder {
   /** What can still be refunded. */
   finallyRealMoney?: number | string
   /** "1" to be paid, "2" failed or cancelled, "3" paid, "4" refunded, "5" refunding, "6" refund failed. */
-  payStatus?: string | number
+  payStatus?: string
   /** "YYYY-MM-DD HH:mm:ss", perhaps with a "T" in it. */
   createTime?: string
   payTime?: string
@@ -56,7 +55,7 @@ export interface Charge {
   servicePointId: string
   /** As entered: the service takes the coupon off. */
   orderMoney: number
-  userCouponId: string | number
+  userCouponId: string
   couponUseScope: string
   remark: string
 }
@@ -117,9 +116,9 @@ export const refundChargeOrder = (refund: ChargeRefundRequest) =>
 export interface ChargeOrderRefund {
   refundNo?: string
   refundCode?: string
-  id?: string | number
+  id?: string
   /** "0" to be submitted, "1" on its way, "2" refunded, "3" failed. */
-  refundStatus?: string | number
+  refundStatus?: string
   refundStatusName?: string
   statusName?: string
   refundAmount?: number | string
@@ -136,6 +135,6 @@ export interface ChargeOrderRefund {
   failReason?: string
 }
 
-export const listChargeOrderRefunds = async (orderId: string | number, options?: Quietly) => (await requestPage<ChargeOrderRefund>({
+export const listChargeOrderRefunds = async (orderId: string, options?: Quietly) => (await requestPage<ChargeOrderRefund>({
   url: '/app/biz/chargeOrder/refundList', params: { orderId, pageNum: 1, pageSize: 50 }, ...options,
 })).rows

@@ -1,25 +1,24 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestList, requestPage, requestRecord, type Quietly } from './request'
+import { path, request, requestList, requestPage, requestRecord, type PageRequest } from './request'
 
 /** What an owner sends to be allowed a charging pile at their parking space. Files are ids joined by commas. */
 export interface ChargePileApplication {
   /** None until it has been sent. */
-  id?: string | number
-  houseId: string | number
-  communityId: string | number
+  id?: string
+  houseId: string
+  communityId: string
   communityName: string
   doorNumber: string
-  userId?: string | number
+  userId?: string
   nickName?: string
   phonenumber?: string
   /** A value of the dictionary "id_card_type". */
-  idType?: string | number
+  idType?: string
   idFront?: string
   idBack?: string
   idCardNo?: string
   /** The space by its whole name, and its id. */
   parkingSpaceName?: string
-  parkingSpaceNo?: string | number
+  parkingSpaceNo?: string
   /** Who owns the space, and the car. */
   parkingProperty?: string
   carPurchase?: string
@@ -30,7 +29,7 @@ export interface ChargePileApplication {
   safetyCommitmentLetter?: string
   fireSafetyResponsibilityLetter?: string
   /** A value of the dictionary "charge_pile_status": "0" waits for the property's review, "1" approved, "2" rejected. */
-  status?: string | number
+  status?: string
   applyTime?: string
   auditOpinion?: string | null
   /** The property's permit, as addresses joined by commas. */
@@ -39,15 +38,15 @@ export interface ChargePileApplication {
 
 /** A part of a community's car parks; one without parts of its own is a space. */
 export interface ParkingSpace {
-  id: string | number
-  parentId: string | number
+  id: string
+  parentId: string
   name: string
 }
 
 const url = '/app/communityChargePileApply'
 
-export const listChargePileApplications = (params: PageRequest, quietly?: Quietly) =>
-  requestPage<ChargePileApplication>({ url: `${url}/myList`, params, ...quietly })
+export const listChargePileApplications = (params: PageRequest) =>
+  requestPage<ChargePileApplication>({ url: `${url}/myList`, params })
 export const getChargePileApplication = (id: string) =>
   requestRecord<ChargePileApplication>({ url: path`/app/communityChargePileApply/${id}` })
 
@@ -55,5 +54,5 @@ export const getChargePileApplication = (id: string) =>
 export const sendChargePileApplication = (data: ChargePileApplication) =>
   request(data.id ? { url, method: 'put', data: { ...data, status: '0' } } : { url, method: 'post', data })
 
-export const listParkingSpaces = (params: { communityId: string | number }) =>
+export const listParkingSpaces = (params: { communityId: string }) =>
   requestList<ParkingSpace>({ url: '/app/communityParkingSpace/list', params })

@@ -1,6 +1,5 @@
-import type { PageRequest } from '@/composables/usePagedRows'
 import type { ActivityTimes } from '@/utils/activityState'
-import { path, request, requestPage, requestRecord } from './request'
+import { path, request, requestPage, requestRecord, type PageRequest } from './request'
 
 export const activityTypes = { theme: 1, volunteer: 2 } as const
 export type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
@@ -26,13 +25,13 @@ export interface ActivityRecord extends Activity {
   /** "1" online, else offline. */
   isOnline: string
   /** The user's own sign-up, if there is one. */
-  signupId?: string | number
+  signupId?: string
   /** Further points for a feedback that the property finds good. */
   featureScore?: number | string
   /** What staying away without a word costs; the community's usual points when it is empty. */
   absentDeductScore?: number | string | null
   /** Set when a volunteer earns by the hour. */
-  skillCategoryId?: string | number
+  skillCategoryId?: string
   skillCategoryName?: string
   skillCategoryHourIntegral?: number | string
   /** Points that the user has got for this service. */
@@ -57,7 +56,7 @@ const base = '/app/communityActivity'
 
 export const queryCommunityActivityList = (params: PageRequest & {
   activityType: ActivityType
-  communityId: string | number
+  communityId: string
   activityName?: string
 }) => requestPage<ActivityRecord>({ url: `${base}/queryCommunityActivityList`, params })
 
@@ -72,8 +71,8 @@ export const queryActivitySignupList = (params: PageRequest & { activityType: Ac
   requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })
 
 /** For as long as registration is open. */
-export const cancelActivitySignup = (id: string | number) => request({ url: `${base}/deleteSignup`, params: { id } })
+export const cancelActivitySignup = (id: string) => request({ url: `${base}/deleteSignup`, params: { id } })
 
 /** Signs a participant in, who brought so many people. */
-export const scanSignUp = (data: { signupId?: string | number, signUpCount: number }) =>
+export const scanSignUp = (data: { signupId?: string, signUpCount: number }) =>
   request({ url: `${base}/scanSignUp`, method: 'post', data })

@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestAccepted, requestList, requestPage, requestRecord, type Quietly } from './request'
+import { path, request, requestAccepted, requestList, requestPage, requestRecord, type PageRequest } from './request'
 
 /** An interest group of a community, and the user's own place in it. */
 export interface CommunityGroup {
@@ -68,9 +67,9 @@ export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolea
 
 const base = '/app/communityGroup'
 
-export const queryGroupPageList = (params: PageRequest & { communityId: string | number }) =>
+export const queryGroupPageList = (params: PageRequest & { communityId: string }) =>
   requestPage<CommunityGroup>({ url: `${base}/queryGroupPageList`, params })
-export const listJoinedGroups = (communityId: string | number) =>
+export const listJoinedGroups = (communityId: string) =>
   requestList<JoinedGroup>({ url: `${base}/queryJoinGroupList`, params: { communityId } })
 export const getGroupInfo = (id: string) => requestRecord<CommunityGroup>({ url: path`/app/communityGroup/getGroupInfo/${id}` })
 export const joinGroup = (communityGroupId: string) =>
@@ -79,12 +78,12 @@ export const leaveGroup = (id: string) => request({ url: path`/app/communityGrou
 
 export const listGroupTopics = (params: PageRequest & {
   communityGroupId?: string
-  communityId?: string | number
+  communityId?: string
   myJoin?: boolean
   groupName?: string
 }) => requestPage<GroupTopic>({ url: `${base}/list`, params })
-export const listMyTopics = (params: PageRequest, quietly?: Quietly) =>
-  requestPage<GroupTopic>({ url: `${base}/myTopicList`, params, ...quietly })
+export const listMyTopics = (params: PageRequest) =>
+  requestPage<GroupTopic>({ url: `${base}/myTopicList`, params })
 export const getTopic = (id: string) => requestRecord<GroupTopic>({ url: path`/app/communityGroup/${id}` })
 export const addTopic = (data: NewTopic) => requestAccepted({ url: base, method: 'post', data })
 export const likeGroupTopic = (topicId: string) => request({ url: `${base}/like`, method: 'post', data: { topicId } })
@@ -92,8 +91,8 @@ export const unlikeGroupTopic = (topicId: string) => request({ url: path`/app/co
 
 export const listTopicComments = (params: PageRequest & { topicId: string }) =>
   requestPage<TopicComment>({ url: `${base}/comment/list`, params })
-export const listMyComments = (params: PageRequest, quietly?: Quietly) =>
-  requestPage<OwnTopicComment>({ url: `${base}/myCommentList`, params, ...quietly })
+export const listMyComments = (params: PageRequest) =>
+  requestPage<OwnTopicComment>({ url: `${base}/myCommentList`, params })
 export const addComment = (topicId: string, content: string) =>
   requestAccepted({ url: `${base}/comment`, method: 'post', data: { topicId, content } })
 export const likeComment = (commentId: string) => request({ url: `${base}/comment/like`, method: 'post', data: { commentId } })

@@ -12,5 +12,5 @@ export interface HotlineEntry {
   mobile: string
 }
 
-export const listServiceHotlines = (communityId: string | number) =>
+export const listServiceHotlines = (communityId: string) =>
   requestList<HotlineGroup>({ url: '/app/communityServiceHotline/list', params: { communityId } })

@@ -1,9 +1,8 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, requestPage, requestRecord } from './request'
+import { path, requestPage, requestRecord, type PageRequest } from './request'
 
 /** What the property, or the neighbourhood, tells those who live in a community. */
 export interface CommunityNews {
-  id: string | number
+  id: string
   title: string
   publishTime?: string
   /** One or several, joined by commas. */
@@ -19,7 +18,7 @@ export type NewsType = typeof newsTypes[keyof typeof newsTypes]
 export interface NewsQuery {
   /** A link may name it as a text; an empty one asks for all. */
   newsType: NewsType | string
-  communityId: string | number
+  communityId: string
   activityType?: number
 }
 

@@ -1,8 +1,6 @@
 /** Halls of the community that are booked by the slot and cost nothing. */
 import { path, request, requestList, requestRecord } from './request'
 
-type Id = string | number
-
 export interface CommunityVenue {
   name: string
   /** Persons. */
@@ -30,8 +28,8 @@ export interface VenueTimeSlot {
 }
 
 export interface CommunityVenueReservation {
-  communityId: Id
-  venueId: Id
+  communityId: string
+  venueId: string
   reservationDate: string
   startTime: string
   endTime: string
@@ -41,12 +39,12 @@ export interface CommunityVenueReservation {
 
 const reservations = '/app/communityVenueReservation'
 
-export const getCommunityVenue = (id: Id) => requestRecord<CommunityVenue>({ url: path`/app/communityVenue/${id}` })
+export const getCommunityVenue = (id: string) => requestRecord<CommunityVenue>({ url: path`/app/communityVenue/${id}` })
 
-export const getVenueNextEightDaysStatus = (params: { communityId: Id }) =>
+export const getVenueNextEightDaysStatus = (params: { communityId: string }) =>
   requestList<VenueDay>({ url: `${reservations}/getNextEightDaysStatus`, params })
 
-export const getVenueTimeSlotsStatus = (params: { venueId: Id, date: string }) =>
+export const getVenueTimeSlotsStatus = (params: { venueId: string, date: string }) =>
   requestList<VenueTimeSlot>({ url: `${reservations}/getTimeSlotsStatus`, params })
 
 export const addCommunityVenueReservation = (data: CommunityVenueReservation) => request({ url: reservations, method: 'post', data })

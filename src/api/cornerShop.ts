@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestAccepted, requestList, requestPage, requestRecord, type Quietly } from './request'
+import { path, request, requestAccepted, requestList, requestPage, requestRecord, type PageRequest } from './request'
 
 /** A small shop around the corner. */
 export interface CornerShop {
@@ -17,7 +16,7 @@ export interface CornerShop {
 }
 
 export interface CornerShopCategory {
-  id: string | number
+  id: string
   categoryName: string
 }
 
@@ -37,8 +36,8 @@ export interface ShopRatingDraft {
 
 /** What a resident says about a shop. */
 export interface ShopRating extends ShopRatingDraft {
-  id: string | number
-  shopId: string | number
+  id: string
+  shopId: string
   /** The pictures' addresses, joined by commas. */
   mediaFileUrl?: string
   nickName: string
@@ -54,14 +53,14 @@ const url = '/app/neighborhoodCornerShop'
 export const listCornerShop = (params: PageRequest & Partial<ShopPosition> & {
   areaCode: string
   shopName?: string
-  categoryId?: string | number
+  categoryId?: string
 }) => requestPage<CornerShop>({ url: `${url}/list`, params })
 export const listCornerShopCategories = (position: ShopPosition) =>
   requestList<CornerShopCategory>({ url: `${url}/category/list`, params: { ...position, enabled: 'Y' } })
 export const getCornerShop = (id: string) => requestRecord<CornerShop>({ url: path`/app/neighborhoodCornerShop/${id}` })
 
 export const listShopRatings = (params: PageRequest & { shopId: string }) => requestPage<ShopRating>({ url: `${url}/rating/list`, params })
-export const listMyShopRatings = (params: PageRequest, quietly?: Quietly) =>
-  requestPage<ShopRating>({ url: `${url}/rating/myList`, params, ...quietly })
+export const listMyShopRatings = (params: PageRequest) =>
+  requestPage<ShopRating>({ url: `${url}/rating/myList`, params })
 export const addShopRating = (data: ShopRatingDraft & { shopId: string }) => requestAccepted({ url: `${url}/rating`, method: 'post', data })
-export const deleteShopRating = (id: string | number) => request({ url: path`/app/neighborhoodCornerShop/rating/${id}`, method: 'delete' })
+export const deleteShopRating = (id: string) => request({ url: path`/app/neighborhoodCornerShop/rating/${id}`, method: 'delete' })

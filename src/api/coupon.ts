@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, requestData, requestList, requestPage } from './request'
+import { path, requestData, requestList, requestPage, type PageRequest } from './request'
 
 /** What a coupon is worth, and where. */
 export interface CouponValue {
@@ -17,7 +16,7 @@ export interface CouponValue {
 
 /** A coupon that the user holds. */
 export interface UserCoupon extends CouponValue {
-  id: string | number
+  id: string
   /** "0" unused, "1" used, "2" expired. */
   couponStatus: string
   /** A value of the dictionary `coupon_source_type`. */
@@ -63,9 +62,9 @@ interface ClaimState {
 
 /** A coupon that can be claimed. */
 export interface CouponTemplate extends CouponValue, Partial<ClaimState> {
-  templateId: string | number
+  templateId: string
   /** "1": valid for some days from the claim on; else within the fixed window. */
-  expireType?: string | number
+  expireType?: string
   expireDays?: number
   expireStart?: string
   expireEnd?: string
@@ -87,12 +86,12 @@ export const getMyCouponAvailableCount = () => requestData<number | undefined>({
 export const getCouponCenterList = () => requestList<CouponTemplate>({ url: '/app/coupon/center/list' })
 
 /** The same request id claims the same coupon, however often it is sent. */
-export const receiveCoupon = (templateId: string | number, requestId: string) =>
+export const receiveCoupon = (templateId: string, requestId: string) =>
   requestData<CouponClaimResult | undefined>({ url: path`/app/coupon/receive/${templateId}`, method: 'post', data: { requestId } })
 
 /** A coupon of the user's, judged for one order. Amounts are yuan. */
 export interface AvailableCoupon {
-  id: string | number
+  id: string
   couponName?: string
   /** False: not for this order. */
   usable?: boolean

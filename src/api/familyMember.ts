@@ -1,7 +1,7 @@
 import { path, request, requestPage } from './request'
 
 export interface FamilyMember {
-  id: string | number
+  id: string
   name: string
   phone: string
   /** A value of the dictionary `relation_type`. */
@@ -11,11 +11,11 @@ export interface FamilyMember {
   avatarUrl?: string
 }
 
-export type NewFamilyMember = Omit<FamilyMember, 'id' | 'avatarUrl'> & { id?: string | number }
+export type NewFamilyMember = Omit<FamilyMember, 'id' | 'avatarUrl'> & { id?: string }
 
 const url = '/app/userFamilyMember'
 
 /** All of them at once. */
 export const listFamilyMembers = async () => (await requestPage<FamilyMember>({ url: `${url}/list`, params: { delFlag: '0' } })).rows
 export const saveFamilyMember = (data: NewFamilyMember) => request({ url, method: data.id ? 'put' : 'post', data })
-export const deleteFamilyMember = (id: string | number) => request({ url: path`/app/userFamilyMember/${id}`, method: 'delete' })
+export const deleteFamilyMember = (id: string) => request({ url: path`/app/userFamilyMember/${id}`, method: 'delete' })

@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, requestPage, requestRecord } from './request'
+import { path, requestPage, requestRecord, type PageRequest } from './request'
 import { splitList } from '@/utils/shapes'
 
 /** A diet recommendation: an article with pictures. */

@@ -6,7 +6,7 @@ import { request } from './request'
 export interface HomeModule {
   moduleName: string
   /** How it opens: see `MenuJump`. */
-  jumpType: number | string
+  jumpType: string
   routeAddress: string
   moduleIconUrl: string
   fontColor?: string
@@ -48,5 +48,5 @@ export function completeHomePageConfig(given: unknown): HomePageConfig {
   }
 }
 
-export const queryHomePageConfig = (communityId: string | number) =>
+export const queryHomePageConfig = (communityId: string) =>
   request<HomePageConfig | undefined>({ url: '/app/homePageConfig/queryConfig', params: { communityId } })

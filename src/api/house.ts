@@ -3,16 +3,16 @@ import { path, request, requestList, requestPage, requestRecord } from './reques
 /** A house bound to the user. */
 export interface UserHouseInfo {
   /** The binding, not the house. */
-  id: string | number
-  houseId: string | number
-  communityId: string | number
+  id: string
+  houseId: string
+  communityId: string
   communityName: string
   /** The community's. */
   areaCode?: string
   /** The community's, for emergencies. */
   emergencyPhone?: string
   /** The community's: "Y" when visitors may park there for a while. */
-  isTemporaryParking?: string | number
+  isTemporaryParking?: string
   /** The company that looks after the community. */
   propertyName?: string
   /** Building, unit and room. */
@@ -25,10 +25,10 @@ export interface UserHouseInfo {
   approvalReason?: string
   approvalTime?: string
   /** 1 once an approved one has been dissolved. */
-  isUnbind?: string | number
+  isUnbind?: string
   isDefault: boolean | string
   /** Who lives there, or wants to. */
-  userId?: string | number
+  userId?: string
   authName?: string
   authPhone?: string
   /** The address of their picture. */
@@ -38,8 +38,8 @@ export interface UserHouseInfo {
 }
 
 export interface Community {
-  id: string | number
-  communityId: string | number
+  id: string
+  communityId: string
   communityName: string
   areaCode: string
   longitude: number
@@ -48,22 +48,22 @@ export interface Community {
   addressLatitude?: number | string
   emergencyPhone: string
   /** Whether visitors may park for a while. */
-  isTemporaryParking?: string | number
+  isTemporaryParking?: string
   /** Metres from the position that was asked about. */
   distance?: number
 }
 
 /** A neighbourhood that the user joined. */
 export interface JoinedNeighborhood {
-  id: string | number
-  neighborhoodId: string | number
+  id: string
+  neighborhoodId: string
   communityName: string
   areaCode: string
 }
 
 /** A building, a unit or a room of a community. What has nothing below it is a room, and its id the room's `houseId`. */
 export interface BuildingNode {
-  id: string | number
+  id: string
   name: string
   hasChildren: boolean
 }
@@ -79,28 +79,28 @@ export const getMyHouseList = (params?: { approvalStatus?: string, isUnbind?: 0 
 
 /** What the form of an application holds; with an id it changes an earlier one. */
 export type HouseApplication = Pick<UserHouseInfo, 'communityId' | 'communityName' | 'houseId' | 'doorNumber' | 'identity'> & {
-  id?: string | number
+  id?: string
   isDefault: string
   authName: string
   authPhone: string
   smsCode: string
-  isTemporaryParking?: string | number
+  isTemporaryParking?: string
 }
 
 export const applyForHouse = (data: HouseApplication) => request({ url: house, method: data.id ? 'put' : 'post', data })
-export const cancelApplication = (id: string | number) => request({ url: `${house}/cancel`, params: { id } })
+export const cancelApplication = (id: string) => request({ url: `${house}/cancel`, params: { id } })
 
-export const setDefaultHouse = (id: string | number) =>
+export const setDefaultHouse = (id: string) =>
   request({ url: `${house}/updateDefaultHouse`, method: 'put', data: { id, isDefault: '1' } })
 
 /** Dissolves a binding: the user's own, or that of somebody who lives in their house. */
-export const deleteHouse = (id: string | number) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
+export const deleteHouse = (id: string) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
 
 /** Everybody who lives in a house or wants to. */
-export const getHouseMembers = (houseId: string | number) =>
+export const getHouseMembers = (houseId: string) =>
   requestList<UserHouseInfo>({ url: `${house}/memberList`, params: { houseId, isUnbind: 0, approvalStatus: '0,1' } })
 
-export const getHouseApplication = (id: string | number) =>
+export const getHouseApplication = (id: string) =>
   requestRecord<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
 
 /** Sends an application back with the reviewer's decision in it. */
@@ -115,7 +115,7 @@ export interface AreaPlaces<Place> {
 export type AreaCommunityGroup = AreaPlaces<Community>
 
 export interface AreaNeighborhood {
-  id: string | number
+  id: string
   communityName: string
 }
 
@@ -159,7 +159,7 @@ export const getCommunitiesByLatLng = (params: CommunityQuery) =>
   requestList<Community>({ url: `${house}/selectCommunityListsByLatLng`, params })
 
 /** One level of a community's buildings; the top one lies below 0. */
-export const getBuildingNodes = (params: { communityId: string | number, parentId: string | number }) =>
+export const getBuildingNodes = (params: { communityId: string, parentId: string }) =>
   requestList<BuildingNode>({ url: `${house}/queryCommunityBuildingList`, params })
 
 export const getJoinedNeighborhoods = () =>

@@ -1,9 +1,8 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import { requestPage, type PageRequest } from './request'
 
 /** Clothes that are fetched, washed and brought back. Amounts are yuan. */
 export interface LaundryOrder {
-  id: string | number
+  id: string
   /** "pending_pickup", "washing", "returned", "completed" or "cancelled". */
   orderStatus?: string
   /** A value of the dictionary "laundry_service_type". */
@@ -13,7 +12,7 @@ export interface LaundryOrder {
   pickupTime?: string
   contactName?: string
   roomNo?: string
-  feeItemList?: { id?: string | number, feeItemId?: string | number, itemName?: string, quantity?: number | string }[]
+  feeItemList?: { id?: string, feeItemId?: string, itemName?: string, quantity?: number | string }[]
   clothingAmount?: number | string
   doorDeliveryFee?: number | string
   /** An estimate until the clothes are counted. */

@@ -1,9 +1,8 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import { requestPage, type PageRequest } from './request'
 
 /** Goods that the mall recommends. */
 export interface MallGoods {
-  id: string | number
+  id: string
   name: string
   /** A path on the mall's picture server. */
   image: string
@@ -23,7 +22,7 @@ type Amount = number | string
 
 /** A line of an order. The mall's merchants name the same things differently. */
 export interface MallOrderLine {
-  id?: string | number
+  id?: string
   productName?: string
   goodsName?: string
   name?: string
@@ -41,21 +40,21 @@ export interface MallOrderLine {
 }
 
 export interface MallOrder {
-  id?: string | number
-  orderId?: string | number
+  id?: string
+  orderId?: string
   orderNo?: string
   /**
    * "0" to be paid, "1" to be sent, "2" partly sent, "3" to be verified in the shop, "4" on its way, "5" received,
    * "6" completed, "9" cancelled.
    */
-  status?: string | number
-  orderStatus?: string | number
-  state?: string | number
-  orderState?: string | number
-  payStatus?: string | number
+  status?: string
+  orderStatus?: string
+  state?: string
+  orderState?: string
+  payStatus?: string
   /** 0 none, 1 asked for, 2 partly refunded, 3 refunded. */
   refund_status?: string | number
-  refundStatus?: string | number
+  refundStatus?: string
   orderInfoList?: MallOrderLine[]
   items?: MallOrderLine[]
   goodsList?: MallOrderLine[]

@@ -1,9 +1,8 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage } from './request'
+import { path, request, requestData, requestPage, type PageRequest } from './request'
 
 /** A notice to the user. */
 export interface UserMessage {
-  id: string | number
+  id: string
   title?: string
   content?: string
   createTime: string
@@ -23,5 +22,5 @@ export async function getUnreadCount() {
   return data?.unreadCount ?? 0
 }
 
-export const readMessage = (id: string | number) => request({ url: path`/app/userMessage/read/${id}`, method: 'post' })
+export const readMessage = (id: string) => request({ url: path`/app/userMessage/read/${id}`, method: 'post' })
 export const readAllMessages = () => request({ url: '/app/userMessage/readAll', method: 'post' })

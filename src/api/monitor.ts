@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, requestData, requestList } from './request'
+import { path, requestData, requestList, type PageRequest } from './request'
 
 export interface MonitorDevice {
   deviceCode: string

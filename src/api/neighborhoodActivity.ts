@@ -1,6 +1,5 @@
-import type { PageRequest } from '@/composables/usePagedRows'
 import type { Activity, ActivitySignup, ActivityType, ListedSignup } from './communityActivity'
-import { path, request, requestPage, requestRecord } from './request'
+import { path, request, requestPage, requestRecord, type PageRequest } from './request'
 
 /** What neighbours do together, at a place where they sign in by themselves. */
 export interface NeighborhoodActivity extends Activity {
@@ -23,7 +22,7 @@ export interface SignInOnSpot {
 interface ActivityQuery extends PageRequest {
   activityType: ActivityType
   /** A community's id. */
-  neighborhoodId?: string | number
+  neighborhoodId?: string
 }
 
 const url = '/app/neighborhoodActivity'

@@ -1,10 +1,9 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestPage, requestRecord } from './request'
+import { path, request, requestPage, requestRecord, type PageRequest } from './request'
 
 /** What a resident thinks should change in a neighbourhood, and what came of it. */
 export interface NeighborhoodFeedback {
-  id?: string | number
-  neighborhoodId: string | number
+  id?: string
+  neighborhoodId: string
   communityName: string
   /** A value of the dictionary "neighborhood_feedback_type". */
   feedbackType: string
@@ -16,10 +15,10 @@ export interface NeighborhoodFeedback {
   phone: string
   createTime?: string
   /** "0" new, "2" handled, "3" answered. Only the service moves it. */
-  repairProgress?: string | number
+  repairProgress?: string
   repairFeedback?: string
-  /** 1 once a worker has handled it. */
-  isComplete?: number
+  /** "1" once a worker has handled it. */
+  isComplete?: string
 }
 
 const showType = '2'

@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestAccepted, requestPage, requestRecord, type Quietly } from './request'
+import { path, request, requestAccepted, requestPage, requestRecord, type PageRequest } from './request'
 
 /** A neighbour's request for help. */
 export interface HelpRequest {
@@ -60,19 +59,19 @@ export interface NewHelpRequest {
   rewardIntegral?: string
   phone: string
   secretInfo: string
-  neighborhoodId: string | number
+  neighborhoodId: string
 }
 
 const base = '/app/neighborhoodHelp'
 
 export const listNeighborhoodHelp = (params: PageRequest & {
-  neighborhoodId: string | number
+  neighborhoodId: string
   content?: string
   /** The most liked ones first, in place of the latest. */
   orderByLike?: true
 }) => requestPage<HelpRequest>({ url: `${base}/list`, params })
-export const listMyPublishedHelp = (params: PageRequest & { helpStatus: string }, quietly?: Quietly) =>
-  requestPage<HelpRequest>({ url: `${base}/myList`, params, ...quietly })
+export const listMyPublishedHelp = (params: PageRequest & { helpStatus: string }) =>
+  requestPage<HelpRequest>({ url: `${base}/myList`, params })
 export const listMyAcceptedHelp = (params: PageRequest) => requestPage<HelpRequest>({ url: `${base}/myHelpList`, params })
 export const listMyCollectedHelp = (params: PageRequest) => requestPage<HelpRequest>({ url: `${base}/myCollectList`, params })
 export const listMyHelpComments = (params: PageRequest) => requestPage<OwnHelpComment>({ url: `${base}/myCommentList`, params })

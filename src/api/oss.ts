@@ -8,7 +8,7 @@ import { token } from './token'
 
 export interface UploadResult {
   url: string
-  ossId: string | number
+  ossId: string
 }
 
 export interface OssFile extends UploadResult {
@@ -55,7 +55,7 @@ function readResult(text: string): UploadResult {
   return { url: data.url, ossId: data.ossId }
 }
 
-function parse(text: string): { code: number | string, msg?: string, data?: UploadResult } {
+function parse(text: string): { code: string, msg?: string, data?: UploadResult } {
   try {
     return JSON.parse(text)
   } catch (error) {
@@ -65,7 +65,7 @@ function parse(text: string): { code: number | string, msg?: string, data?: Uplo
 }
 
 /** Several ids are joined by commas. */
-export const listOssByIds = (ids: string | number) =>
+export const listOssByIds = (ids: string) =>
   requestList<OssFile>({ url: `/app/oss/listByIds/${String(ids).split(',').map(encodeURIComponent).join(',')}` })
 
 /** The addresses of files by their ids; one that isn't found has none, and who asks for pictures can do without them. */
@@ -75,4 +75,4 @@ export async function findFileUrls(ids: (string | number | undefined)[]) {
   return new Map(files.map(({ ossId, url }) => [String(ossId), url]))
 }
 
-export const deleteOss = (id: string | number) => request({ url: path`/app/oss/${id}`, method: 'delete' })
+export const deleteOss = (id: string) => request({ url: path`/app/oss/${id}`, method: 'delete' })

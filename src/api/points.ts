@@ -1,6 +1,5 @@
 /** What people have earned in a community, and what became of it. */
-import type { PageRequest } from '@/composables/usePagedRows'
-import { request, requestData, requestPage, type Quietly } from './request'
+import { request, requestData, requestPage, type PageRequest } from './request'
 
 /** A user's points in one community. */
 export interface PointsAccount {
@@ -26,18 +25,18 @@ export interface PointsTransfer {
 
 const base = '/app/integral'
 
-export const getUserIntegral = (params: { communityId: string | number }) =>
+export const getUserIntegral = (params: { communityId: string }) =>
   requestData<PointsAccount | undefined>({ url: `${base}/getUserIntegral`, params })
 
-export const getUserIntegralByIntegralCategory = (params: { communityId: string | number, integralCategory: string }) =>
+export const getUserIntegralByIntegralCategory = (params: { communityId: string, integralCategory: string }) =>
   requestData<PointsAccount | undefined>({ url: `${base}/getUserIntegralByIntegralCategory`, params })
 
 /** How many points end with this year. */
-export const getYearEndExpiringIntegralTotal = (params: { communityId: string | number }) =>
+export const getYearEndExpiringIntegralTotal = (params: { communityId: string }) =>
   requestData<number | undefined>({ url: `${base}/getYearEndExpiringIntegralTotal`, params })
 
 export const listPointsRecords = (
-  data: PageRequest & { communityId: string | number, changeDirection: 'INCOME' | 'EXPENSE' }, quietly?: Quietly,
-) => requestPage<PointsRecord>({ url: `${base}/getIntegralDetailList`, method: 'post', data, ...quietly })
+  data: PageRequest & { communityId: string, changeDirection: 'INCOME' | 'EXPENSE' },
+) => requestPage<PointsRecord>({ url: `${base}/getIntegralDetailList`, method: 'post', data })
 
 export const transferPoints = (data: PointsTransfer) => request({ url: `${base}/transferToUser`, method: 'post', data })

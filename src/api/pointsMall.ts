@@ -1,6 +1,5 @@
 /** What points buy, and the vouchers that come of it. */
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage, type Quietly } from './request'
+import { path, request, requestData, requestPage, type Quietly, type PageRequest } from './request'
 
 interface Goods {
   /** "coupon" is worth money, anything else is goods. */

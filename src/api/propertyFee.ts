@@ -1,11 +1,10 @@
 /** The property-fee account of a house. Amounts are yuan, as numbers or numeric texts. */
 import { path, request, requestData, requestPage, type RequestOptions, type Quietly } from './request'
 
-type Id = string | number
 type Amount = string | number
 
 export interface PropertyFeeHouse {
-  houseId: Id
+  houseId: string
   communityName?: string
   /** Building and room. */
   houseName?: string
@@ -19,8 +18,8 @@ export interface PropertyFeeHouse {
 }
 
 export interface PropertyBill {
-  id: Id
-  houseId?: Id
+  id: string
+  houseId?: string
   /** "YYYY-MM" */
   billMonth: string
   payableAmount?: Amount
@@ -43,10 +42,10 @@ export interface PropertyBillDetail extends PropertyBill {
 }
 
 export interface PropertyFeePaymentRecord {
-  id?: Id
-  billId?: Id
-  houseBillId?: Id
-  detailBillId?: Id
+  id?: string
+  billId?: string
+  houseBillId?: string
+  detailBillId?: string
   billMonth?: string
   paymentMethod?: string
   payerName?: string
@@ -93,7 +92,7 @@ export interface PropertyFeeOrder {
 const bill = '/app/pfpHouseBill'
 const order = '/app/pfpPaymentRecord/order'
 
-export const getPfpBillSummary = (params: { communityId: Id }) => requestData<PropertyFeeHouse[]>({ url: `${bill}/summary`, params })
+export const getPfpBillSummary = (params: { communityId: string }) => requestData<PropertyFeeHouse[]>({ url: `${bill}/summary`, params })
 export const getPfpBillList = async (params: { houseId: string, payStatus?: 0, pageSize: number }) =>
   (await requestPage<PropertyBill>({ url: `${bill}/list`, params })).rows ?? []
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail | undefined>({ url: path`/app/pfpHouseBill/${id}` })

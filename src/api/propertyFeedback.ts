@@ -1,14 +1,13 @@
-import type { PageRequest } from '@/composables/usePagedRows'
 import { decrypt } from '@/utils/crypto/encrypt'
 import { mobilePattern } from '@/utils/tool'
-import { path, request, requestList, requestPage, requestRecord } from './request'
+import { path, request, requestList, requestPage, requestRecord, type PageRequest } from './request'
 
 /** A repair or a complaint that a resident has brought to the property, with what the property did about it. */
 export interface PropertyFeedback {
-  id?: string | number
+  id?: string
   /** "1" a repair, "2" a complaint. */
   showType: string
-  communityId: string | number
+  communityId: string
   communityName: string
   /** The house that needs the repair. */
   address?: string
@@ -33,7 +32,7 @@ export interface PropertyFeedback {
   repairMethod?: string
   /** "1" or "0", as `isComplete`. */
   isAssign?: string
-  assignUserId?: string | number
+  assignUserId?: string
   assignUserName?: string
   isComplete?: string
   /** The property's answer, and its pictures. */
@@ -44,7 +43,7 @@ export interface PropertyFeedback {
 }
 
 export interface PropertyWorker {
-  userId: string | number
+  userId: string
   name: string
 }
 
@@ -56,7 +55,7 @@ export const listMyFeedback = (params: FeedbackQuery) => requestPage<PropertyFee
 /** Those that the property has to handle. */
 export const listFeedbackToHandle = (params: FeedbackQuery) => requestPage<PropertyFeedback>({ url: `${url}/checkList`, params })
 
-export async function getFeedback(id: string | number) {
+export async function getFeedback(id: string) {
   const record = await requestRecord<PropertyFeedback>({ url: path`/app/userCommunityFeedback/${id}` })
   return record.phone ? { ...record, phone: await decrypt(record.phone) } : record
 }
@@ -67,7 +66,7 @@ export const createFeedback = (data: PropertyFeedback) => request({ url, method:
 export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
   request({ url, method: 'put', data: mobilePattern.test(phone ?? '') ? { ...record, phone } : record })
 
-export const cancelFeedback = (id: string | number) => request({ url: `${url}/cancel`, params: { id } })
+export const cancelFeedback = (id: string) => request({ url: `${url}/cancel`, params: { id } })
 export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data })
-export const listPropertyWorkers = (communityId: string | number) =>
+export const listPropertyWorkers = (communityId: string) =>
   requestList<PropertyWorker>({ url: `${url}/communityWorkerList`, params: { communityId } })

@@ -1,12 +1,11 @@
 /** The older account of property fees: bills are chosen freely, and paid on a page of the provider. */
 import { path, request, requestData, type RequestOptions } from './request'
 
-type Id = string | number
 type Amount = string | number
 
 export interface PropertyPayBill {
-  billId?: Id
-  id?: Id
+  billId?: string
+  id?: string
   houseName?: string
   /** As it is shown. */
   month?: string
@@ -23,7 +22,7 @@ export interface PropertyPayBill {
 }
 
 export interface PropertyPayHouse {
-  houseId: Id
+  houseId: string
   houseName?: string
   communityName?: string
   totalUnpaidAmount?: Amount
@@ -42,7 +41,8 @@ export const getUnpaidBills = (params: { houseId: string, year: number }) =>
   requestData<PropertyPayBill[]>({ url: `${url}/unpaidBills`, params })
 export const getPayBill = (billId: string) => requestData<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
 /** Answers the record that the payment is for. */
-export const createPayRecord = (billIds: Id[]) => requestData<Id>({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
+export const createPayRecord = (billIds: string[]) =>
+  requestData<string | number>({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
 /** Answers the address of the provider's page. */
 export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
 export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>

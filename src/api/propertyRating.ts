@@ -25,7 +25,7 @@ export interface PropertyRankings {
 export const rateProperty = (data: PropertyRating) => request({ url: '/app/community/rateProperty', method: 'post', data })
 
 /** All companies at once. */
-export const getPropertyRanking = (communityId: string | number) =>
+export const getPropertyRanking = (communityId: string) =>
   requestData<PropertyRankings | null>({
     url: '/app/community/propertyRankingWithCurrent', params: { pageNum: 1, pageSize: 10000, communityId },
   })

@@ -1,11 +1,10 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, requestData, requestPage, requestRecord } from './request'
+import { path, requestData, requestPage, requestRecord, type PageRequest } from './request'
 
 /** What a community's public resources earn for its owners in a year; amounts in ten thousand yuan. */
 export interface AnnualIncomeSummary {
-  id: string | number
-  year: string | number
-  communityId: string | number
+  id: string
+  year: string
+  communityId: string
   communityName?: string
   initialBalance?: number | null
   annualIncome?: number | null
@@ -16,10 +15,10 @@ export interface AnnualIncomeSummary {
 
 /** What one contract brings in a quarter; amounts in ten thousand yuan. */
 export interface QuarterlyIncomeItem {
-  id: string | number
-  year: string | number
+  id: string
+  year: string
   /** A value of the dictionary "quarterly_type". */
-  quarter: string | number
+  quarter: string
   communityName?: string
   projectName: string
   receivable?: number | null
@@ -33,7 +32,7 @@ export interface QuarterlyIncomeItem {
 
 interface IncomeQuery {
   year: string
-  communityId: string | number
+  communityId: string
 }
 
 /** Nothing for a year that hasn't been summed up. */

@@ -1,6 +1,5 @@
 /** The questions that a community asks its people each day. */
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestList, requestPage } from './request'
+import { path, request, requestList, requestPage, type PageRequest } from './request'
 
 export interface QuestionOption {
   /** "A", "B" and so on. */

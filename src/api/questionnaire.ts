@@ -1,8 +1,7 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import { requestPage, type PageRequest } from './request'
 
 export interface Questionnaire {
-  id: string | number
+  id: string
   title: string
   description?: string
   coverImageUrl?: string
@@ -10,5 +9,5 @@ export interface Questionnaire {
   jumpUrl: string
 }
 
-export const listQuestionnaires = (params: PageRequest & { communityId: string | number, enabled?: 'Y' }) =>
+export const listQuestionnaires = (params: PageRequest & { communityId: string, enabled?: 'Y' }) =>
   requestPage<Questionnaire>({ url: '/app/communityQuestionnaire/list', params })

@@ -1,8 +1,5 @@
 /** Renovations: filed with the property before the work begins, inspected when it is done. */
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestPage, requestRecord, type Quietly } from './request'
-
-type Id = string | number
+import { path, request, requestData, requestPage, requestRecord, type PageRequest } from './request'
 
 /** Who does the work, and what is done. Pictures are ids of files joined by commas, as in the filing itself. */
 export interface Contractor {
@@ -59,8 +56,8 @@ export interface RenovationEntries {
 }
 
 export interface RenovationHome {
-  houseId: Id
-  communityId: Id
+  houseId: string
+  communityId: string
   communityName: string
   doorNumber: string
 }
@@ -79,7 +76,7 @@ export interface RenovationInspection {
 export type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '12'
 
 export interface RenovationFiling extends RenovationEntries, RenovationHome {
-  id: Id
+  id: string
   /** A `RenovationStatus`, or one that the service has learned since. */
   status: string
   registrationTime?: string
@@ -102,16 +99,17 @@ function read(filing: RenovationFiling): RenovationFiling {
   return { ...filing, ...Object.fromEntries(codes.map(code => [code, String(filing[code] ?? '')])) }
 }
 
-export async function listRenovations(params: PageRequest, quietly?: Quietly) {
-  const { rows, total } = await requestPage<RenovationFiling>({ url: `${url}/list`, params, ...quietly })
+export async function listRenovations(params: PageRequest) {
+  const { rows, total } = await requestPage<RenovationFiling>({ url: `${url}/list`, params })
   return { rows: rows.map(read), total }
 }
-export const getRenovationFiling = async (id: Id) =>
+export const getRenovationFiling = async (id: string) =>
   read(await requestRecord<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` }))
 
 /** Answers the id under which the draft is kept. */
-export const saveRenovationDraft = (data: RenovationDraft) => requestData<Id>({ url: `${url}/saveDraft`, method: 'post', data })
+export const saveRenovationDraft = (data: RenovationDraft) =>
+  requestData<string | number>({ url: `${url}/saveDraft`, method: 'post', data })
 export const submitRenovationFiling = (data: RenovationDraft) => request({ url, method: data.id ? 'put' : 'post', data })
-export const updateRenovationStatus = (id: Id, status: RenovationStatus) =>
+export const updateRenovationStatus = (id: string, status: RenovationStatus) =>
   request({ url: `${url}/updateToPendingInspection`, method: 'post', data: { id, status } })
-export const deleteRenovation = (id: Id) => request({ url: path`/app/decorationRegistration/${id}`, method: 'delete' })
+export const deleteRenovation = (id: string) => request({ url: path`/app/decorationRegistration/${id}`, method: 'delete' })

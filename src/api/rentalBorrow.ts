@@ -1,20 +1,17 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestPage, requestRecord } from './request'
-
-type Id = string | number
+import { path, request, requestPage, requestRecord, type PageRequest } from './request'
 
 /** Something that the property lends to its residents. */
 export interface RentalItem {
-  itemId: Id
+  itemId: string
   itemName: string
   remainingStock: number
   /** A value of the dictionary "rental_category_type". */
-  rentalCategoryType?: Id
+  rentalCategoryType?: string
 }
 
 /** What a resident chooses. Its times, as all of a borrowing, are texts to the minute: "2025-03-08 14:05". */
 export interface BorrowChoice {
-  rentalItemId: Id
+  rentalItemId: string
   itemName: string
   /** "1" brought to the door, "0" fetched. */
   isHomeDelivery: string
@@ -50,7 +47,7 @@ export interface ItemReturn {
 }
 
 export interface BorrowRecord extends BorrowRequest, HandOver, ItemReturn {
-  id: Id
+  id: string
   /** One of `appConstants.rentalStatus`. */
   status: string
 }
@@ -59,13 +56,13 @@ const url = '/app/rentalBorrowRecord'
 const put = (action: string, data: unknown) => request({ url: `${url}${action}`, method: 'put', data })
 const idsOf = ({ id, rentalItemId }: BorrowRecord) => ({ id, rentalItemId })
 
-export const listRentalItems = async (params: { communityId?: Id, itemName?: string }) =>
+export const listRentalItems = async (params: { communityId?: string, itemName?: string }) =>
   (await requestPage<RentalItem>({ url: `${url}/queryRentalItemPage`, params })).rows
 
 export const borrowItem = (data: BorrowRequest) => request({ url, method: 'post', data })
 
 /** States and flags come as numbers or as texts. */
-export async function getBorrowing(id: Id, quiet = false): Promise<BorrowRecord> {
+export async function getBorrowing(id: string, quiet = false): Promise<BorrowRecord> {
   const borrowing = await requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}`, quiet })
   const [type, status, isHomeDelivery, isDamage] =
     [borrowing.type, borrowing.status, borrowing.isHomeDelivery, borrowing.isDamage].map(value => String(value ?? ''))
@@ -89,4 +86,4 @@ export function restockItem({ id, returnTime, returnMedia, returnRemark, inbound
   return put('/restock', { id, returnTime, inboundStock, isDamage, ...damage })
 }
 
-export const deleteBorrowing = (id: Id) => request({ url: path`/app/rentalBorrowRecord/${id}`, method: 'delete' })
+export const deleteBorrowing = (id: string) => request({ url: path`/app/rentalBorrowRecord/${id}`, method: 'delete' })

@@ -2,6 +2,7 @@
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
+import { idNames } from '@/utils/idNames'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { send, usesToken } from './send'
 import { token as currentToken } from './token'
@@ -22,7 +23,24 @@ export interface RequestOptions {
   quiet?: boolean
 }
 
+/** So many rows, from the page with this number on. */
+export interface PageRequest {
+  pageNum: number
+  pageSize: number
+}
+
 export type Quietly = Pick<RequestOptions, 'quiet'>
+
+let isQuiet = false
+/** Asks by a function whose calls tell the user of failures, and lets them be quiet. */
+export function quietly<Answer>(ask: () => Answer) {
+  isQuiet = true
+  try {
+    return ask()
+  } finally {
+    isQuiet = false
+  }
+}
 
 type RequestHeaders = Record<string, string | boolean>
 
@@ -39,11 +57,18 @@ export interface ApiPage<Row> {
   total: number
 }
 
-export interface ApiError {
+/** Why a call has failed, as the service or the network says it. */
+export class ApiError extends Error {
   code: number | string
   msg: string
   data?: unknown
-  error?: HttpFailure | HttpReply
+
+  constructor({ code, msg, data }: Pick<ApiError, 'code' | 'msg' | 'data'>, options?: ErrorOptions) {
+    super(msg, options)
+    this.code = code
+    this.msg = msg
+    this.data = data
+  }
 }
 
 /** Nobody knows whether the server has done what it was asked: its answer is missing. */
@@ -80,13 +105,14 @@ export async function requestAccepted(options: RequestOptions) {
   const { success, message } = asRecord<{ success: boolean, message: string }>(await requestData(options))
   if (success === true || !message) return
   toast(message)
-  throw { code: 'REFUSED', msg: message } satisfies ApiError
+  throw new ApiError({ code: 'REFUSED', msg: message })
 }
 
 /** Rejects with an `ApiError`; by then the user has been told, so callers only end what they were doing. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
-  const tell = options.quiet ? () => {} : toast
+  const quiet = options.quiet || isQuiet
+  const tell = quiet ? () => {} : toast
   const task = send(options, token)
   running.add(task)
   try {
@@ -98,30 +124,41 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
     if (String(body.code) === '2000') appEvents.emit('userUnknown')
     else if (!isExpired) options.showErrorToast !== false && tell(body.msg)
     // An answer to a session that has ended meanwhile says nothing about the new one.
-    else if (token === currentToken.value && !options.quiet && options.url !== '/logout') endOthers(task)
-    throw String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body
+    else if (token === currentToken.value && !quiet && options.url !== '/logout') endOthers(task)
+    throw new ApiError(String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body)
   } finally {
     running.delete(task)
   }
 }
 
 function failed(error: HttpFailure, tell: (text: string) => void): never {
-  if (/abort/i.test(error.errMsg)) throw { code: 'REQUEST_ABORT', msg: '请求已取消', error } satisfies ApiError
+  if (/abort/i.test(error.errMsg)) throw new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' }, { cause: error })
   console.error('at api/request:', error.errMsg)
   tell('网络异常，请检查网络')
-  throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error } satisfies ApiError
+  throw new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常，请检查网络' }, { cause: error })
 }
 
+/**
+ * Ids, codes and states come as numbers or as texts, as each table of the service has them. Here they are texts, so that
+ * they can be compared.
+ */
+function idsAsText(name: string, value: unknown) {
+  if (typeof value === 'number' && idNames.test(name)) return String(value)
+  if (!Array.isArray(value) || !/^ids$|Ids$/.test(name)) return value
+  return value.map(entry => typeof entry === 'number' ? String(entry) : entry)
+}
+
+type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
 /** Only the body's code counts, whatever the HTTP status. An answer without one comes from somebody in between, not from the service. */
-function readBody(reply: HttpReply, tell: (text: string) => void): ApiError {
+function readBody(reply: HttpReply, tell: (text: string) => void): Body {
   try {
-    const body = JSON.parse(reply.text)
+    const body = JSON.parse(reply.text, idsAsText)
     if (firstGiven(body?.code) !== undefined) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }
   } catch {
     // told below
   }
   tell('网络请求失败')
-  throw { code: 'REQUEST_FAIL', msg: '网络异常，请检查网络', error: reply } satisfies ApiError
+  throw new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常，请检查网络' }, { cause: reply })
 }
 
 /** Without a session the other calls would only fail too, and tell the user each by itself. */

@@ -1,15 +1,14 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestList, requestPage, requestRecord, type Quietly } from './request'
+import { path, request, requestList, requestPage, requestRecord, type PageRequest } from './request'
 
 export interface GoodsCategory {
-  id: string | number
+  id: string
   categoryName: string
   coverImageUrl?: string
 }
 
 /** What somebody says about a thing that they sell. */
 export interface GoodsDraft {
-  categoryId: string | number
+  categoryId: string
   categoryName: string
   title: string
   description: string
@@ -28,9 +27,9 @@ export interface GoodsDraft {
 
 /** Something second-hand that a neighbour sells. */
 export interface ResaleGoods extends GoodsDraft {
-  id: string | number
-  userId: string | number
-  neighborhoodId: string | number
+  id: string
+  userId: string
+  neighborhoodId: string
   /** The pictures' addresses, joined by commas. */
   goodsImagesUrl?: string
   /** A value of the dictionary "approval_status": "0" pending, "1" approved, "2" rejected. */
@@ -41,7 +40,7 @@ export interface ResaleGoods extends GoodsDraft {
 
 export interface GoodsFilter {
   /** Empty for all. */
-  categoryId: string | number
+  categoryId: string
   title: string
 }
 
@@ -49,11 +48,11 @@ const url = '/app/resaleGoods'
 
 export const queryGoodsCategoryList = () => requestList<GoodsCategory>({ url: `${url}/queryGoodsCategoryList` })
 /** What a community's residents have on sale. */
-export const listResaleGoods = (params: PageRequest & GoodsFilter & { neighborhoodId: string | number }) =>
+export const listResaleGoods = (params: PageRequest & GoodsFilter & { neighborhoodId: string }) =>
   requestPage<ResaleGoods>({ url: `${url}/list`, params: { ...params, goodsStatus: '0' } })
-export const listMyResaleGoods = (params: PageRequest & GoodsFilter, quietly?: Quietly) =>
-  requestPage<ResaleGoods>({ url: `${url}/myList`, params, ...quietly })
-export const getResaleGoods = (id: string | number) => requestRecord<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
+export const listMyResaleGoods = (params: PageRequest & GoodsFilter) =>
+  requestPage<ResaleGoods>({ url: `${url}/myList`, params })
+export const getResaleGoods = (id: string) => requestRecord<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
 
-export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string | number }) => request({ url, method: 'post', data })
+export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string }) => request({ url, method: 'post', data })
 export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data })

@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestList, requestPage, requestRecord } from './request'
+import { path, request, requestData, requestList, requestPage, requestRecord, type PageRequest } from './request'
 
 /** An entry of the service catalogue. */
 export interface ServiceMenu {
@@ -97,14 +96,14 @@ export interface ServiceReview {
   commentContent?: string
 }
 
-export const queryServiceMenuList = (params?: { communityId?: string | number }) =>
+export const queryServiceMenuList = (params?: { communityId?: string }) =>
   requestList<ServiceMenu>({ url: '/app/service/queryServiceMenuList', params })
 
 /** The menu of the me tab. */
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
 /** The services of a menu, or of all menus, that a community is offered. */
-export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string | number }) =>
+export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string }) =>
   requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query })
 
 export const queryServiceInfoById = (id: string, options?: { showErrorToast: boolean }) =>

@@ -1,11 +1,10 @@
-import type { PageRequest } from '@/composables/usePagedRows'
 import type { AvailableCoupon } from './coupon'
-import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
+import { path, request, requestData, requestList, requestPage, type PageRequest, type Quietly } from './request'
 
 /** A booked door-to-door service. Amounts are yuan. */
 export interface ServiceOrder {
-  id: string | number
-  userId?: string | number
+  id: string
+  userId?: string
   /** The account that bought it. */
   userName?: string
   menuId?: string
@@ -44,9 +43,9 @@ export interface ServiceOrder {
    * "0" cancelled, "1" to be paid, "2" and "6" paid, "3" a worker is coming, "4" in service, "7" to be reviewed,
    * "5" and "8" completed, "9" refunding, "10" refunded.
    */
-  appointmentStatus?: string | number
+  appointmentStatus?: string
   /** "1" to be paid, "2" failed, "3" paid, "4" refunded, "5" refunding, "6" refund failed. */
-  payStatus?: string | number
+  payStatus?: string
   /** Seconds left to pay. */
   payTimeOutCountDown?: number
   payWay?: string
@@ -74,8 +73,8 @@ export interface ServiceOrder {
 
 /** A payment that follows an order: a price difference, or the fee of a new date or of a refund. */
 export interface PriceAdjustment {
-  id: string | number
-  orderId?: string | number
+  id: string
+  orderId?: string
   adjustmentAmount?: number
   /** A value of the dictionary "price_difference_reason". */
   reason?: string
@@ -85,7 +84,7 @@ export interface PriceAdjustment {
   channelCode?: string
   payTime?: string
   /** As for orders; only "3" is paid. */
-  payStatus?: string | number
+  payStatus?: string
   createTime?: string
 }
 
@@ -114,7 +113,7 @@ export interface NewAppointmentTime extends Pick<ServiceOrder, 'id' | 'appointme
 }
 
 export interface RefundApplication {
-  orderId: string | number
+  orderId: string
   /** A value of the dictionary "appointment_order_refund_reason". */
   refundReason: string
   otherReason: string
@@ -130,7 +129,7 @@ export interface ChangeAnswer {
 }
 
 export interface ChangePayment {
-  priceAdjustmentsId?: string | number
+  priceAdjustmentsId?: string
   adjustmentAmount?: number
 }
 
@@ -158,21 +157,21 @@ export const withCode = (url: string, code?: string) => code ? `${url}?code=${en
 
 const userOrder = '/app/biz/benefit/userOrder'
 
-export const getUserOrder = (id: string | number, options?: Quietly) =>
+export const getUserOrder = (id: string, options?: Quietly) =>
   requestData<ServiceOrder | undefined>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options })
 
 /** An empty status asks for all. */
-export const listUserOrders = (params: PageRequest & { userId?: string | number, appointmentStatus: string }) =>
+export const listUserOrders = (params: PageRequest & { userId?: string, appointmentStatus: string }) =>
   requestPage<ServiceOrder>({ url: `${userOrder}/list`, params })
 
 /** Answers the new order's id. */
 export const createUserOrder = (data: NewServiceOrder) =>
-  requestData<string | number | undefined>({ url: userOrder, method: 'post', data })
+  requestData<string | number | undefined>({ url: userOrder, method: 'post', data }).then(id => id ? String(id) : undefined)
 
 export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
 
-export const getServiceAvailableSlots = (serviceId: string | number, appointmentDate: string) =>
+export const getServiceAvailableSlots = (serviceId: string, appointmentDate: string) =>
   requestData<{ appointmentDate: string, slots: ServiceTimeSlot[] }>({
     url: path`/app/service/${serviceId}/availableSlots`, params: { appointmentDate },
   })
@@ -182,14 +181,14 @@ export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
 /** `cancelReason` is a value of the dictionary "service_order_cancel_reason"; "4" goes with a reason in words. */
-export const cancelUserOrder = (data: { id: string | number, cancelReason: string, otherReason: string }) =>
+export const cancelUserOrder = (data: { id: string, cancelReason: string, otherReason: string }) =>
   request({ url: `${userOrder}/cancelOrder`, method: 'post', data })
 
 /** Gives up an order whose time to pay has run out. */
-export const cancelUserOrderByZero = (orderId: string | number) =>
+export const cancelUserOrderByZero = (orderId: string) =>
   request({ url: `${userOrder}/cancelOrderByZero`, params: { orderId } })
 
-export const getUserOrderRefundChangePreview = (id: string | number) =>
+export const getUserOrderRefundChangePreview = (id: string) =>
   requestData<Partial<RefundChangePreview> | undefined>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
 
 /** Changes that cost something are only made once they are paid for: `confirm…` answers the payment to be made. */
@@ -211,15 +210,15 @@ export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
   request({ url: userOrder, method: 'put', data })
 
 /** Whoever takes money tells the user of a refusal, here and in the requests to pay for other orders. */
-export const payUserOrder = (params: PayWay & { orderId: string | number }, code?: string) =>
+export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
   request({ url: withCode(`${userOrder}/pay`, code), params, showErrorToast: false })
 
 /** Asks for a payment for extra work; answers its id. */
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
   requestData<string | number | undefined>({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 
-export const getServicePriceAdjustment = (id: string | number, options?: Quietly) =>
+export const getServicePriceAdjustment = (id: string, options?: Quietly) =>
   requestData<PriceAdjustment | undefined>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}`, ...options })
 
-export const payServicePriceAdjustment = (params: PayWay & { priceAdjustmentsId: string | number, code?: string }) =>
+export const payServicePriceAdjustment = (params: PayWay & { priceAdjustmentsId: string, code?: string }) =>
   request({ url: '/app/biz/benefit/servicePriceAdjustments/pay', params, showErrorToast: false })

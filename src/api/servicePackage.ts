@@ -2,7 +2,7 @@ import { path, request, requestData, requestList, requestPage, requestRecord } f
 
 /** A prepaid card: services of the home that are bought once and booked later. */
 export interface ServicePackage {
-  id: string | number
+  id: string
   packageName?: string
   coverImage?: string
   packageCoverImage?: string
@@ -29,7 +29,7 @@ export interface ServicePackage {
 }
 
 export interface ServicePackageItem {
-  id?: string | number
+  id?: string
   name: string
   serviceName?: string
   /** How often the card pays for it. */
@@ -46,7 +46,7 @@ export interface ServicePackageItem {
 }
 
 export interface PackageCategory {
-  id: string | number
+  id: string
   name?: string
   categoryName?: string
   label?: string
@@ -56,10 +56,10 @@ const benefit = '/app/biz/benefit'
 
 export const listPackageCategories = () => requestList<PackageCategory>({ url: `${benefit}/servicePackageCategory/listEnable` })
 
-export const listPackages = async (categoryId: string | number) =>
+export const listPackages = async (categoryId: string) =>
   (await requestPage<ServicePackage>({ url: `${benefit}/servicePackage/listByCategoryId`, params: { categoryId } })).rows
 
-export const getServicePackageInfoAndItem = (id: string | number) =>
+export const getServicePackageInfoAndItem = (id: string) =>
   requestRecord<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
 
 /** Redeems a card: each call may use up the code. */

@@ -16,14 +16,14 @@ export interface SignInActivity {
 
 const base = '/app/integerSignActivity'
 
-export const listSignInActivity = (params: { communityId: string | number }) =>
+export const listSignInActivity = (params: { communityId: string }) =>
   requestPage<{ id: string }>({ url: `${base}/list`, params })
 
 export const getSignInActivity = (id: string) =>
   requestData<SignInActivity | undefined>({ url: path`/app/integerSignActivity/${id}` })
 
 /** The days of a month ("YYYY-MM") on which the user signed in. */
-export const listSignInRecords = (params: { communityId: string | number, yearMonth: string }) =>
+export const listSignInRecords = (params: { communityId: string, yearMonth: string }) =>
   requestPage<{ signDate: string }>({ url: `${base}/signRecords`, params })
 
 export const submitSignIn = (data: { activityId: string }) => request({ url: `${base}/sign`, method: 'post', data })

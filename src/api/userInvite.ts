@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { request, requestData, requestPage } from './request'
+import { request, requestData, requestPage, type PageRequest } from './request'
 
 interface Invited {
   nickName?: string
@@ -20,7 +19,7 @@ export interface UserInviteInfo extends Invited {
 
 /** Somebody who has come by the user's code. */
 export interface UserInvitee extends Invited {
-  userId: string | number
+  userId: string
   inviteBindTime?: string
 }
 

@@ -1,10 +1,9 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestList, requestPage, requestRecord } from './request'
+import { path, request, requestList, requestPage, requestRecord, type PageRequest } from './request'
 
 /** What a resident offers to do for the neighbours. */
 export interface UserSkill {
-  id?: string | number
-  categoryId: string | number
+  id?: string
+  categoryId: string
   categoryName: string
   proficiencyType: string
   /** In years. */
@@ -20,16 +19,16 @@ export interface UserSkill {
   /** Ids of pictures, joined by commas. */
   certificate: string
   remark: string
-  communityId: string | number
+  communityId: string
 }
 
 /** A field of skills, or a skill in it. */
 export interface SkillCategory {
-  id: string | number
-  parentId: string | number
+  id: string
+  parentId: string
   categoryName: string
   /** 1: only with a certificate; `remark` says which. */
-  certificateRequired?: string | number
+  certificateRequired?: string
   remark?: string
   children?: SkillCategory[]
 }
@@ -39,8 +38,8 @@ const url = '/app/userSkill'
 export const listUserSkills = (params: PageRequest) => requestPage<UserSkill>({ url: `${url}/list`, params })
 export const getUserSkill = (id: string) => requestRecord<UserSkill>({ url: path`/app/userSkill/${id}` })
 export const saveUserSkill = (data: UserSkill) => request({ url, method: data.id ? 'put' : 'post', data })
-export const deleteUserSkill = (id: string | number) => request({ url: path`/app/userSkill/${id}`, method: 'delete' })
+export const deleteUserSkill = (id: string) => request({ url: path`/app/userSkill/${id}`, method: 'delete' })
 
 /** Fields and skills in one list. */
 export const listSkillCategories = () => requestList<SkillCategory>({ url: `${url}/categoryList` })
-export const getSkillCategory = (id: string | number) => requestRecord<SkillCategory>({ url: path`/app/skillCategory/${id}` })
+export const getSkillCategory = (id: string) => requestRecord<SkillCategory>({ url: path`/app/skillCategory/${id}` })

@@ -7,43 +7,41 @@ import { path, request, requestData, requestList } from './request'
 import type { HourMark } from './venueRent'
 import type { VenueReservation } from './venueReservation'
 
-type Id = string | number
-
 export type ReservationKind = 'A' | 'B' | 'C'
 
 /** "HH:mm", with or without seconds, or its parts. */
 type ClockTime = string | { hour: number, minute: number }
 
 export interface VenuePackage {
-  id?: Id
+  id?: string
   name?: string | null
   /** On which days it is offered: 1 all, 2 holidays, 3 the others. */
-  priceRule?: Id
+  priceRule?: string
   /** Hours; some answers name them one way, some another. */
-  hour?: Id
-  packageHour?: Id
-  durationHour?: Id
+  hour?: number | string
+  packageHour?: number | string
+  durationHour?: number | string
   startTime?: ClockTime
   endTime?: ClockTime
   /** How long a card counts, where its name doesn't tell. */
-  days?: Id
+  days?: number | string
   /** Yuan. */
-  unitPrice?: Id
+  unitPrice?: number | string
 }
 
 /** A room of a venue. Answers name its fields, and the list itself, in several ways: `roomsOf` reads them. */
 export type VenueRoom = Partial<Record<
-  'detailId' | 'id' | 'roomId' | 'subRoomId' | 'newVenueDetailId' | 'detailName' | 'name' | 'roomName' | 'subRoomName', Id
+  'detailId' | 'id' | 'roomId' | 'subRoomId' | 'newVenueDetailId' | 'detailName' | 'name' | 'roomName' | 'subRoomName', string
 >>
 
 export interface Venue {
   /** `venueIdOf` reads it, whichever it is. */
-  id?: Id
-  newVenueId?: Id
-  venueId?: Id
+  id?: string
+  newVenueId?: string
+  venueId?: string
   name?: string
   address?: string
-  communityId?: Id
+  communityId?: string
   communityName?: string
   coverImageUrl?: string
   /** Addresses joined by commas. */
@@ -57,10 +55,10 @@ export interface Venue {
   startTime?: ClockTime
   endTime?: ClockTime
   /** Yuan an hour. */
-  workdayFee?: Id
-  holidayFee?: Id
-  fee?: Id
-  unitPrice?: Id
+  workdayFee?: number | string
+  holidayFee?: number | string
+  fee?: number | string
+  unitPrice?: number | string
   packages?: VenuePackage[]
   packageList?: VenuePackage[]
   packageVOList?: VenuePackage[]
@@ -78,7 +76,7 @@ export interface Venue {
 
 /** What somebody chooses of a venue; each kind has its own part of it. */
 export interface ReservationWishes {
-  newVenueId: Id
+  newVenueId: string
   /** "YYYY-MM-DD" */
   reservationDate: string
   /** The last day of a card. */
@@ -86,25 +84,25 @@ export interface ReservationWishes {
   /** "HH:mm" */
   startTime?: string
   endTime?: string
-  detailId?: Id
+  detailId?: string
   detailName?: string
-  packageId?: Id
+  packageId?: string
   isPackage?: 0 | 1
   packageHour?: number
   days?: number
   packageUnitPrice?: number
-  userCouponId?: Id
+  userCouponId?: string
 }
 
 /** Amounts are yuan, and the service decides them by itself. */
 export interface ReservationOrder extends ReservationWishes {
-  communityId: Id
+  communityId: string
   communityName: string
   newVenueName: string
   address: string
   remarks: string
   userName: string
-  userId?: Id
+  userId?: string
   phone: string
   amount: number
   realMoney: number
@@ -117,17 +115,17 @@ const names = { A: 'Activity', B: 'Catering', C: 'Fitness' }
 const venues = (kind: ReservationKind) => `/app/communityNewVenue${names[kind]}`
 const reservations = (kind: ReservationKind) => `${venues(kind)}Reservation`
 
-interface VenueSearch { type: string, communityId: Id, date: string }
+interface VenueSearch { type: string, communityId: string, date: string }
 const list = (kind: ReservationKind) => (params: VenueSearch) => requestList<Venue>({ url: `${venues(kind)}/list`, params })
 
 export const listActivityVenues = list('A')
 export const listCateringVenues = list('B')
 export const listFitnessVenues = list('C')
 
-export const getVenue = (kind: ReservationKind, id: Id) => requestData<Venue | undefined>({ url: `${venues(kind)}${path`/${id}`}` })
+export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue | undefined>({ url: `${venues(kind)}${path`/${id}`}` })
 
 /** What is taken on a day: the hours of an activity venue or of one of its rooms, the labelled times of a private one. */
-export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: { venueId: Id, date: string, detailId?: Id }) =>
+export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: { venueId: string, date: string, detailId?: string }) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 
 const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
@@ -146,7 +144,7 @@ export async function getReservationOrderAmount(kind: ReservationKind, wishes: R
 
 /** Answers the order's id. */
 export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
-  requestData<Id | null>({ url: `${reservations(kind)}/add`, method: 'post', data })
+  requestData<string | number | null>({ url: `${reservations(kind)}/add`, method: 'post', data })
 
 /** Books for somebody without the app, free of charge. Only staff may. */
 export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) =>
@@ -165,7 +163,7 @@ export type DayKind = 1 | 2 | 3
 
 /** A day of which nothing is known is a workday. */
 export async function getDayKind(date: string): Promise<DayKind> {
-  const asked = requestData<{ status?: Id } | null>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
+  const asked = requestData<{ status?: string } | null>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
   const answer = await asked.catch(() => null)
   return ([2, 3] as const).find(kind => kind === Number(answer?.status)) ?? 1
 }

@@ -2,41 +2,38 @@
  * Places that are rented by the hour or by voucher: courts, rooms, halls. Activity, catering and fitness venues are booked
  * elsewhere (`venueReservation`): their ids, status codes and endpoints have nothing to do with these.
  */
-import type { PageRequest } from '@/composables/usePagedRows'
-import { path, request, requestData, requestList, requestPage, type Quietly } from './request'
+import { path, request, requestData, requestList, requestPage, type PageRequest, type Quietly } from './request'
 import type { PayWay } from './serviceOrder'
-
-type Id = string | number
 
 /** An hour of a day, from 0 to 23; a 0 at the end stands for 24. */
 export interface HourMark {
-  hour?: Id
+  hour?: number | string
   /** 1: taken. */
-  used?: Id
+  used?: string
 }
 
 export interface PricingPolicy {
   /** "1" for the whole booking, "2" by the hour, others as their name says. */
-  pricingPolicyType?: Id
+  pricingPolicyType?: string
   pricingPolicyTypeName?: string
   /** Yuan. */
-  unitPrice?: Id
+  unitPrice?: number | string
   unit?: string
 }
 
 export interface RentVenue {
   /** Some answers name it one way, some another: `venueIdOf` reads it. */
-  id?: Id
-  venueId?: Id
-  newVenueId?: Id
+  id?: string
+  venueId?: string
+  newVenueId?: string
   name?: string
   address?: string
   /** A value of the dictionary "venue_type_vouchers" or "venue_type_hour". */
   type?: string
   typeName?: string
   /** 1 by voucher for a whole day, 2 by the hour. */
-  bookingType?: Id
-  communityId?: Id
+  bookingType?: string
+  communityId?: string
   communityName?: string
   coverImageUrl?: string
   /** Addresses joined by commas. */
@@ -55,9 +52,9 @@ export interface RentVenue {
 
 /** What is asked for; amounts are yuan, and the service decides them by itself. */
 export interface VenueRentReservation {
-  communityId?: Id
+  communityId?: string
   communityName?: string
-  newVenueId: Id
+  newVenueId: string
   newVenueName?: string
   venueType?: string
   venueTypeName: string
@@ -72,20 +69,20 @@ export interface VenueRentReservation {
   /** The pricing policy's type. */
   payType: number
   purpose: string
-  userCouponId: Id
+  userCouponId: string
 }
 
 /** A booking of the user's. */
 export interface RentedVenue extends Partial<VenueRentReservation> {
-  id: Id
-  orderId?: Id
+  id: string
+  orderId?: string
   orderNo?: string
   /** "0" to be paid, "1" booked, "2" used, "3" refunded, "4" cancelled, "5" completed, "6" in use. */
-  status?: Id
-  payStatus?: Id
+  status?: string
+  payStatus?: string
   payTime?: string
   /** Seconds until an unpaid one is given up. */
-  payTimeOutCountDown?: Id
+  payTimeOutCountDown?: number | string
   coverImageUrl?: string
   pricingPolicyTypeName?: string
 }
@@ -93,15 +90,15 @@ export interface RentedVenue extends Partial<VenueRentReservation> {
 const reservations = '/app/communityNewVenueReservation'
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
-export const listRentVenues = (params: { type: string, communityId: Id, date: string }) =>
+export const listRentVenues = (params: { type: string, communityId: string, date: string }) =>
   requestList<RentVenue>({ url: '/app/communityNewVenue/list', params })
 
-export const getRentVenue = (id: Id) => requestData<RentVenue | undefined>({ url: path`/app/communityNewVenue/${id}` })
+export const getRentVenue = (id: string) => requestData<RentVenue | undefined>({ url: path`/app/communityNewVenue/${id}` })
 
 interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], list?: HourMark[] }
 
 /** The hours of a day, taken or free. */
-export async function getRentVenueHours(data: { venueId: Id, bookingType: 2, date: string, startTime: string, endTime: string }) {
+export async function getRentVenueHours(data: { venueId: string, bookingType: 2, date: string, startTime: string, endTime: string }) {
   // A long number would lose its last digits.
   const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
   const answer = await requestData<HourAnswer | HourMark[] | null>({
@@ -114,13 +111,14 @@ export async function getRentVenueHours(data: { venueId: Id, bookingType: 2, dat
 export type RentPriceRequest = Omit<VenueRentReservation, 'purpose' | 'userCouponId'>
 
 /** The price without a coupon. */
-export const getRentOrderAmount = (params: RentPriceRequest) => requestData<Id | null>({ url: `${reservations}/getOrderAmount`, params })
+export const getRentOrderAmount = (params: RentPriceRequest) =>
+  requestData<string | number | null>({ url: `${reservations}/getOrderAmount`, params })
 
 /** Answers the order's id. */
 export const addRentReservation = (data: VenueRentReservation) =>
-  requestData<Id | null>({ url: `${reservations}/add`, method: 'post', data })
+  requestData<string | number | null>({ url: `${reservations}/add`, method: 'post', data })
 
-export const payNewVenueReservation = (data: PayWay & { orderId: Id, code?: string }) =>
+export const payNewVenueReservation = (data: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm, showErrorToast: false })
 
 /** An empty status asks for all; the latest one comes first. */
@@ -128,8 +126,8 @@ export const getMyNewVenueReservationPageList = (params: PageRequest & { status:
   requestPage<RentedVenue>({ url: `${reservations}/getMyReservationQueryPageList`, params, ...options })
 
 /** Opens the door. */
-export const exportNewVenueReservation = (id: Id) =>
+export const exportNewVenueReservation = (id: string) =>
   request({ url: `${reservations}/export`, method: 'post', data: { id }, headers: asForm })
 
-export const cancelNewVenueReservationOrder = (orderId: Id) =>
+export const cancelNewVenueReservationOrder = (orderId: string) =>
   request({ url: `${reservations}/cancelOrder`, method: 'post', data: { orderId, route: 1 }, headers: asForm })

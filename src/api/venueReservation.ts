@@ -1,15 +1,14 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { request, requestData, requestPage, type Quietly } from './request'
+import { request, requestData, requestPage, type PageRequest, type Quietly } from './request'
 import { withCode, type PayWay } from './serviceOrder'
 
 /** A booked place, as the user's list of all kinds has it. */
 export interface VenueReservation {
-  id: string | number
-  orderId?: string | number
+  id: string
+  orderId?: string
   orderNo?: string
   /** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded. */
   status?: string
-  payStatus?: string | number
+  payStatus?: string
   payTime?: string
   /** Seconds until an unpaid one is given up. */
   payTimeOutCountDown?: string | number
@@ -41,7 +40,7 @@ export const getMyActivityReservationPageAllList = (params: PageRequest & { stat
 
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
-const pay = (kind: string) => (data: PayWay & { orderId: string | number }, code?: string) => request({
+const pay = (kind: string) => (data: PayWay & { orderId: string }, code?: string) => request({
   url: withCode(`/app/communityNewVenue${kind}Reservation/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false,
 })
 
@@ -50,7 +49,7 @@ export const payCateringReservation = pay('Catering')
 export const payFitnessReservation = pay('Fitness')
 
 /** Opens the door of a booked place; answers once it is open. */
-const openDoor = (kind: string) => (id: string | number) =>
+const openDoor = (kind: string) => (id: string) =>
   request({ url: `/app/communityNewVenue${kind}Reservation/export`, method: 'post', data: { id }, headers: asForm })
 
 export const exportActivityReservation = openDoor('Activity')
@@ -61,11 +60,11 @@ export const exportFitnessReservation = openDoor('Fitness')
 const ofKind = <Call>(kind: string, activity: Call, catering: Call, fitness: Call) =>
   ({ B: catering, C: fitness })[kind.toUpperCase()] ?? activity
 
-export const openVenueDoor = (kind: string, id: string | number) =>
+export const openVenueDoor = (kind: string, id: string) =>
   ofKind(kind, exportActivityReservation, exportCateringReservation, exportFitnessReservation)(id)
 
 /** The service gives back what was paid. */
-export const cancelTypedReservation = (kind: string, data: { orderId: string | number, refundReason: string }) => request({
+export const cancelTypedReservation = (kind: string, data: { orderId: string, refundReason: string }) => request({
   url: `/app/communityNewVenue${ofKind(kind, 'Activity', 'Catering', 'Fitness')}Reservation/cancelOrder`,
   method: 'post',
   data,

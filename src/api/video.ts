@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import { requestPage, type PageRequest } from './request'
 
 export interface PublishedVideo {
   videoTitle: string

@@ -12,7 +12,7 @@ export interface InvitationForm {
 
 /** Lets somebody in for a day without a review. */
 export interface VisitInvitation extends InvitationForm {
-  id: string | number
+  id: string
   communityName: string
   /** Building, unit and room of the inviting house. */
   doorNumber: string
@@ -21,7 +21,7 @@ export interface VisitInvitation extends InvitationForm {
 const url = '/app/visitorInvitation'
 
 /** `userHouseId` names the binding of the user to the house that invites. */
-export const inviteVisitor = (data: InvitationForm & { userHouseId?: string | number }) =>
+export const inviteVisitor = (data: InvitationForm & { userHouseId?: string }) =>
   request({ url: `${url}/addVisitorInvitation`, method: 'post', data })
 export const listMyInvitations = (params: { pageNum: number, pageSize: number }) =>
   requestPage<VisitInvitation>({ url: `${url}/queryVisitorInvitationList`, params })

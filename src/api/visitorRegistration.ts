@@ -2,11 +2,11 @@ import { path, request, requestPage, requestRecord } from './request'
 
 /** What the form of a visit holds. */
 export interface VisitForm {
-  communityId: string | number
+  communityId: string
   communityName: string
   /** The community's: "Y" when visitors may park there. */
-  isTemporaryParking: string | number
-  houseId: string | number
+  isTemporaryParking: string
+  houseId: string
   /** Building, unit and room of the house. */
   visitHouse: string
   visitorName: string
@@ -18,7 +18,7 @@ export interface VisitForm {
 
 /** A visit that the property lets in or not. */
 export interface VisitorRegistration extends VisitForm {
-  id: string | number
+  id: string
   /** "0" pending, "1" approved, "2" rejected. */
   approvalStatus: string
   /** Why it was rejected. */

@@ -1,5 +1,4 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { request, requestData, requestList, requestPage, type ApiError } from './request'
+import { request, requestData, requestList, requestPage, type ApiError, type PageRequest } from './request'
 
 /** Amounts are yuan, as numbers or texts. */
 export interface WalletSummary {

@@ -1,12 +1,11 @@
-import type { PageRequest } from '@/composables/usePagedRows'
-import { requestPage } from './request'
+import { requestPage, type PageRequest } from './request'
 
 export interface WashCarOrder {
   orderNo: string
   /** "1" to be paid, "2" running, "3" finished, "9" didn't start. */
-  payStatus?: string | number
+  payStatus?: string
   /** "1" the indoor machine that one serves oneself, any other the automatic one outdoors. */
-  machineType?: string | number
+  machineType?: string
   machineno?: string
   createTime?: string
   /** Yuan. */

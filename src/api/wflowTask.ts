@@ -1,7 +1,6 @@
 /** Processes that run: what waits for the user, what they have started, and how far it is. */
-import type { PageRequest } from '@/composables/usePagedRows'
 import type { WflowOrgEntry } from './organisation'
-import { path, requestPage, requestRecord, type Quietly } from './request'
+import { path, requestPage, requestRecord, type PageRequest, type Quietly } from './request'
 import type { FormRecord, WflowFormConfig, WflowFormItem } from './wflowForm'
 
 /** A field's value among those that a list shows of a form. */

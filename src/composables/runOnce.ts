@@ -1,13 +1,21 @@
 import { ref } from 'vue'
+import { useFailureReport } from '@/platform/pages'
 
-/** Wraps what a button does: while one run goes, a further tap does nothing. `busy` tells a template that it runs. */
+/**
+ * Wraps what a button does: while one run goes, a further tap does nothing. `busy` tells a template that it runs. After one
+ * that fails the page's lists load again.
+ */
 export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown) {
   const busy = ref(false)
+  const reportFailure = useFailureReport()
   async function once(...args: Args) {
     if (busy.value) return
     busy.value = true
     try {
       await run(...args)
+    } catch (error) {
+      reportFailure()
+      throw error
     } finally {
       busy.value = false
     }

@@ -3,22 +3,36 @@ import { lifecycle } from '@/platform/lifecycle'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { debounce } from '@/platform/timers'
 import { store } from '@/store'
+import { asRecord } from '@/utils/shapes'
+
+/** What a field was before somebody changed it, and what it is now. */
+type Change = [before: unknown, now: unknown]
+
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Keeps what somebody types into a long form until it has been sent: over a failed send, an expired session, a restart.
+ * Keeps what somebody changes in a long form until it has been sent: over a failed send, an expired session, a restart.
  * Everybody who uses the phone has drafts of their own. Fields that the form no longer knows stay away, and so do those too
- * private to lie open on a phone.
+ * private to lie open on a phone. In the form of a record that is `stored`, what others have changed since holds.
  */
-export function useDraft<Form extends object>(name: string, form: Form, isPrivate = (_field: string) => false) {
+export function useDraft<Form extends object>(
+  name: string, form: Form, { isPrivate = () => false, stored = false }: { isPrivate?: (field: string) => boolean, stored?: boolean } = {},
+) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
-  const kept = getStorage<Partial<Form>>(key) || {}
-  const known = Object.entries(kept).filter(([field]) => field in form)
-  Object.assign(form, Object.fromEntries(known))
+  const initial = JSON.parse(JSON.stringify(form)) as Record<string, unknown>
+  const kept = Object.entries(asRecord<{ changes: Record<string, Change> }>(getStorage(key)).changes ?? {})
+    .filter(([field, [before]]) => field in form && (!stored || isSame(before, initial[field])))
+  Object.assign(form, Object.fromEntries(kept.map(([field, [, now]]) => [field, now])))
 
   let isKept = true
   function keep() {
-    if (!isKept) setStorage(key, Object.fromEntries(Object.entries(form).filter(([field]) => !isPrivate(field))))
+    if (isKept) return
     isKept = true
+    const changes = Object.entries(form)
+      .filter(([field, now]) => !isPrivate(field) && !isSame(initial[field], now))
+      .map(([field, now]) => [field, [initial[field], now]])
+    if (changes.length) setStorage(key, { changes: Object.fromEntries(changes) })
+    else removeStorage(key)
   }
   const keepSoon = debounce(keep, 300)
   const { stop } = watch(() => form, () => {
@@ -30,7 +44,7 @@ export function useDraft<Form extends object>(name: string, form: Form, isPrivat
   onScopeDispose(lifecycle.on('hide', keep))
 
   return {
-    restored: known.length > 0,
+    restored: kept.length > 0,
     /** Once the form has been sent. */
     forget() {
       stop()

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import type { PageRequest } from '@/api/request'
 import { wait } from '@/platform/timers'
-import { usePagedRows, type PageRequest } from './usePagedRows'
+import { usePagedRows } from './usePagedRows'
 
 /** A list of five rows, two a page, that fails or waits when told to. */
 function openList() {

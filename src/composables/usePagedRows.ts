@@ -1,9 +1,5 @@
 import { ref, shallowRef } from 'vue'
-
-export interface PageRequest {
-  pageNum: number
-  pageSize: number
-}
+import type { PageRequest } from '@/api/request'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[] } | 'refused'
@@ -12,8 +8,18 @@ export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | Pa
 /** A long list is loaded again by so many rows at once. */
 const manyRows = 100
 
+/** While somebody scrolls, others add rows, and those already shown move to the next page. */
+function once<Row>(rows: Row[], keyOf: (row: Row) => unknown) {
+  const known = new Set<unknown>()
+  return rows.filter((row) => {
+    const key = keyOf(row)
+    if (key === undefined || key === null) return true
+    return !known.has(key) && known.add(key)
+  })
+}
+
 /** The rows of a list that grows page by page. A rejected load is a failed one. */
-export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
+export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (row: Row) => unknown = () => undefined) {
   const rows = shallowRef<Row[]>([])
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   let pages = 0
@@ -31,7 +37,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
       if (own !== latest) return
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
-      rows.value = [...before, ...lists.flat()]
+      rows.value = once([...before, ...lists.flat()], keyOf)
       pages = pageNums.at(-1)! * times
       status.value = lists.at(-1)!.length < size ? 'end' : 'more'
     } catch (error) {
@@ -44,6 +50,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10) {
   return {
     rows,
     status,
+    isLoaded: () => pages > 0,
     loadMore: () => run([pages + 1], rows.value),
     /** Does again what failed. */
     retry: () => retry(),

@@ -1,5 +1,4 @@
-type Id = string | number
-interface Numbered { id?: Id }
+interface Numbered { id?: string }
 
 /**
  * Makes the booking that is to be paid. An unpaid one is taken up again for the same wishes, whatever became of its first

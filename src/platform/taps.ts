@@ -5,7 +5,7 @@
 import { nextTick, ref } from 'vue'
 
 /** Two taps on one spot within this time, in ms, may be one decision. */
-const patience = 400
+const patience = 600
 const slideTime = 250
 
 /** A page is coming into view; a shield over it takes the taps until it stands. */

@@ -9,19 +9,19 @@ import { encryptPhoneToken } from './links/thirdPartyAuth'
 
 /** A stall that the signed-in staff member collects for. */
 export interface CateringStall {
-  stallId?: string | number
+  stallId?: string
   stallName?: string
   name?: string
   /** What an order at the stall carries along. */
-  canteenId?: string | number
-  regionId?: string | number
+  canteenId?: string
+  regionId?: string
   mealType?: string
   remark?: string
 }
 
 interface CateringAnswer {
   /** 200 or 0, as a number or a text, is a success. */
-  code?: number | string
+  code?: string
   msg?: string
   message?: string
   data?: unknown

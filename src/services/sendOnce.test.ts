@@ -1,21 +1,38 @@
-import { waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { dialogs, openApp } from '../../test/app'
 import { sendOnce } from './sendOnce'
 
-test('what was under way when the app was closed has arrived, and is not sent again', async () => {
-  const ids = ['1']
-  const send = (answer: Promise<void>, text?: string) => sendOnce('order', async () => [...ids], () => {
-    ids.push(String(ids.length + 1))
+const rows = [{ id: '1', text: '灯坏了' }]
+/** Sends a text that arrives, whatever becomes of its answer. */
+const send = (text: string, answer: Promise<unknown> = Promise.resolve()) =>
+  sendOnce({ text }, (sent) => {
+    rows.unshift({ id: String(rows.length + 1), ...sent })
     return answer
-  }, text)
-  void send(new Promise(() => {}))
-  await waitFor(() => expect(ids).toHaveLength(2))
-  expect(await send(Promise.resolve())).toBe('same')
-  expect(ids).toHaveLength(2)
-  expect(await send(Promise.resolve())).toBe(false)
-  expect(ids).toHaveLength(3)
+  }, { name: 'report', list: async () => [...rows], by: ['text'] })
+const never = new Promise(() => {})
 
-  void send(new Promise(() => {}))
-  await waitFor(() => expect(ids).toHaveLength(4))
-  expect(await send(Promise.resolve(), 'written since')).toBe('another')
+beforeAll(() => openApp())
+
+test('what was under way when the app was closed has arrived, and is not sent again', async () => {
+  void send('灯坏了', never)
+  await waitFor(() => expect(rows).toHaveLength(2))
+  expect(await send('灯坏了')).toBe(true)
+  expect(rows).toHaveLength(2)
+  // The same once more, weeks later, is another one.
+  expect(await send('灯坏了')).toBe(true)
+  expect(rows).toHaveLength(3)
+})
+
+test('another one is never taken for the lost one: the user says whether both are meant', async () => {
+  for (const [answer, count] of [['不用了', 4], ['再提交一份', 6]] as const) {
+    void send('门坏了', never)
+    await waitFor(() => expect(rows[0].text).toBe('门坏了'))
+    const sending = send('门坏了，关不上')
+    fireEvent.click(await waitFor(() => dialogs().getByText(answer)))
+    expect(await sending).toBe(answer === '再提交一份')
+    expect(rows).toHaveLength(count)
+    rows.unshift({ id: 'other', text: '别的' })
+    rows.pop()
+  }
 })

@@ -1,61 +1,84 @@
-import { isUnanswered, type Quietly } from '@/api/request'
-import type { PageRequest } from '@/composables/usePagedRows'
+import { isUnanswered, quietly, type PageRequest } from '@/api/request'
+import { modal } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { ownKey } from '@/store/ownKey'
-import { asRecord } from '@/utils/shapes'
 
-type ListPage = (page: PageRequest, quietly?: Quietly) => Promise<{ rows: { id?: string | number }[] }>
-
-/** What a list of the user's own holds, as `sendOnce` asks it. */
-export const idsOf = (list: ListPage) => async (quietly?: Quietly) =>
-  (await list({ pageNum: 1, pageSize: 100 }, quietly)).rows.map(({ id }) => String(id))
+/** Where a record stands once it has arrived, and what it is known by there. */
+export interface Arrival<Sent, Row extends { id?: string }> {
+  /** What of the user's may be on its way once: "repair", or `topic:${groupId}`. */
+  name: string
+  /** The user's own records, the newest first. */
+  list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
+  /** Fields that the list shows as they were sent. */
+  by: (keyof Sent & string)[]
+}
 
 interface Unanswered {
   /** What its list held before. */
   before: string[]
   text: string
+  time: number
 }
 
+const oneDay = 24 * 3600 * 1000
+
 /** What nobody has answered. A restart of the app must not send it again. */
-const unanswered = () => asRecord<Record<string, Unanswered>>(getStorage(ownKey('unanswered')))
+function unanswered() {
+  const kept = Object.entries((getStorage(ownKey('unanswered')) ?? {}) as Record<string, Unanswered>)
+  return Object.fromEntries(kept.filter(([, { time }]) => Date.now() - time < oneDay).slice(-20))
+}
 function note(name: string, sent?: Unanswered) {
-  const others = Object.entries(unanswered()).filter(([other]) => other !== name).slice(-20)
+  const others = Object.entries(unanswered()).filter(([other]) => other !== name)
   setStorage(ownKey('unanswered'), Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
 /**
- * Sends what costs something and must not arrive twice: when its answer is lost, the list that it joins tells whether it
- * has arrived, then and before the same is sent again. Answers whether it was an earlier one that had arrived, and then
- * "another" if its text was different: what the user has written since must stay.
+ * Sends what must not arrive twice. When its answer is lost, the list that it joins tells whether it has arrived: then, and
+ * before anything of its name is sent again. Answers whether it stands with the service now. It doesn't when an earlier one
+ * has arrived, this one says something else, and the user doesn't want both.
  */
-export async function sendOnce(
-  name: string, listIds: (quietly?: Quietly) => Promise<string[]>, send: () => Promise<unknown>, text = '',
+export async function sendOnce<Sent extends object, Row extends { id?: string }>(
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, { name, list, by }: Arrival<Sent, Row>,
 ) {
-  async function findArrived(quietly?: Quietly) {
-    const sent = unanswered()[name]
-    if (!sent || (await listIds(quietly)).every(id => sent.before.includes(id))) return
+  const textOf = (record: Sent | Row) =>
+    JSON.stringify(by.map(field => String((record as Record<string, unknown>)[field] ?? '').trim()))
+  async function ask() {
+    const answer = await list({ pageNum: 1, pageSize: 100 })
+    return Array.isArray(answer) ? answer : answer.rows
+  }
+  const isArrived = ({ before, text }: Unanswered, rows: Row[]) =>
+    rows.some(row => !before.includes(String(row.id)) && textOf(row) === text)
+
+  const rows = await ask()
+  const text = textOf(sent)
+  const earlier = unanswered()[name] as Unanswered | undefined
+  const hasArrived = Boolean(earlier && isArrived(earlier, rows))
+  if (earlier && hasArrived) {
     note(name)
-    return sent
+    if (earlier.text === text) return true
+    const { confirm } = await modal({
+      title: '提示', text: '刚才提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？', confirmText: '再提交一份', cancelText: '不用了',
+    })
+    if (!confirm) return false
   }
 
-  const earlier = await findArrived()
-  if (earlier) return earlier.text === text ? 'same' : 'another'
-  const isRepeated = name in unanswered()
-  if (!isRepeated) note(name, { before: await listIds(), text })
+  const own = { before: rows.map(({ id }) => String(id)), text, time: Date.now() }
+  note(name, own)
   try {
-    await send()
+    await send(sent)
   } catch (error) {
-    if (!isUnanswered(error)) {
-      if (!isRepeated) note(name)
-      throw error
-    }
-    for (let asked = 0; asked < 3; asked++) {
+    const isLost = isUnanswered(error)
+    const mayCome = isLost || (earlier && !hasArrived)
+    for (let asked = 0; mayCome && asked < 3; asked++) {
       await wait(1000)
-      if (await findArrived({ quiet: true }).catch(() => undefined)) return false
+      if (!isArrived(own, await quietly(ask).catch(() => []))) continue
+      note(name)
+      return true
     }
+    if (!mayCome) note(name)
     throw error
   }
   note(name)
-  return false
+  return true
 }

@@ -10,24 +10,24 @@ const homePageDefaultConfig: HomePageConfig = {
     themeImageUrl: getImageUrl('home/theme.png'),
   },
   moduleMenuList: [
-    { moduleName: '扫一扫', jumpType: 5, fontColor: '#333333', routeAddress: 'scan', moduleIconUrl: getImageUrl('home/scan.png') },
+    { moduleName: '扫一扫', jumpType: '5', fontColor: '#333333', routeAddress: 'scan', moduleIconUrl: getImageUrl('home/scan.png') },
     {
-      moduleName: '物业', jumpType: 1, fontColor: '#333333', routeAddress: '/pagesSub/home/property',
+      moduleName: '物业', jumpType: '1', fontColor: '#333333', routeAddress: '/pagesSub/home/property',
       moduleIconUrl: getImageUrl('home/property.png'),
     },
     {
-      moduleName: '积分', jumpType: 1, fontColor: '#333333', routeAddress: '/pagesneighborhood/points/index',
+      moduleName: '积分', jumpType: '1', fontColor: '#333333', routeAddress: '/pagesneighborhood/points/index',
       moduleIconUrl: getImageUrl('home/points.png'),
     },
   ],
   commonModuleList: [
-    { moduleName: '一键呼叫', jumpType: 5, routeAddress: 'call', moduleIconUrl: getImageUrl('home/call.png') },
+    { moduleName: '一键呼叫', jumpType: '5', routeAddress: 'call', moduleIconUrl: getImageUrl('home/call.png') },
     // Without the mark it would open a service list.
     {
-      moduleName: '随手拍', jumpType: 1, enabled: 'Y', routeAddress: '/pagesProperty/snap/snapReport',
+      moduleName: '随手拍', jumpType: '1', enabled: 'Y', routeAddress: '/pagesProperty/snap/snapReport',
       moduleIconUrl: getImageUrl('home/snap.png'),
     },
-    { moduleName: '政务服务', jumpType: 3, routeAddress: 'pages/index/index', moduleIconUrl: getImageUrl('home/government.png') },
+    { moduleName: '政务服务', jumpType: '3', routeAddress: 'pages/index/index', moduleIconUrl: getImageUrl('home/government.png') },
   ],
   secondModuleList: [
     { moduleName: '服务优享', moduleCode: '0' },

@@ -1,21 +1,35 @@
 import { inject, onScopeDispose, provide, reactive, type InjectionKey } from 'vue'
-import { toast } from '@/platform/dialogs'
+import { modal, toast } from '@/platform/dialogs'
 
-/** The fields of a form whose files are still on their way. */
-const uploadsKey: InjectionKey<Set<symbol>> = Symbol('uploads')
+/** How a field's files stand that are not stored yet. */
+interface Waiting { uploading: boolean, failed?: number }
 
-/** Lets the form around a field know while it uploads. */
+const uploadsKey: InjectionKey<Map<symbol, Waiting>> = Symbol('uploads')
+
+/** Lets the form around a field know of its files. */
 export function useUploadMark() {
   const uploads = inject(uploadsKey, undefined)
   const own = Symbol('field')
-  const mark = (uploading: boolean) => void (uploading ? uploads?.add(own) : uploads?.delete(own))
-  onScopeDispose(() => mark(false))
-  return mark
+  onScopeDispose(() => uploads?.delete(own))
+  return (waiting: Waiting) => void uploads?.set(own, waiting)
 }
 
-/** A form's side: whatever it does with its entries waits until none of its fields uploads any more. */
+/**
+ * A form's side: whatever it does with its entries waits until none of its fields uploads any more, and leaves out a file
+ * that couldn't be uploaded only if the user says so.
+ */
 export function useUploadGuard() {
-  const uploads = reactive(new Set<symbol>())
+  const uploads = reactive(new Map<symbol, Waiting>())
   provide(uploadsKey, uploads)
-  return (send: () => unknown) => void (uploads.size ? toast('文件正在上传，请稍候') : send())
+  return async (send: () => unknown) => {
+    const fields = [...uploads.values()]
+    if (fields.some(({ uploading }) => uploading)) return toast('文件正在上传，请稍候')
+    const failed = fields.reduce((sum, { failed = 0 }) => sum + failed, 0)
+    if (failed) {
+      const text = `有${failed}个文件没有上传成功。点击该文件可以重新上传，继续提交则不包含它。`
+      const { confirm } = await modal({ title: '提示', text, confirmText: '继续提交', cancelText: '返回查看' })
+      if (!confirm) return
+    }
+    await send()
+  }
 }

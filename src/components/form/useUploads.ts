@@ -7,7 +7,7 @@ import { compressImage } from '@/platform/media'
 export interface Upload {
   url?: string
   thumb?: string
-  ossId?: string | number
+  ossId?: string
   status?: 'uploading' | 'failed' | 'done'
   message?: string
   file?: File
@@ -94,5 +94,8 @@ export function useUploads(changed: (ids: string) => void) {
     return false
   }
 
-  return { uploads, uploading: computed(() => running.value > 0), show, add, retry, remove }
+  /** Files chosen here that are not stored: whoever sends the form now sends it without them. */
+  const failed = computed(() => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId).length)
+
+  return { uploads, uploading: computed(() => running.value > 0), failed, show, add, retry, remove }
 }

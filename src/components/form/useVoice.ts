@@ -10,7 +10,7 @@ interface VoiceOptions {
   /** In seconds. */
   limit: () => number
   ended: (duration: string) => void
-  stored: (file: { duration: string, url: string, ossId: string | number }) => void
+  stored: (file: { duration: string, url: string, ossId: string }) => void
 }
 
 /** The one voice message of a field: a stored one, or one that was recorded here and is being stored. */

@@ -272,4 +272,4 @@ test.each([
   [{ realMoney: 100.1, finallyRealMoney: 30 }, 70.1],
   [{ realMoney: 20, finallyRealMoney: 30 }, 0],
   [{ realMoney: 20 }, 0],
-])('%j gives back ¥%d', (order, refund) => expect(refundOf({ id: 1, ...order })).toBe(refund))
+])('%j gives back ¥%d', (order, refund) => expect(refundOf({ id: '1', ...order })).toBe(refund))

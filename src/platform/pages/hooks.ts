@@ -1,4 +1,4 @@
-import { inject, onMounted, onScopeDispose, type InjectionKey, type Ref } from 'vue'
+import { hasInjectionContext, inject, onMounted, onScopeDispose, type InjectionKey, type Ref } from 'vue'
 import type { Query } from './address'
 import { type Page, type PageEvents } from './stack'
 
@@ -37,6 +37,13 @@ export const onPullDownRefresh = on('pullDownRefresh')
 export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')
 export const onTabItemTap = on('tabItemTap')
+/** After a failed action what is shown is read again; a `paged-list` does it by itself. */
+export const onActionFailed = on('actionFailed')
+/** Tells the page around a component, if there is one, that an action on it has failed. */
+export function useFailureReport() {
+  const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
+  return () => void page?.events.emit('actionFailed')
+}
 /**
  * A listener that answers true keeps the page, and the press: what opened last is asked first. The first page is kept from
  * the browser's and the phone's own way back, which would leave the app, only while `isAwaited` says so.

@@ -4,8 +4,8 @@ export {
   stepBack, stepForward, switchTab, topPage, type Guard, type OpenedPage, type Page,
 } from './stack'
 export {
-  closeOnBack, onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap, usePage,
-  usePageQuery,
+  closeOnBack, onActionFailed, onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
+  useFailureReport, usePage, usePageQuery,
 } from './hooks'
 export { default as TabBar } from './TabBar.vue'
 export { setTabBadge } from './tabBar'

@@ -22,6 +22,8 @@ export interface PageEvents {
   /** Tells whether the tab was shown already: the tap that brings it into view may mean less. */
   tabItemTap: (wasShown: boolean) => void
   backPress: () => boolean | void
+  /** What somebody did here failed: the record may no longer be what the page shows. */
+  actionFailed: () => unknown
 }
 
 export interface Page extends Address {

@@ -35,8 +35,8 @@ async function visit() {
 test.each<[MenuJump, string, object]>([
   [{ jumpType: 1, enabled: 'Y', menuRoute: `${detail}?id=1` }, detail, { id: '1' }],
   [{ jumpType: '1', enabled: 'Y', menuRoute: '/pages/car/order' }, 'pages/car/order', {}],
-  [{ enabled: 'Y', id: 7, menuName: '洗衣 & 洗鞋 #50%' }, list, { menuId: '7', menuName: '洗衣 & 洗鞋 #50%' }],
-  [{ jumpType: 1, menuRoute: detail, id: 7 }, list, { menuId: '7' }],
+  [{ enabled: 'Y', id: '7', menuName: '洗衣 & 洗鞋 #50%' }, list, { menuId: '7', menuName: '洗衣 & 洗鞋 #50%' }],
+  [{ jumpType: 1, menuRoute: detail, id: '7' }, list, { menuId: '7' }],
   [{ jumpType: 2, menuRoute: '/pages/car/order' }, start, {}],
 ])('%o opens %s', async (jump, path, query) => {
   await handleMenuJump(jump)

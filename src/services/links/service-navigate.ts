@@ -1,4 +1,5 @@
 /** Opens what menus, banners and the home's entries lead to. Whatever fails ends in a toast, never at the caller. */
+import { ApiError } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { openAddress, push } from '@/platform/pages'
@@ -20,7 +21,7 @@ export interface MenuJump {
   menuRoute?: string
   /** "Y" open, "N" not yet. */
   enabled?: string
-  id?: string | number
+  id?: string
   /** The mini-program's original id. */
   originalId?: string
   /** The mini-program's app id, or the app's id at an outside site with single sign-on. */
@@ -50,7 +51,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
     else toast('未获取到跳转地址')
   } catch (error) {
     console.warn('at services/links/service-navigate: [外链SSO] 跳转失败:', error)
-    if (error instanceof Error) toast('SSO 跳转失败，请稍后重试')
+    if (!(error instanceof ApiError)) toast('SSO 跳转失败，请稍后重试')
   } finally {
     hideLoading()
   }

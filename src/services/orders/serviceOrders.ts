@@ -25,7 +25,7 @@ export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
 /** What the booking page needs to book an order once more. */
 export interface ReorderInfo {
   /** The earlier order. */
-  ids: string | number
+  ids: string
   type: true
   serviceId: string
   specificationId: string

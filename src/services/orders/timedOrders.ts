@@ -7,9 +7,9 @@ interface Timed {
 
 /** A kind of orders that are kept for a while until they are paid: how to ask for one, and how to give it up after that. */
 export function timedOrders<Order extends Timed>({ get, isUnpaid, expire, expired }: {
-  get: (id: string | number) => Promise<Order | undefined>
+  get: (id: string) => Promise<Order | undefined>
   isUnpaid: (order: Order) => boolean
-  expire: (id: string | number) => Promise<unknown>
+  expire: (id: string) => Promise<unknown>
   /** What the user reads then. */
   expired: string
 }) {
@@ -25,7 +25,7 @@ export function timedOrders<Order extends Timed>({ get, isUnpaid, expire, expire
      * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, and there is none to
      * answer. Only the service decides that: when the question or the giving up fails, this rejects and nothing has changed.
      */
-    async askUnpaid(id: string | number) {
+    async askUnpaid(id: string) {
       const order = await get(id)
       if (!order || !isUnpaid(order) || isPayable(order)) return order
       await expire(id)

@@ -14,8 +14,6 @@ import {
 } from './paymentFlow'
 import { fetchWalletBalance, unifiedPay, type PaymentPopupRef, type PaymentRequest } from './unifiedPayment'
 
-type Id = string | number
-
 /** Without `successRedirect` a success leads to the result page. */
 type Road = Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect' | 'listOrders'>
 
@@ -58,7 +56,7 @@ export function definePayment(kind: string, road: Road) {
     }),
 
     /** Settles what was left open: of one subject, or all of this kind. */
-    async recover({ subject, stays }: Stay & { subject?: Id } = {}): Promise<Recovery> {
+    async recover({ subject, stays }: Stay & { subject?: string } = {}): Promise<Recovery> {
       const keys = storageKeys().filter(key => key.startsWith(keyOf(subject)))
       const all = await Promise.all(keys.map(pendingKey => recoverPendingPayment({ ...roadOf({ stays }), pendingKey })))
       return all.find(({ handled }) => handled) ?? { handled: false }
@@ -79,13 +77,13 @@ interface OrderRoad<Order> extends Road {
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
   /** Asks the server to take the money from the balance, or to begin a payment online. */
-  pay: (order: Order & { orderId: Id }, way: PayWay, code?: string) => Promise<ApiResult>
+  pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<ApiResult>
   /** The buttons of the result page. */
-  resultActions: (orderId: Id, extra: Record<string, unknown>) => ResultActions
+  resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
 
 export interface OrderPaymentOptions extends Stay, Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods'> {
-  orderId: Id
+  orderId: string
   /** Yuan. */
   amount: number | string
   extra?: Record<string, unknown>
@@ -142,7 +140,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
     },
 
     showPaid({ orderId, amount, extra = {}, payChannel = 'BALANCE', paidAt }: Pick<OrderPaymentOptions, 'orderId' | 'extra'> & {
-      amount?: Id
+      amount?: number | string
       payChannel?: string
       paidAt?: string
     }) {

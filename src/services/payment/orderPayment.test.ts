@@ -16,20 +16,20 @@ test('a service offers UnionPay only with its discount, and the balance always',
   ] as const) {
     sandbox.get('/app/service/queryServiceInfoById/:id', () => ({ unionPayDiscountEnabled }))
     await openApp('/pagesSub/healthdiet/healthdiet')
-    void serviceOrderPayment.pay(undefined, { orderId: 1, amount: 88, paymentMethods: await listServiceMethods('1') })
+    void serviceOrderPayment.pay(undefined, { orderId: '1', amount: 88, paymentMethods: await listServiceMethods('1') })
     const rows = await waitFor(() => page().getAllByRole('radio'))
     expect(rows.map(row => names.find(name => row.textContent!.includes(name)))).toEqual(names)
   }
 })
 
 test('a reservation is free only when its price is 0, not when it has none', async () => {
-  expect(await payVenueReservation(undefined, { orderId: 1, amount: '' })).toEqual({ status: 'fail' })
-  expect(await payVenueReservation(undefined, { orderId: 1, amount: '0.00' })).toMatchObject({ status: 'success', mode: 'instant' })
+  expect(await payVenueReservation(undefined, { orderId: '1', amount: '' })).toEqual({ status: 'fail' })
+  expect(await payVenueReservation(undefined, { orderId: '1', amount: '0.00' })).toMatchObject({ status: 'success', mode: 'instant' })
 })
 
 test('a reservation is found by its whole number before one that only shares its digits', async () => {
   const others = Array.from({ length: 25 }, (_, index) => ({ id: `x${index}`, status: '1' }))
-  const reservations = [{ id: '77', status: '2' }, ...others, { id: 5, orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' }]
+  const reservations = [{ id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' }]
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }): Body => pageOf(reservations, query))
   expect(await queryVenueReservationPayState('B77')).toMatchObject({ paid: false, outTradeNo: '5', payStatus: '1' })
   expect(await queryVenueReservationPayState('C-88')).toMatchObject({ paid: true, outTradeNo: '88' })
@@ -37,6 +37,6 @@ test('a reservation is found by its whole number before one that only shares its
 })
 
 test('an extra payment that was given back isn\'t paid', () => {
-  const states = ['1', '2', '3', '4', '5'].map(payStatus => toPriceAdjustmentPayState({ id: 9, payStatus }).status)
+  const states = ['1', '2', '3', '4', '5'].map(payStatus => toPriceAdjustmentPayState({ id: '9', payStatus }).status)
   expect(states).toEqual(['pending', 'fail', 'success', 'pending', 'pending'])
 })

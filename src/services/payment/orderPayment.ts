@@ -7,9 +7,7 @@ import { defineOrderPayment } from './definePayment'
 import { buildPaymentResultUrl, payState, toCardOrderPayState, toServiceOrderPayState } from './paymentFlow'
 import { homeAddress } from './paymentFlow/results'
 
-type Id = string | number
-
-const resultActionsOf = (detailPage: string) => (orderId: Id) =>
+const resultActionsOf = (detailPage: string) => (orderId: string) =>
   ({ primaryAction: `${detailPage}?orderId=${encodeURIComponent(orderId)}`, secondaryAction: homeAddress })
 export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetail')
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
@@ -26,7 +24,7 @@ export const serviceOrderPayment = defineOrderPayment('service-order', {
 })
 
 /** The cashier's methods for a service: UnionPay only where its discount is switched on. */
-export async function listServiceMethods(serviceId?: Id) {
+export async function listServiceMethods(serviceId?: string) {
   const service = serviceId && await queryServiceInfoById(String(serviceId), { showErrorToast: false }).catch(() => undefined)
   const hasUnionPay = service && service.unionPayDiscountEnabled?.toUpperCase() === 'Y'
   return ['wechat', 'alipay', ...(hasUnionPay ? ['unionpay'] : [])]
@@ -44,7 +42,7 @@ export const cardOrderPayment = defineOrderPayment('card-order', {
 })
 
 /** Unlike an order, an extra payment that was given back isn't paid. */
-export function toPriceAdjustmentPayState({ id, payStatus }: { id?: Id, payStatus?: Id }, outTradeNo: Id = id ?? '') {
+export function toPriceAdjustmentPayState({ id, payStatus }: { id?: string, payStatus?: string }, outTradeNo: string = id ?? '') {
   const status = ({ 3: 'success', 2: 'fail', 0: 'fail' } as const)[String(payStatus)] ?? 'pending'
   return payState(status, outTradeNo)
 }

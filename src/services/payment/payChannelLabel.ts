@@ -1,9 +1,9 @@
 /** How an order was paid, whatever kind of order it is. */
 export interface PaidWay {
-  payWay?: string | number
+  payWay?: string
   channelCode?: string
   /** "2": from a service card. */
-  orderMethod?: string | number
+  orderMethod?: string
 }
 
 const codeOf = (value: unknown) => String(value ?? '').trim().toUpperCase()

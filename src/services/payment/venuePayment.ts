@@ -12,8 +12,6 @@ import { defineOrderPayment, type OrderPaymentOptions } from './definePayment'
 import { homeAddress } from './paymentFlow/results'
 import { unifiedPay, type PaymentOutcome, type PaymentPopupRef } from './unifiedPayment'
 
-type Id = string | number
-
 interface Reserved {
   /** "A" activity, "B" catering, "C" fitness. */
   reservationType?: string
@@ -23,7 +21,7 @@ const payEndpoints: Record<string, typeof payActivityReservation> = { B: payCate
 
 export const fetchVenueBalance = async () => await getNewVenueReservationUserBalance().catch(() => undefined) ?? { balance: 0 }
 
-export const buildReservationResultUrl = (orderId: Id, timeout: Id = 0) =>
+export const buildReservationResultUrl = (orderId: string, timeout: number | string = 0) =>
   `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=${timeout}`
 
 export const venuePayment = defineOrderPayment<Reserved>('venue', {
@@ -98,7 +96,7 @@ export async function findReservation(number: string) {
   return similar
 }
 
-export async function queryVenueReservationPayState(orderId: Id) {
+export async function queryVenueReservationPayState(orderId: string) {
   const number = String(orderId ?? '').trim()
   const row = number && await findReservation(number)
   if (!row) return undefined

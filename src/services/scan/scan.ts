@@ -20,9 +20,9 @@ interface ScanPayload {
   type?: string
   /** A query for the page that opens; other types need something else. */
   params?: unknown
-  id?: string | number
+  id?: string
   /** The user must have a house there. */
-  communityId?: string | number
+  communityId?: string
   /** An invitation's. */
   code?: string
   /** A table-ordering page, plain or encrypted. */
@@ -31,9 +31,9 @@ interface ScanPayload {
 
 /** What a product code of the mall carries. */
 export interface ScannedProduct {
-  detailId?: string | number
+  detailId?: string
   /** The merchant's. */
-  code?: string | number
+  code?: string
 }
 
 export interface MallShareLink {
@@ -114,7 +114,7 @@ function resolveTableOrderingUrl(address?: string) {
 function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
   if (!envConfig.RMS_TABLE_URL) return '扫码点餐暂未开放'
   const address = resolveTableOrderingUrl(requestUrl)
-  void handleMenuJump({ jumpType: 4, menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
+  void handleMenuJump({ jumpType: '4', menuRoute: `${address}${address.includes('?') ? '&' : '?'}${toQuery({ type, params })}` })
 }
 
 /** Opens one of the app's own codes, or answers what is wrong with it. */

@@ -27,7 +27,7 @@ test('the nearest community is taken without a question, a nearer one offered on
   expect(store.communityName).toBe('江畔云庭')
   const looks = locate.mock.calls.length
 
-  store.SET_currentCommunity({ ...store.currentCommunity, id: 101 })
+  store.SET_currentCommunity({ ...store.currentCommunity, id: '101' })
   await match()
   expect(locate).toHaveBeenCalledTimes(looks * 2)
   expect(openModals).toEqual([])

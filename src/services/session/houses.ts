@@ -16,7 +16,7 @@ export async function refreshHouses() {
  * The house that the user acts for in a community, the chosen one unless told otherwise: the current house if it stands
  * there, else another of theirs. Whatever names a house and its community takes both from this one record.
  */
-export function houseIn(communityId: string | number = store.communityId) {
+export function houseIn(communityId: string = store.communityId) {
   const standsThere = (house: Partial<UserHouseInfo>) => !communityId || String(house.communityId) === String(communityId)
   return [store.currentHouse, ...store.houseList].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
 }

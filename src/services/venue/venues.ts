@@ -3,12 +3,10 @@ import { relaunch } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { firstGiven } from '@/utils/shapes'
 
-type Id = string | number
-
 /** Rented by the hour or by voucher, or a venue for activities (A), catering (B) or fitness (C). Each counts its own ids. */
 export type VenueFamily = 'rent' | 'A' | 'B' | 'C'
 
-interface Identified { id?: Id, venueId?: Id, newVenueId?: Id }
+interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
 export const venueIdOf = ({ id, venueId, newVenueId }: Identified) => String(firstGiven(id, venueId, newVenueId) ?? '')
 
@@ -18,7 +16,7 @@ const selectedKey = 'VenueRentSelectedVenue'
 export const handOverVenue = (family: VenueFamily, venue: Identified) => setStorage(selectedKey, { ...venue, family })
 
 /** The venue that was handed over, if it is the one that is meant: a link or a scanned code may lead to another. */
-export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: Id) {
+export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: string) {
   const venue = getStorage<Venue & { family: VenueFamily }>(selectedKey)
   if (!venue || venue.family !== family || (venueId && venueIdOf(venue) !== String(venueId))) return undefined
   removeStorage(selectedKey)
@@ -29,12 +27,12 @@ export interface PlacedVenue extends Identified {
   name?: string
   address?: string
   coverImageUrl?: string
-  communityId?: Id
+  communityId?: string
   communityName?: string
 }
 
 /** What a booking says about its venue, in the community for which its page was opened. */
-export const describeVenue = (venue: PlacedVenue, communityId?: Id) => ({
+export const describeVenue = (venue: PlacedVenue, communityId?: string) => ({
   communityId: communityId || venue.communityId || '',
   communityName: venue.communityName ?? '',
   newVenueId: venueIdOf(venue),

@@ -10,8 +10,8 @@ import { appConstants } from '@/utils/appConstants'
 import { asList, asRecord } from '@/utils/shapes'
 
 export interface Neighborhood {
-  id: string | number
-  neighborhoodId: string | number
+  id: string
+  neighborhoodId: string
   neighborhoodName: string
   communityName: string
   areaCode: string

@@ -41,7 +41,7 @@ export function freeSlots({ index }: Day) {
 }
 
 /** What the provider's stock still has; slots that have begun are left out. */
-export async function stockSlots(serviceId: string | number, { date }: Day, reserved?: string) {
+export async function stockSlots(serviceId: string, { date }: Day, reserved?: string) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>
     appointmentDate === dayjs().format('YYYY-MM-DD') && !dayjs(`${appointmentDate} ${startTime}`).isAfter(dayjs())

@@ -63,6 +63,8 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
   }
 
   const uploading = computed(() => entries.value.some(({ status }) => status === 'uploading'))
-  watch(uploading, useUploadMark())
+  const failed = computed(() => entries.value.filter(({ status }) => status === 'failed').length)
+  const markUploads = useUploadMark()
+  watch([uploading, failed], ([uploading, failed]) => markUploads({ uploading, failed }))
   return { entries, add, remove, retry: send }
 }

@@ -13,7 +13,7 @@ test.each([
   [{ payStatus: '3', realMoney: 100, finallyRealMoney: 0 }, 0, false],
   [{ payStatus: '5', realMoney: 100, finallyRealMoney: '50.00' }, 50, false],
 ])('of %o %d can be given back', (order, amount, can) => {
-  const whole = { id: 1, orderCode: 'XC1', ...order }
+  const whole = { id: '1', orderCode: 'XC1', ...order }
   expect([refundableOf(whole), canRefund(whole)]).toEqual([amount, can])
 })
 
@@ -50,7 +50,7 @@ test('a refund whose answer was lost is looked for before another one is sent', 
 
   isDown = false
   await tap('确认退款')
-  await dialogs().findByText('上一次的退款已提交，请核对退款记录')
+  await dialogs().findByText('退款申请已提交')
   expect(sent).toBe(1)
 })
 

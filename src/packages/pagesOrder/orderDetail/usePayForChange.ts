@@ -6,7 +6,7 @@ import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
 import { toMoney } from '@/utils/money'
 
 interface PricedChange {
-  orderId: string | number
+  orderId: string
   /** Yuan, as first named by the service. */
   fee?: number
   title: string

@@ -219,7 +219,7 @@ test('neither a lost answer nor a new start of the app makes a second order', as
 test('the earlier address is found by phone and text, then by its position, then by its text alone', () => {
   const entry = (id: string, more: Partial<UserAddress>) =>
     ({ id, address: '望江路1号', contactPhone: '1', addressLatitude: '30.1', addressLongitude: '120.1', ...more }) as UserAddress
-  const order = { id: 1, address: ' 望江路1号 3幢 ', contactPhone: '2', addressLatitude: 30.2, addressLongitude: '120.2' }
+  const order = { id: '1', address: ' 望江路1号 3幢 ', contactPhone: '2', addressLatitude: 30.2, addressLongitude: '120.2' }
   const near = entry('near', { addressLatitude: 30.2, addressLongitude: 120.2, address: '别处' })
   const same = entry('same', { doorNumber: '3幢' })
   const own = entry('own', { contactPhone: '2' })
@@ -229,5 +229,5 @@ test('the earlier address is found by phone and text, then by its position, then
 
 test('amounts are exact to the cent, and never nothing', () => {
   expect([['0.3', 0.1], ['128', 12.85], ['20', 20], ['5', 20], [undefined, 0]].map(([chargesValue, discountAmount]) =>
-    amountOf({ chargesValue: chargesValue as string }, { id: 1, discountAmount: discountAmount as number }))).toEqual([0.2, 115.15, 0.01, 0.01, 0.01])
+    amountOf({ chargesValue: chargesValue as string }, { id: '1', discountAmount: discountAmount as number }))).toEqual([0.2, 115.15, 0.01, 0.01, 0.01])
 })

@@ -1,5 +1,6 @@
 import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
 import type { AvailableCoupon } from '@/api/coupon'
+import { ApiError } from '@/api/request'
 import type { ServicePurchaseInfo } from '@/api/service'
 import { getUserOrder, getUserOrderSpecificationById, type NewServiceOrder, type ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/appointmenttime/appointmenttime.vue'
@@ -38,7 +39,7 @@ async function askOption(id: string) {
   try {
     return await within(patience, getUserOrderSpecificationById(id))
   } catch (error) {
-    if (error instanceof Error) toast('服务信息加载超时，请稍后重试')
+    if (!(error instanceof ApiError)) toast('服务信息加载超时，请稍后重试')
     await readable
   }
 }

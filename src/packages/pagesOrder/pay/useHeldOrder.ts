@@ -5,7 +5,7 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import type { TimedOrders } from '@/services/orders/timedOrders'
 import { store } from '@/store'
 
-interface Numbered { id: string | number, payTimeOutCountDown?: number }
+interface Numbered { id: string, payTimeOutCountDown?: number }
 
 /** A kind of orders that a page makes before they are paid. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object> {
@@ -17,7 +17,7 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object> {
   marks: readonly (keyof Wanted & keyof Order)[]
   listUnpaid: () => Promise<Order[]>
   /** Answers the new order's number. */
-  create: (wanted: Wanted) => Promise<string | number | undefined>
+  create: (wanted: Wanted) => Promise<string | undefined>
   giveUp: (order: Order) => Promise<unknown>
   isPaid: (order: Order) => boolean
   showPaid: (order: Order) => unknown
@@ -25,9 +25,9 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object> {
 
 /** What the phone keeps of the order until the page is left, for an app that starts anew on it. */
 interface Asked<Wanted> {
-  userId?: string | number
+  userId?: string
   /** Missing as long as the service hasn't answered: it may have made the order. */
-  id?: string | number
+  id?: string
   marks: Partial<Wanted>
 }
 

@@ -79,7 +79,8 @@ test('what was typed waits on the phone for the next visit, but for the number o
 test('a filing without a draft goes straight to its review, with the amount and the days that the service takes', async () => {
   const before = filings.length
   const { decorationBudget, contractor } = find('1')
-  setStorage('draft:1:renovation:house 91', entriesOf(find('1')))
+  const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
   await openApp(`${folder}/form`)
   await tap('提交')
   await waitFor(() => expect(filings).toHaveLength(before + 1))

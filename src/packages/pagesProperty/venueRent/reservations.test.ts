@@ -128,6 +128,6 @@ test('how reservations are read', () => {
   ]
   for (const [record, text] of times) expect(reservationTime(record)).toBe(text)
 
-  expect(buildVenueVerifyCode({ id: 7, reservationType: 'c' })).toBe('{"biz":"venue_reservation_verify","v":1,"id":7,"reservationType":"C"}')
+  expect(buildVenueVerifyCode({ id: '7', reservationType: 'c' })).toBe('{"biz":"venue_reservation_verify","v":1,"id":"7","reservationType":"C"}')
   expect(buildVenueVerifyCode({ reservationType: 'A' })).toBe('')
 })

@@ -180,15 +180,15 @@ test('hours of an activity at the edges of a day', () => {
 test('what venues offer, however their answers name it', () => {
   const noon = { name: '午市', startTime: '9:0', endTime: '12:00:00' }
   const labels: [label: string, taken: boolean][] = [['09-12', true], ['09：00 — 12:00', true], [' 午市', true], ['09:00-13:00', false]]
-  for (const [hour, taken] of labels) expect(packageTakenState(noon, takenSlots([{ hour, used: 1 }]))).toBe(taken)
+  for (const [hour, taken] of labels) expect(packageTakenState(noon, takenSlots([{ hour, used: '1' }]))).toBe(taken)
   expect(normalizeSlotLabel('AM 9：00－10:00')).toBe('am9:00-10:00')
 
-  const packages = [{ id: 1 }, { id: 2, priceRule: 2 }, { id: 3, priceRule: '3' }]
-  expect([1, 2, 3].map(day => packagesOn(packages, day as 1).map(({ id }) => id))).toEqual([[1, 3], [1, 2], [1, 3]])
-  expect(roomsOf({ detailList: [], roomList: [{ id: 1 }] })).toEqual([])
-  expect(roomsOf({ roomList: [{ roomId: 7, roomName: '东厅' }, { name: '无号' }, { id: 9 }] })).toEqual([{ id: '7', name: '东厅' }, { id: '9', name: '子房间3' }])
+  const packages = [{ id: '1' }, { id: '2', priceRule: '2' }, { id: '3', priceRule: '3' }]
+  expect([1, 2, 3].map(day => packagesOn(packages, day as 1).map(({ id }) => id))).toEqual([['1', '3'], ['1', '2'], ['1', '3']])
+  expect(roomsOf({ detailList: [], roomList: [{ id: '1' }] })).toEqual([])
+  expect(roomsOf({ roomList: [{ roomId: '7', roomName: '东厅' }, { name: '无号' }, { id: '9' }] })).toEqual([{ id: '7', name: '东厅' }, { id: '9', name: '子房间3' }])
 
-  const usedTimeList = [{ hour: '节假日 10:00-12:00', used: 1 }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }]
+  const usedTimeList = [{ hour: '节假日 10:00-12:00', used: '1' }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }]
   expect(cateringSlots({ usedTimeList }, 2).map(({ label }) => label)).toEqual(['节假日 10:00-12:00', '18:00-20:00'])
   expect(cateringSlots({ usedTimeList, packageList: [noon] }, 1)).toEqual([{ label: '午市', taken: false }])
 

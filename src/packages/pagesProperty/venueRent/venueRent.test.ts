@@ -47,7 +47,7 @@ test('a day whose answer is lost can be asked for again, and doesn\'t show the c
 })
 
 test('the hours of a day, whether numbers or texts, up to midnight', () => {
-  const marks = [{ hour: 8, used: '1' }, { hour: '9', used: 2 }, {}, { hour: 0, used: 1 }]
+  const marks = [{ hour: 8, used: '1' }, { hour: '9', used: '2' }, {}, { hour: 0, used: '1' }]
   expect(buildHourUsageBar(marks)).toMatchObject({ labels: ['08', '09', '00', '24'], segments: ['used', 'free', 'free', 'used'] })
   expect(buildHourUsageBar(null).labels).toEqual([])
 })

@@ -84,7 +84,7 @@ test('codes and hours as the staff read them', () => {
     expect(parseVenueVerifyCode(bad)).toBeUndefined()
   }
 
-  const slots = buildHourSlots({ open: 8 * 60, close: 18 * 60 + 30 }, '2099-03-05', [{ hour: 10, used: 1 }])
+  const slots = buildHourSlots({ open: 8 * 60, close: 18 * 60 + 30 }, '2099-03-05', [{ hour: 10, used: '1' }])
   expect([slots.length, slots.at(-1)!.end, slots[2].taken]).toEqual([10, '18:00', true])
   expect(buildHourSlots({ open: 600, close: 540 }, '2099-03-05')).toEqual([])
   const taps: [run: HourRun | undefined, tapped: number, next: HourRun | undefined][] = [

@@ -22,13 +22,13 @@ test.each([
   ['1,3', '请选择连续月份进行缴费'],
   ['1,2', undefined],
 ])('with the bills %s chosen of three: %s', (ids, text) => {
-  const bills = ['2024-11', '2024-12', '2025-01'].map((billMonth, index): PropertyBill => ({ id: index + 1, billMonth, payStatus: 0 }))
+  const bills = ['2024-11', '2024-12', '2025-01'].map((billMonth, index): PropertyBill => ({ id: String(index + 1), billMonth, payStatus: '0' }))
   expect(checkConsecutiveBills(bills, new Set(ids.split(',').filter(Boolean)))).toBe(text)
 })
 
 test('fee lines are grouped by category, in the order in which the categories come', () => {
-  const line = (name: string, categoryId: number) => ({ name, categoryId, amount: '3.5' })
-  const [one, two] = categoriesOf({ id: 1, billMonth: '', payStatus: 0, detailList: [line('A', 1), line('B', 2), line('C', 1)] })
+  const line = (name: string, categoryId: string) => ({ name, categoryId, amount: '3.5' })
+  const [one, two] = categoriesOf({ id: '1', billMonth: '', payStatus: '0', detailList: [line('A', '1'), line('B', '2'), line('C', '1')] })
   expect([one, two].map(({ items }) => items.map(({ sourceItemName }) => sourceItemName).join(''))).toEqual(['AC', 'B'])
   expect(one.items[0]).toMatchObject({ detailId: '1', amount: 3.5, discountAmount: 0 })
 })

@@ -29,7 +29,7 @@ test('a resident says what should change, those who look after the place settle 
   expect(records[0]).toMatchObject({ communityName: '金桂花园', feedbackType: '3', phone: '13800000001' })
   await back()
   expect(page().getByPlaceholderText<HTMLInputElement>('请填写投诉描述').value).toBe('')
-  await expect(saveNeighborhoodFeedback({ ...records[0], isComplete: 1 })).rejects.toMatchObject({ msg: '您没有处理权限' })
+  await expect(saveNeighborhoodFeedback({ ...records[0], isComplete: '1' })).rejects.toMatchObject({ msg: '您没有处理权限' })
 
   await signIn('13800000005')
   await openApp()

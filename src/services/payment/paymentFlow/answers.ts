@@ -82,14 +82,14 @@ function stateOf(code: unknown, failed: string[]) {
   return failed.includes(text) ? 'fail' : 'success'
 }
 
-interface OrderStates { id?: string | number, payStatus?: string | number, appointmentStatus?: string | number }
+interface OrderStates { id?: string, payStatus?: string, appointmentStatus?: string }
 
-export function toServiceOrderPayState(order: OrderStates, outTradeNo?: string | number) {
+export function toServiceOrderPayState(order: OrderStates, outTradeNo?: string) {
   const number = firstText(outTradeNo, order.id)
   return firstText(order.payStatus)
     ? payState(stateOf(order.payStatus, ['0', '2']), number)
     : payState(stateOf(order.appointmentStatus, ['0']), number)
 }
 
-export const toCardOrderPayState = (order: OrderStates, outTradeNo?: string | number) =>
+export const toCardOrderPayState = (order: OrderStates, outTradeNo?: string) =>
   payState(stateOf(order.payStatus, ['0', '2']), firstText(outTradeNo, order.id))

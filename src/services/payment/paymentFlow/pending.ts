@@ -18,7 +18,7 @@ export interface PendingPayment extends Partial<Omit<SettledPayment, 'status'>> 
   /** ms */
   createdAt: number
   /** Who pays: nobody else who signs in on this phone can ask for the order. */
-  userId?: string | number
+  userId?: string
   /** The user has heard that it wasn't paid yet: only a payment is news. */
   told?: boolean
   /** False opens the page of a success over the one shown instead of in its place. */
@@ -46,13 +46,13 @@ export function getPendingPayment(key = DEFAULT_PENDING_KEY, expireMs = pendingT
 }
 
 /** The open payment of this very order. Things that are ordered by paying for them have no number before: one at a time. */
-export function findOpenPayment(key: string, orderId?: string | number, expireMs?: number) {
+export function findOpenPayment(key: string, orderId?: string, expireMs?: number) {
   const record = getPendingPayment(key, expireMs)
   return record && (!orderId || (record.orderId || record.outTradeNo) === String(orderId)) ? record : null
 }
 
 /** For a payment that isn't paid and can't be any more; another order's stays. */
-export function clearPendingPayment(key = DEFAULT_PENDING_KEY, orderId?: string | number) {
+export function clearPendingPayment(key = DEFAULT_PENDING_KEY, orderId?: string) {
   if (findOpenPayment(key, orderId)) removeStorage(key)
 }
 

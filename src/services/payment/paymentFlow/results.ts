@@ -17,7 +17,7 @@ export interface PaymentResult extends ResultActions {
   scene?: string
   /** Yuan. */
   amount?: number | string
-  outTradeNo?: string | number
+  outTradeNo?: string
   /** A channel code. */
   payChannel?: string
   failReason?: string

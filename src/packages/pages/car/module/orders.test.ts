@@ -19,14 +19,14 @@ test.each([
   ['2026-01-15 09:30:00', { ...perUse, reservationDate: undefined }, '待使用', '-'],
 ])('at %s a place booked as %o is "%s"', (now, reservation, status, time) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(now) })
-  const order = toVenueOrder({ id: 1, status: '2', ...reservation })
+  const order = toVenueOrder({ id: '1', status: '2', ...reservation })
   expect([venueStatus(order).text, venueTimeText(order)]).toEqual([status, time])
 })
 
 test.each([
-  [{ status: 0, orderStatus: 6, payPrice: 30 }, { state: '0', count: 0, amount: '30', due: 30 }, '待付款'],
-  [{ status: 6, refundStatus: 2, paidAmount: '12.5' }, { amount: '12.50', due: undefined }, '部分退款'],
-  [{ status: 6, refund_status: 7 }, {}, '退款中'],
+  [{ status: '0', orderStatus: '6', payPrice: 30 }, { state: '0', count: 0, amount: '30', due: 30 }, '待付款'],
+  [{ status: '6', refundStatus: '2', paidAmount: '12.5' }, { amount: '12.50', due: undefined }, '部分退款'],
+  [{ status: '6', refund_status: '7' }, {}, '退款中'],
   [{ orderState: '4', goodsList: [{ goodsName: '米', price: '12.00', num: 2 }, { quantity: '3' }], totalAmount: '面议' }, {
     count: 5, amount: '面议', lines: [{ name: '米', price: '12', count: 2 }, { name: '商品', price: '0', count: '3' }],
   }, '待收货'],

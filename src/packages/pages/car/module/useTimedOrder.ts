@@ -5,7 +5,7 @@ import { useCountdown } from '@/composables/useCountdown'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import type { TimedOrders } from '@/services/orders/timedOrders'
 
-interface Order { id: string | number, payTimeOutCountDown?: number }
+interface Order { id: string, payTimeOutCountDown?: number }
 
 /** The card of an order that can only be paid for a while: its time, and the ways on, where the service still knows the order. */
 export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order: () => Row, { detail, reload, pay }: {

@@ -22,7 +22,7 @@ async function orTell(open: () => Promise<unknown>) {
 }
 
 /** Opens the mall signed in, at one of its goods when an id is given. */
-export const openMall = (detailId?: string | number) => orTell(async () => {
+export const openMall = (detailId?: string) => orTell(async () => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
   const { buildMerchantMallUrl } = await import('@/services/links/thirdPartyAuth')
@@ -33,7 +33,7 @@ export const openMall = (detailId?: string | number) => orTell(async () => {
 export const openMallEntry = () =>
   store.token ? openMall() : openInWebview(appendUrlQuery(MALL_URL, { merId: MALL_MERCHANT_CODE }), title)
 
-function openScannedProduct({ detailId, code }: { detailId?: string | number, code?: string | number }) {
+function openScannedProduct({ detailId, code }: { detailId?: string, code?: string }) {
   if (!detailId || !code) return toast('二维码无效')
   if (!store.token) return openMallEntry()
   return String(code) === String(MALL_MERCHANT_CODE) ? openMall(detailId) : toast('二维码无效！')

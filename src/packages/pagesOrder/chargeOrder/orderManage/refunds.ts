@@ -2,7 +2,7 @@ import {
   listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
 } from '@/api/chargeOrder'
 import { sendOnce } from '@/services/sendOnce'
-import { toCents } from '@/utils/money'
+import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
 /** Yuan. Without the service's own figure, what was paid and not yet given back. */
@@ -32,12 +32,19 @@ export class OrderChanged extends Error {
   }
 }
 
-/** Answers whether an earlier refund, which nobody had answered, took the place of this one. */
-export const sendRefund = (order: ChargeOrder, refund: ChargeRefundRequest) => sendOnce(
-  `refund:${order.orderCode}`,
-  async () => (await listChargeOrderRefunds(order.id, { quiet: true })).map(numberOf),
-  async () => {
+/** Answers whether the money is on its way back, which it may have been since an earlier try. */
+export const sendRefund = (order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest) => sendOnce(
+  { ...refund, refundAmount: toMoney(refundAmount) },
+  async (sent) => {
     await checkRefundable(order)
-    await refundChargeOrder(refund)
+    await refundChargeOrder({ ...sent, refundAmount })
+  },
+  {
+    name: `refund:${order.orderCode}`,
+    list: async () => (await listChargeOrderRefunds(order.id)).map(row => ({
+      id: numberOf(row),
+      refundAmount: toMoney(firstGiven(row.refundAmount, row.refundMoney, row.amt)),
+    })),
+    by: ['refundAmount'],
   },
 )

@@ -4,14 +4,12 @@ import { runOnce } from '@/composables/runOnce'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
 import { toast } from '@/platform/dialogs'
-import { idsOf, sendOnce } from '@/services/sendOnce'
+import { sendOnce } from '@/services/sendOnce'
 import { houseIn } from '@/services/session/houses'
 import { entriesOf, toRecord } from './entries'
 
 /** Where a filing goes from where it stands; elsewhere it stays. */
 const next: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
-
-const listIds = idsOf(listRenovations)
 
 /** What is entered about a renovation, kept as a draft or sent to the property. */
 export function useFiling(filing?: RenovationFiling) {
@@ -21,7 +19,9 @@ export function useFiling(filing?: RenovationFiling) {
   let known: Partial<RenovationFiling> = { ...filing }
 
   /** The numbers of identity cards don't lie on the phone. */
-  const keepDraft = () => useDraft(`renovation:${known.id ?? `house ${home?.houseId}`}`, entries, name => name.endsWith('IdNumber'))
+  const keepDraft = () => useDraft(`renovation:${known.id ?? `house ${home?.houseId}`}`, entries, {
+    isPrivate: name => name.endsWith('IdNumber'), stored: Boolean(known.id),
+  })
   let draft = keepDraft()
   const page = getCurrentScope()!
 
@@ -32,7 +32,7 @@ export function useFiling(filing?: RenovationFiling) {
   }
 
   async function save() {
-    const id = await saveRenovationDraft(record())
+    const id = String(await saveRenovationDraft(record()))
     known = { ...known, id, status: known.status || '12' }
     draft.forget()
     if (page.active) draft = page.run(keepDraft)!
@@ -43,7 +43,9 @@ export function useFiling(filing?: RenovationFiling) {
   async function submit() {
     const { id, status = '' } = known
     if (id) await submitRenovationFiling({ ...record(), status: next[status] ?? status })
-    else if (await sendOnce(`renovation:${home!.houseId}`, listIds, () => submitRenovationFiling(record()))) toast('刚才的备案已经提交，请核对')
+    else if (!await sendOnce(record(), submitRenovationFiling, {
+      name: `renovation:${home!.houseId}`, list: listRenovations, by: ['houseId', 'registrationType', 'applyType', 'decorationBudget'],
+    })) return
     draft.forget()
     await leave()
   }

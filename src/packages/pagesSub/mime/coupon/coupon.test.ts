@@ -72,7 +72,7 @@ test('the terms of a claim, in words', () => {
     receiveStartTime: '2026-01-05T00:00:00.000Z', receiveEndTime: '2026-02-06 23:59:59', receiveWeekdays: [1, 2, 3],
     dailyReceiveUnlimited: 0, dailyReceiveStartTime: '08:30:00', dailyReceiveEndTime: '17:00:00', receiveLimitCount: 2, receiveLimitPeriod: 'day',
   }
-  const template = { templateId: 1, couponName: '', couponType: '', useScope: '', receiveRule: rule, expireType: 1, expireDays: 7 }
+  const template = { templateId: '1', couponName: '', couponType: '', useScope: '', receiveRule: rule, expireType: '1', expireDays: 7 }
   expect(validityText(template)).toBe('领取后 7 天内有效 · 领券期 01.05~02.06')
   expect(conditionText(rule)).toBe('每周一至周三 · 时段 08:30-17:00 · 每人每日限领2张')
   expect([nextOpeningText('2026-01-05 06:00:00'), nextOpeningText()]).toEqual(['01.05 06:00', ''])

@@ -1,0 +1,56 @@
+import { isUnanswered } from '@/api/request'
+import { modal, toast, type ToastOptions } from '@/platform/dialogs'
+import { back } from '@/platform/pages'
+import { sendOnce, type Arrival } from '@/services/sendOnce'
+import { runOnce } from './runOnce'
+import { useLeave } from './useLeave'
+
+interface Way<Sent extends object, Row extends { id?: string }> {
+  /** What is to be sent. Nothing goes out when there is none: by then the user knows why. */
+  record: () => Sent | undefined | Promise<Sent | undefined>
+  /** False: it wasn't wanted after all. */
+  send: (record: Sent) => Promise<unknown>
+  /**
+   * For what would stand twice if it were sent again after a lost answer: a new record, not a change. Where no list tells
+   * whether it has arrived, the user is asked to look.
+   */
+  once?: Arrival<Sent, Row> | 'unknown'
+  /** What was typed, as `useDraft` keeps it. */
+  draft?: { forget: () => void }
+  /** What the user reads then. Where it leads may say enough. */
+  done?: string | ToastOptions
+  /** So many ms to read it. */
+  pause?: number
+  /** Where it leads, by default back. */
+  leave?: () => Promise<unknown>
+  /** After a refusal, of which the user has been told: the record may have changed meanwhile. */
+  refused?: () => unknown
+}
+
+/** A form's way out: one run at a time, nothing sent twice, and what was typed is kept until it has arrived. */
+export function useSubmit<Sent extends object, Row extends { id?: string }>(
+  { record, send, once, draft, done, pause, leave: go = back, refused }: Way<Sent, Row>,
+) {
+  const leave = useLeave(go)
+  async function askToLook() {
+    const { confirm } = await modal({
+      title: '提示', text: '没有收到服务器的回复，内容可能已经提交。请先查看，再决定是否重新提交。', confirmText: '去查看', cancelText: '留在这里',
+    })
+    if (confirm) await leave()
+  }
+
+  return runOnce(async () => {
+    const sent = await record()
+    if (!sent) return
+    try {
+      if (await (typeof once === 'object' ? sendOnce(sent, send, once) : send(sent)) === false) return
+    } catch (error) {
+      if (once === 'unknown' && isUnanswered(error)) return askToLook()
+      if (!refused) throw error
+      return void refused()
+    }
+    draft?.forget()
+    if (done) toast(done)
+    await leave(pause)
+  })
+}
