@@ -41,7 +41,7 @@ const stay = () => toast({ text: '支付成功', icon: 'success' })
 
 /** For what is ordered by paying for it; orders that exist before are defined by `defineOrderPayment`. */
 export function definePayment(kind: string, road: Road) {
-  const keyOf = (subject: Id = '') => `payment-flow:${kind}:${subject && `${subject}:`}`
+  const keyOf = (subject: string = '') => `payment-flow:${kind}:${subject && `${subject}:`}`
   const { queryOrder, onCancelOrder } = road
   const roadOf = ({ stays }: Stay) => ({
     ...road,
@@ -104,7 +104,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
   const { scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, ...road } = definition
   const payment = definePayment(kind, road)
   /** What hasn't been paid can be paid where the order shows. */
-  function actionsOf(orderId: Id, extra: Record<string, unknown>) {
+  function actionsOf(orderId: string, extra: Record<string, unknown>) {
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }
   }

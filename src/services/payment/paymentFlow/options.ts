@@ -32,7 +32,7 @@ export interface OnlinePaymentOptions {
    * The order, when it exists before its payment. The payment goes by this number, whatever number the provider gives
    * it, and what an earlier try left open is taken up again only for the same order.
    */
-  orderId?: string | number
+  orderId?: string
   /**
    * For what is ordered by paying for it: the numbers of the user's orders that could be this one. A new one among them is
    * it when the answer that had its number is lost.

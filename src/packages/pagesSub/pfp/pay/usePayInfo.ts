@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/api/propertyFee'
-import type { ApiError } from '@/api/request'
+import { ApiError } from '@/api/request'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { sumMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
@@ -17,7 +17,7 @@ const fields = [
 function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   if (firstGiven(answer.totalAmount) === undefined) {
     toast('金额获取失败，请重新计算')
-    throw { code: 'REQUEST_FAIL', msg: '金额获取失败' } satisfies ApiError
+    throw new ApiError({ code: 'REQUEST_FAIL', msg: '金额获取失败' })
   }
   return Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
 }
