@@ -37,15 +37,21 @@ export interface Start {
 }
 
 export async function layOutProcess(root: WflowProcessNode | null | undefined, start: Start): Promise<WflowProcessStep[]> {
-  const steps: (Promise<Details> | Details)[] = []
   const nodes: WflowProcessNode[] = []
-  for (let node = root; node?.type; node = node.children) {
-    if (!Object.hasOwn(stepsByType, node.type)) continue
-    nodes.push(node)
-    steps.push(stepsByType[node.type](node, start))
+  for (let node = root; node?.type; node = node.children) if (Object.hasOwn(stepsByType, node.type)) nodes.push(node)
+  return Promise.all(nodes.map(async node => ({
+    id: node.id, type: node.type, title: node.name ?? '', users: [], ...await describe(node, start),
+  })))
+}
+
+/** A step that is set up wrongly leaves the others alone. */
+async function describe(node: WflowProcessNode, start: Start): Promise<Details> {
+  try {
+    return await stepsByType[node.type]({ ...node, props: node.props ?? {} }, start)
+  } catch (error) {
+    console.warn(`at wflow/processSteps: step "${node.id}" can't be told`, error)
+    return { desc: '', failed: true }
   }
-  const details = await Promise.all(steps)
-  return nodes.map(({ id, type, name = '' }, index) => ({ id, type, title: name, users: [], ...details[index] }))
 }
 
 type Details = Pick<WflowProcessStep, 'desc'> & Partial<WflowProcessStep>

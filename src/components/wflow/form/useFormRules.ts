@@ -1,7 +1,7 @@
 import { computed, watch, type Ref } from 'vue'
-import type { FieldPerm, FormRecord, WflowFormConfig, WflowFormItem } from '@/api/wflowForm'
+import type { FieldPerm, FormRecord, WflowFormConfig, WflowFormItem, WflowFormRule } from '@/api/wflowForm'
 import { mapItems } from '@/utils/wflow/formItems'
-import { simpleRules } from '@/utils/wflow/rules'
+import { simpleRules, type FormState } from '@/utils/wflow/rules'
 
 /** So often rules may answer each other's changes after one of the user's. */
 const mostPasses = 20
@@ -22,7 +22,7 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
     const { ruleType, rules } = config() ?? {}
     if (ruleType !== 'SIMPLE' || !rules?.length) return
 
-    const after = simpleRules(rules, first)({ record: record.value, perms })
+    const after = apply(rules, { record: record.value, perms })
     for (const [id, perm] of Object.entries(after.perms)) fields.value.get(id)!.perm = perm
     const changed = Object.entries(after.record).filter(([id, value]) => !Object.is(value, record.value[id]))
     if (!changed.length) return void (passes = 0)
@@ -31,6 +31,16 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
       return console.warn('at wflow/useFormRules: rules that change each other\'s fields were stopped')
     }
     Object.assign(record.value, Object.fromEntries(changed))
+  }
+
+  /** Rules that are set up wrongly leave the form as it is. */
+  function apply(rules: WflowFormRule[], state: FormState) {
+    try {
+      return simpleRules(rules, first!)(state)
+    } catch (error) {
+      console.warn('at wflow/useFormRules: the rules failed', error)
+      return state
+    }
   }
 
   watch([fields, config], evaluate, { immediate: true })
