@@ -146,6 +146,7 @@ declare module 'vue' {
     IPhMapPinFill: typeof import('~icons/ph/map-pin-fill')['default']
     IPhMapTrifoldFill: typeof import('~icons/ph/map-trifold-fill')['default']
     IPhMedal: typeof import('~icons/ph/medal')['default']
+    IPhMicrophone: typeof import('~icons/ph/microphone')['default']
     IPhMicrophoneFill: typeof import('~icons/ph/microphone-fill')['default']
     IPhMinus: typeof import('~icons/ph/minus')['default']
     IPhMinusCircle: typeof import('~icons/ph/minus-circle')['default']
