@@ -137,6 +137,7 @@ declare module 'vue' {
     IPhInfoFill: typeof import('~icons/ph/info-fill')['default']
     IPhKeyboard: typeof import('~icons/ph/keyboard')['default']
     IPhLightbulb: typeof import('~icons/ph/lightbulb')['default']
+    IPhLinkSimple: typeof import('~icons/ph/link-simple')['default']
     IPhListBulletsBold: typeof import('~icons/ph/list-bullets-bold')['default']
     IPhListBulletsFill: typeof import('~icons/ph/list-bullets-fill')['default']
     IPhLockKey: typeof import('~icons/ph/lock-key')['default']

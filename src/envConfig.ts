@@ -12,6 +12,8 @@ export const envConfig = {
   TOKEN_PREFIX: 'Bearer ',
   BASE_URL: `${server}/app-api/`,
   UPLOAD_URL: `${server}/app-api/app/oss/upload`,
+  /** Where links lead that people send each other. */
+  SITE_URL: (env.VITE_SITE_URL || location.origin) as string,
   AI_URL: env.VITE_AI_URL || `${server}/ai`,
   MAX_KB_URL: env.VITE_KNOWLEDGE_URL || `${server}/chat/${env.VITE_KNOWLEDGE_TOKEN}`,
   /** The cloud function that turns the carrier's authorisation into a session. */

@@ -126,7 +126,7 @@ export function assistant({ world, site }: Sandbox) {
       'recommendation/today': () => end({ recommendations: dailyQuestions }),
       'speech/dotcasr': () => end({ recognizedText: (sent.file as File)?.size ? one?.next ?? '我想约个保洁' : '' }),
       'share/create': () => {
-        const messages = (sent.messageIds as string[]).flatMap(id => one?.messages.find(message => message.id === id) ?? [])
+        const messages = one?.messages.filter(({ id }) => sent.messageIds.includes(id)) ?? []
         if (!messages.length) return end(undefined, 400, '没有可以分享的消息')
         const shareCode = randomUUID().slice(0, 8)
         sharesOf(world).set(shareCode, messages)

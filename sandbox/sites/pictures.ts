@@ -35,6 +35,7 @@ const ownPictures: Record<string, string> = {
   'property/rank-1': '1st-place-medal',
   'property/rank-2': '2nd-place-medal',
   'property/rank-3': '3rd-place-medal',
+  'assistant/share': 'robot',
   'common/empty': 'open-mailbox-with-raised-flag',
 }
 
