@@ -80,6 +80,7 @@ declare module 'vue' {
     InfoLine: typeof import('./src/components/info-line.vue')['default']
     InvitationCode: typeof import('./src/components/assistant/invitation-code.vue')['default']
     IPhAppleLogoFill: typeof import('~icons/ph/apple-logo-fill')['default']
+    IPhArrowBendRightUp: typeof import('~icons/ph/arrow-bend-right-up')['default']
     IPhArrowClockwise: typeof import('~icons/ph/arrow-clockwise')['default']
     IPhArrowRight: typeof import('~icons/ph/arrow-right')['default']
     IPhArrowsClockwise: typeof import('~icons/ph/arrows-clockwise')['default']

@@ -37,3 +37,38 @@ test('a resident asks for a cleaning and has it booked and paid in the conversat
   expect(order).toMatchObject({ serviceName: '日常保洁', specificationName: '3小时', appointmentStatus: '2', address: expect.stringContaining('云帆大厦') })
   expect(others).toEqual([])
 })
+
+test('a resident asks by voice, and a friend without an account reads the shared answer', async ({ page, browser, baseURL }) => {
+  await signInAs(page, '13800000001')
+  await page.addInitScript(() => {
+    // The browser has no microphone here: it hears a tone.
+    navigator.mediaDevices.getUserMedia = async () => {
+      const context = new AudioContext()
+      const [tone, microphone] = [context.createOscillator(), context.createMediaStreamDestination()]
+      tone.connect(microphone)
+      tone.start()
+      return microphone.stream
+    }
+  })
+  await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
+  const top = shown(page)
+  await top.getByPlaceholder('试试告诉我您想要的内容吧').fill('物业服务中心几点上班？')
+  await top.getByRole('button', { name: '发送' }).click()
+  await top.getByRole('button', { name: '分享' }).click()
+  const created = page.waitForResponse(/share\/create/)
+  await top.getByRole('button', { name: '复制链接' }).click()
+  const { data: { shareCode } } = await (await created).json()
+
+  const friend = await browser.newPage({ baseURL })
+  await friend.goto(`/#/pagesSub/aiCorvi/shareView?code=${shareCode}`)
+  await expect(shown(friend).getByText('8:30-18:00')).toBeVisible()
+
+  await top.getByRole('button', { name: '语音' }).click()
+  const button = await top.getByRole('button', { name: '按住 说话' }).boundingBox()
+  await page.mouse.move(button!.x + 40, button!.y + 10)
+  await page.mouse.down()
+  await expect(top.getByText('正在录音...')).toBeVisible()
+  await page.waitForTimeout(1200)
+  await page.mouse.up()
+  await expect(top.getByText('我想约个保洁')).toBeVisible()
+})

@@ -16,6 +16,10 @@ export const envConfig = {
   SITE_URL: (env.VITE_SITE_URL || location.origin) as string,
   AI_URL: env.VITE_AI_URL || `${server}/ai`,
   MAX_KB_URL: env.VITE_KNOWLEDGE_URL || `${server}/chat/${env.VITE_KNOWLEDGE_TOKEN}`,
+  /** The platform's own app, and its pages in the stores of iPhones and of other phones. */
+  PLATFORM_APP_URL: env.VITE_PLATFORM_APP_URL as string,
+  APP_STORE_PAGE_URL: env.VITE_APP_STORE_PAGE_URL as string,
+  APP_MARKET_PAGE_URL: env.VITE_APP_MARKET_PAGE_URL as string,
   /** The cloud function that turns the carrier's authorisation into a session. */
   ONE_CLICK_LOGIN_URL: env.VITE_ONE_CLICK_LOGIN_URL || `${server}/cloud/one-click-login`,
   PRIVACY_POLICY_URL: env.VITE_PRIVACY_POLICY_URL || `${server}/agreement?agreementKey=privacy_policy`,

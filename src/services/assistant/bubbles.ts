@@ -33,8 +33,10 @@ export function toBubble({ data, messageType, content, images, ...message }: Ass
   const pictures = Array.isArray(data) ? data : undefined
   const extras = pictures ? undefined : data as MessageData | undefined
   return newBubble(message.role, {
-    ...message, type: messageType, images: pictures ?? images ?? undefined,
-    content: extras?.content ?? content ?? '',
+    ...message, type: messageType,
+    // A picture may come with its address only.
+    images: pictures ?? images ?? (messageType === 'image' && content ? [{ url: content }] : undefined),
+    content: messageType === 'image' ? '' : extras?.content ?? content ?? '',
     ...(extras && { ...extrasOf(extras), cardData: extras }),
   })
 }
@@ -67,7 +69,7 @@ export function growAnswer(messages: Bubble[]) {
   const kinds: Record<string, (data: MessageData) => void> = {
     delta: ({ content }) => place({ type: 'delta' }, content),
     text: ({ content }) => content && place({ type: 'text', content }),
-    image: ({ content }) => content && place({ type: 'image', content }),
+    image: ({ content }) => content && place({ type: 'imageText', images: [...bubble.images ?? [], { url: content }] }),
     textOptions: data => place({ type: 'textOptions', ...extrasOf(data) }, data.content),
     widget(data) {
       if (data.cardType) place({ type: 'widget', ...extrasOf(data), cardData: data }, data.content)

@@ -17,7 +17,7 @@ const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
 const halfAnHour = 1800000
 
-/** Open whatever the lists say; without them the ways to sign in would lock themselves out. */
+/** Open whatever the lists say: the ways to sign in, which would lock themselves out, and what is shared with everybody. */
 const alwaysAllowedRoutes = [
   '/pages/home/home',
   '/pages/update/update',
@@ -27,6 +27,7 @@ const alwaysAllowedRoutes = [
   '/pagesSub/login/forgetPassword',
   '/pagesSub/login/harmonyPrivacy',
   '/pagesSub/tvr/login',
+  '/pagesSub/aiCorvi/shareView',
   '/pagesSub/agreement/children-privacy',
   '/pagesSub/agreement/face-protection',
   '/pagesSub/agreement/privacy-infomation',

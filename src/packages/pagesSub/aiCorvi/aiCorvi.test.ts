@@ -46,6 +46,7 @@ test('an answer grows from its frames: text joins, a card ends a bubble, progres
     [[delta('草稿'), { type: 'text', data: { content: '定稿' } }], [{ type: 'text', content: '定稿' }]],
     [[delta('请选择'), card('spec_select'), delta('好的')], [{ type: 'widget', content: '请选择' }, { type: 'delta', content: '好的' }]],
     [[card('payment'), card('human_service')], [{ cardType: 'payment' }, { cardType: 'human_service' }]],
+    [[delta('礼堂：'), { type: 'image', data: { content: 'a.jpg' } }], [{ content: '礼堂：', images: [{ url: 'a.jpg' }] }]],
     [[card('payment'), process], [{ type: 'widget', processContent: '' }]],
     [[process], [{ type: 'process', processContent: '查询中' }]],
     [[{ type: 'widget', data: {} }, { type: 'constructor' }, {}], [{ type: 'delta', content: '' }]],
@@ -57,7 +58,9 @@ test('an answer grows from its frames: text joins, a card ends a bubble, progres
     answer.close()
     expect(messages).toMatchObject(bubbles.map(bubble => ({ isStreaming: false, ...bubble })))
   }
-  expect(toBubble({ id: '7', role: 'assistant', messageType: 'image', data: [{ url: 'a.jpg' }] })).toMatchObject({ id: '7', images: [{ url: 'a.jpg' }] })
+  const picture = { id: '7', role: 'assistant', messageType: 'image' } as const
+  expect(toBubble({ ...picture, data: [{ url: 'a.jpg' }] })).toMatchObject({ id: '7', images: [{ url: 'a.jpg' }] })
+  expect(toBubble({ ...picture, content: 'a.jpg' })).toMatchObject({ content: '', images: [{ url: 'a.jpg' }] })
 })
 
 test('a question is answered, and an old conversation goes on where it was', async () => {

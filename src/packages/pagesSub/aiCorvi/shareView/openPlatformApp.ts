@@ -1,0 +1,25 @@
+import { envConfig } from '@/envConfig'
+
+const isIphone = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
+
+/** Opens the platform's own app, or its page in a store where the phone hasn't got it. False: WeChat's browser opens no other apps. */
+export function openPlatformApp() {
+  const agent = navigator.userAgent
+  if (/MicroMessenger/i.test(agent)) return false
+  const start = Date.now()
+  const frame = Object.assign(document.createElement('iframe'), { src: envConfig.PLATFORM_APP_URL, hidden: true })
+  document.body.append(frame)
+  setTimeout(() => frame.remove(), 1000)
+
+  const timer = setTimeout(() => {
+    stopWaiting()
+    // Who comes back later has been in the app.
+    if (Date.now() - start < 3000) location.href = isIphone(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
+  }, 2000)
+  function stopWaiting() {
+    clearTimeout(timer)
+    for (const name of ['pagehide', 'blur']) window.removeEventListener(name, stopWaiting)
+  }
+  for (const name of ['pagehide', 'blur']) window.addEventListener(name, stopWaiting)
+  return true
+}
