@@ -91,14 +91,14 @@ export const roads: Record<string, Road> = {
     calls: /charge\/order/,
     paid: world => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3').length,
     pay: { 'pagesCharge/servicePoint/pay': fill('0.00', '26.5', '立即支付') },
-    says: { 'pagesCharge/servicePoint/pay': formSays, 'pages/car/order': says('card', /26\.50.*已完成|已完成.*26\.50/, /^$/) },
+    says: { 'pagesCharge/servicePoint/pay': formSays, 'pages/car/order': says('card', /交易完成.*26\.50/, /(?!)/) },
     orders: '/pages/car/order?moduleCode=6',
   },
   'fees': {
     open: () => '/pagesSub/pfp/pay?houseId=91',
     calls: /pfp(PaymentRecord|HouseBill)\//,
     paid: world => feePaymentsOf(world).length,
-    pay: { 'pagesSub/pfp/pay': '立即缴费' },
+    pay: { 'pagesSub/pfp/pay': async (top, { text }) => top.getByRole('button', { name: /重新计算金额/.exec(text)?.[0] ?? '立即缴费' }) },
     says: {
       'pagesSub/pfp/pay': says('text', /暂无可结算账单/, /缴费周期/),
       'pagesSub/pfp/history': ({ text }) => text.includes(`缴费时间：${dayjs().format('YYYY-MM-DD')}`) || undefined,

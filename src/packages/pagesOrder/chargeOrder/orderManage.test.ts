@@ -54,6 +54,24 @@ test('a refund whose answer was lost is looked for before another one is sent', 
   expect(sent).toBe(1)
 })
 
+test('another desk has given half back since the sheet was opened: the rest isn\'t given back unseen', async () => {
+  const order = chargeOrdersOf(sandbox.world).find(({ payStatus, realMoney }) => payStatus === '3' && realMoney === 58)!
+  let sent = 0
+  sandbox.post('/app/biz/chargeOrder/refund', () => void sent++)
+  await openApp('/pagesOrder/chargeOrder/orderManage')
+  const card = await waitFor(() => page().getByText(order.orderCode).closest<HTMLElement>('.me-card')!)
+  fireEvent.click(within(card).getByText('退款'))
+  await tap('50%')
+  await type('请输入退款原因', '菜品已售完')
+  Object.assign(order, { payStatus: '4', refundMoney: 29 })
+  await tap('确认退款')
+  await dialogs().findByText('该订单刚有新的退款，可退金额已更新，请核对后再提交')
+  expect(sent).toBe(0)
+  await page().findByText('¥29.00')
+  await tap('确认退款')
+  await waitFor(() => expect(sent).toBe(1))
+})
+
 test('a search that isn\'t answered yet offers no refund for the orders of the one before', async () => {
   await openApp('/pagesOrder/chargeOrder/orderManage')
   await waitFor(() => page().getAllByText('退款'))

@@ -5,6 +5,8 @@ import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { tradesOf } from '../../../../sandbox/families/payments'
+import { feePaymentsOf } from '../../../../sandbox/families/propertyFees'
+import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { checkConsecutiveBills } from './bills/billChoice'
@@ -46,10 +48,12 @@ test('the coupon that takes off the most is proposed, and one that runs out toda
 
 test('without a price nothing is paid, and a coupon that has gone meanwhile is told before', async () => {
   let down = true
+  let priceless = false
   sandbox.post('/app/pfpPaymentRecord/order/payInfo', ({ body }) => {
     if (down) throw new Error('down')
     const isGone = body.couponId && couponsOf(sandbox.world).find(({ id }) => id === body.couponId)?.used
     if (isGone) throw new Error('gone')
+    if (priceless) return { originalAmount: 300 }
     return { originalAmount: 300, couponDeductAmount: body.couponId ? 20 : 0, totalAmount: body.couponId ? 280 : 300 }
   })
   await openApp('/pagesSub/pfp/pay?houseId=91')
@@ -58,7 +62,11 @@ test('without a price nothing is paid, and a coupon that has gone meanwhile is t
   expect(page().queryByText('立即缴费')).toBeNull()
 
   down = false
+  priceless = true
   again.click()
+  await dialogs().findByText('金额获取失败，请重新计算')
+  priceless = false
+  await tap('重新计算金额')
   await tap('不使用优惠券')
   await waitFor(() => page().getByText('已选中，可抵扣¥20.00'))
   await tap('确认使用')
@@ -85,6 +93,32 @@ test('who leaves while the price is asked for again isn\'t led to the cashier', 
   answer!(info)
   await wait(300)
   expect(topPage()!.path).toBe('pagesSub/pfp/index')
+})
+
+test('what costs nothing is ordered once, though its answer is lost; what somebody else has paid leaves the page', async () => {
+  const { world, post, get } = sandbox
+  post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, totalAmount: 0 }))
+  let orders = 0
+  post('/app/pfpPaymentRecord/order', ({ body }) => {
+    orders++
+    feePaymentsOf(world).unshift({ houseId: '91', billId: body.billIds[0], tradeNo: 'W1' })
+    return new Body({ toJSON: () => ({ status: 504 }) })
+  })
+  get('/app/pfpPaymentRecord/status', ({ query }) => ({ payStatus: query.outTradeNo === 'W1' ? '3' : '1', outTradeNo: query.outTradeNo }))
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  await waitFor(() => page().getAllByText('¥0.00'))
+  await tap('立即缴费')
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/pfp/history', query: { tradeNo: 'W1' } }))
+  expect(orders).toBe(1)
+
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  await waitFor(() => page().getAllByText('¥0.00'))
+  post('/app/pfpPaymentRecord/order/payInfo', () => {
+    throw new Refusal('账单已缴清，请刷新后重试')
+  })
+  get('/app/pfpHouseBill/list', () => new Body({ rows: [], total: 0 }))
+  await tap('立即缴费')
+  await page().findByText('暂无可结算账单')
 })
 
 test('a coupon list that fails leaves the chosen coupon as it is', async () => {
