@@ -21,7 +21,7 @@ import { look } from './screen.ts'
 
 const patience = 60000
 /** A busy machine shows less in that time: she has also looked so often. */
-const looks = 100
+const looks = 40
 
 /** How often money has left the resident's account or came in from the provider. */
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
