@@ -1,6 +1,7 @@
 /** The ways to take money in the app. A new one joins with a few lines here. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
+import { addCard, cardsOf } from '../../sandbox/families/cardOrders.ts'
 import { chargeOrdersOf } from '../../sandbox/families/chargeOrders.ts'
 import { feePaymentsOf } from '../../sandbox/families/propertyFees.ts'
 import { bookOrder, serviceOrdersOf } from '../../sandbox/families/serviceOrders.ts'
@@ -53,6 +54,19 @@ const venue = {
     'pages/car/order': says('text', /3100 (待使用|使用中)/, /3100 (待支付|已取消)/),
   },
 }
+
+/** 整理收纳体验卡 */
+const packageId = '3'
+const card = {
+  calls: /benefit\/servicePackageOrder/,
+  paid: (world: World) => cardsOf(world).filter(card => card.userId === '1' && card.packageId === packageId && card.payStatus === '3').length,
+  says: {
+    'pagesOrder/cardOrder/orderDetail': says('title', /已完成/, unpaidOrder),
+    'pages/car/order': says('card', /已完成/, unpaidOrder),
+  },
+}
+const order = (world: World) =>
+  addCard(world, '1', packageId, { orderMoney: 239, payStatus: '1', payBefore: Date.now() + 15 * 60000 }).id
 
 async function chooseVisit(top: Locator, { text }: Screen) {
   if (/去支付 ¥/.test(text)) return top.getByRole('button', { name: /^去支付/ })
@@ -114,6 +128,23 @@ export const roads: Record<string, Road> = {
     ...venue,
     open: () => '/pages/car/order?moduleCode=3',
     pay: { 'pagesProperty/venueRent/reservationResult': '去支付', 'pages/car/order': '去支付' },
+  },
+  'card': {
+    ...card,
+    open: world => `/pagesOrder/cardOrder/orderDetail?orderId=${order(world)}`,
+    pay: { 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+  },
+  'card-tab': {
+    ...card,
+    open: world => (order(world), '/pages/car/order?moduleCode=1'),
+    pay: { 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+  },
+  'card-buying': {
+    ...card,
+    open: () => `/pagesOrder/card/purchaseCard?couponId=${packageId}`,
+    pay: { 'pagesOrder/card/purchaseCard': '去支付', 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    says: { ...card.says, 'pagesOrder/card/purchaseCard': formSays },
+    orders: '/pages/car/order?moduleCode=1',
   },
   'recharge': {
     open: () => '/pagesSub/mime/wallet/recharge',
