@@ -55,18 +55,23 @@ const venue = {
   },
 }
 
-/** 整理收纳体验卡 */
-const packageId = '3'
+/** 陪诊安心卡, which she doesn't have yet. */
+const packageId = '6'
 const card = {
   calls: /benefit\/servicePackageOrder/,
   paid: (world: World) => cardsOf(world).filter(card => card.userId === '1' && card.packageId === packageId && card.payStatus === '3').length,
   says: {
     'pagesOrder/cardOrder/orderDetail': says('title', /已完成/, unpaidOrder),
-    'pages/car/order': says('card', /已完成/, unpaidOrder),
+    'pages/car/order': says('card', /已完成 陪诊安心卡/, /(待支付|已取消) 陪诊安心卡/),
   },
 }
+/** Among the cards, not among other orders that wait for money. */
+async function payCard(top: Locator) {
+  const cards = top.getByRole('tab', { name: '卡券订单', selected: false })
+  return await cards.count() ? cards : top.getByRole('article').filter({ hasText: '陪诊安心卡' }).getByRole('button', { name: '去支付' })
+}
 const order = (world: World) =>
-  addCard(world, '1', packageId, { orderMoney: 239, payStatus: '1', payBefore: Date.now() + 15 * 60000 }).id
+  addCard(world, '1', packageId, { orderMoney: 398, payStatus: '1', payBefore: Date.now() + 15 * 60000 }).id
 
 async function chooseVisit(top: Locator, { text }: Screen) {
   if (/去支付 ¥/.test(text)) return top.getByRole('button', { name: /^去支付/ })
@@ -132,17 +137,17 @@ export const roads: Record<string, Road> = {
   'card': {
     ...card,
     open: world => `/pagesOrder/cardOrder/orderDetail?orderId=${order(world)}`,
-    pay: { 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    pay: { 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': payCard },
   },
   'card-tab': {
     ...card,
     open: world => (order(world), '/pages/car/order?moduleCode=1'),
-    pay: { 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    pay: { 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': payCard },
   },
   'card-buying': {
     ...card,
     open: () => `/pagesOrder/card/purchaseCard?couponId=${packageId}`,
-    pay: { 'pagesOrder/card/purchaseCard': '去支付', 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    pay: { 'pagesOrder/card/purchaseCard': '去支付', 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': payCard },
     says: { ...card.says, 'pagesOrder/card/purchaseCard': formSays },
     orders: '/pages/car/order?moduleCode=1',
   },
