@@ -21,6 +21,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
   seed: number, plan: Plan, road: Road, world: World, start: string, tell: (line: string) => void
 }) {
   const top = page.locator('.page.top')
+  /** Only there: it may give way to the result while the finger comes down. */
+  const leaveCashier = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
   const tries = [...plan.app]
   const self = {
@@ -60,7 +62,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
         if ((await page.evaluate(look)).path !== cashier) return
         tell('presses back')
         self.lastFault = Date.now()
-        await top.locator('.van-nav-bar__left').tap(quickly)
+        await leaveCashier.tap(quickly)
       }).catch(() => {})
     }
   }
@@ -153,7 +155,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     if (busy) {
       if (path !== cashier || Math.min(stood, Date.now() - lastTap) < plan.patience) return
       tell('waits no longer and presses back')
-      return top.locator('.van-nav-bar__left').tap(quickly)
+      return leaveCashier.tap(quickly)
     }
     if (text.includes('加载失败')) return tapButton('重新加载')
     if (path === cashier) return useCashier()

@@ -100,6 +100,15 @@ test('an order is given up only where the user sees it, and only when the servic
   card.payStatus = '3'
 })
 
+test('a card can be paid by its number alone', async () => {
+  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 60000 })
+  await openApp('/pagesOrder/card/pay?orderId=884')
+  await tap('推荐使用微信支付')
+  await tap('立即支付')
+  await shows('pagesSub/pay/paymentResult')
+  expect(card.payStatus).toBe('3')
+})
+
 test('a card that was used isn\'t given back, and one that wasn\'t is, with a reason', async () => {
   const apply = async (id: string) => {
     await openApp('/pages/car/order?moduleCode=1')

@@ -45,6 +45,22 @@ test('a visit takes one use off the card and is among the orders, paid', async (
   expect(cardsOf(sandbox.world).find(({ id }) => id === '885')!.used).toEqual({ 日常保洁: 3 })
 })
 
+test('of two phones that spend the last use, one gets it, and the other is told and keeps what was entered', async () => {
+  const card = cardsOf(sandbox.world).find(({ id }) => id === '885')!
+  await openApp('/pagesOrder/myCard/detail?id=885')
+  fireEvent.click((await page().findAllByText('立即预约')).at(-1)!)
+  await waitFor(() => expect(topPage()?.path).toBe('pagesOrder/cardPay/index'))
+  for (const text of ['请选择上门时间', '后天', '15:00-16:00', '确定']) await tap(text)
+  await type('您可以补充描述需求', '带鞋套')
+  card.used = { ...card.used, 双面擦玻璃: 1 }
+  const before = orders.length
+  fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
+  await dialogs().findByText('该服务项目已不可用')
+  expect([orders.length - before, card.used.双面擦玻璃]).toEqual([0, 1])
+  expect(page().getByPlaceholderText<HTMLTextAreaElement>('您可以补充描述需求').value).toBe('带鞋套')
+  page().getByText(/15:00-16:00$/)
+})
+
 test.each([
   ['2026-01-05T8:05:00.000Z', '2026-07-04', '2026-01-05 08:05 至 2026-07-04'],
   ['2026-07-04 09:00:00', '2026-07-04 23:59:59', '至 2026-07-04 23:59'],
