@@ -16,16 +16,16 @@ test('a visit booked with a card whose answer got lost is booked once', async ({
     await route.fetch()
     await route.abort()
   }, { times: 1 })
-  const book = top.getByRole('button', { name: '确认预约' })
-  await book.click()
+  await top.getByRole('button', { name: '确认预约' }).click()
   await expect(page.getByText('网络异常，请检查网络')).toBeVisible()
-  await book.click()
   await expect(top.getByText('剩余3次')).toBeVisible()
   expect(serviceOrdersOf(sandbox.world)).toHaveLength(before + 1)
 })
 
 test('a card is bought, a visit booked with it and given up, and the card given back', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
+  // The app asks once whether it may send notifications, after a payment.
+  await page.addInitScript(() => void (localStorage.notifications_asked = 'true'))
   await page.goto('/#/pagesOrder/card/index')
   const top = shown(page)
   await top.getByText('全屋焕新卡').click()
@@ -37,8 +37,6 @@ test('a card is bought, a visit booked with it and given up, and the card given 
   expect(cardsOf(sandbox.world).filter(({ packageId }) => packageId === '2')).toMatchObject([{ payStatus: '3', orderMoney: 498 }])
 
   await top.getByRole('button', { name: '查看订单' }).click()
-  await page.getByRole('button', { name: '开启' }).click()
-  await page.getByRole('button', { name: '允许', exact: true }).click()
   await top.getByRole('button', { name: '预约服务' }).click()
   await top.getByRole('button', { name: '立即预约' }).first().click()
   await top.getByText('请选择上门时间').click()

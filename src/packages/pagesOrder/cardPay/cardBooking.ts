@@ -1,7 +1,7 @@
 import { formatServiceAddress, type UserAddress } from '@/api/address'
-import { addOrderByPackage, getServicePackageOrder } from '@/api/cardOrder'
-import type { ApiError } from '@/api/request'
+import { listUserOrders, type ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/appointmenttime/appointmenttime.vue'
+import type { Arrival } from '@/services/sendOnce'
 
 /** What a card's page hands over: the service to book, and the card that pays for it. */
 export interface CardBookingInfo {
@@ -16,7 +16,7 @@ export interface CardBookingInfo {
 
 interface Wishes { info: CardBookingInfo, address: UserAddress, visit: AppointmentTimeChoice, remark: string }
 
-const send = ({ info, address, visit, remark }: Wishes) => addOrderByPackage({
+export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
   addressLatitude: address.addressLatitude,
   addressLongitude: address.addressLongitude,
   addressId: address.id,
@@ -33,21 +33,9 @@ const send = ({ info, address, visit, remark }: Wishes) => addOrderByPackage({
   orderMoney: 0,
 })
 
-/** Books once: when an answer gets lost, the card tells before the next try whether the visit has been taken off it. */
-export function useCardBooking({ packageOrderId, specificationId }: CardBookingInfo) {
-  async function countUses() {
-    const card = await getServicePackageOrder(packageOrderId)
-    return card?.infoList?.find(item => item.serviceChargeId === specificationId)?.availableNum ?? 0
-  }
-  let usesBefore: number | undefined
-
-  return async (wishes: Wishes) => {
-    const uses = await countUses()
-    if (usesBefore !== undefined && uses < usesBefore) return
-    usesBefore = undefined
-    await send(wishes).catch((error: ApiError) => {
-      if (error.code === 'REQUEST_FAIL') usesBefore = uses
-      throw error
-    })
-  }
-}
+/** A visit stands among the user's orders. What is left on the card tells less: another phone may have used it too. */
+export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
+  name: `card-visit:${packageOrderId}`,
+  list: page => listUserOrders({ ...page, appointmentStatus: '' }),
+  by: ['specificationId', 'appointmentTime', 'address', 'contactPhone', 'remark'],
+})
