@@ -17,7 +17,7 @@ export default defineConfig({
     timezoneId: 'Asia/Shanghai',
     permissions: ['geolocation'],
     geolocation: { longitude: 120.2058, latitude: 30.2108 },
-    trace: 'retain-on-failure',
+    screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChromium() },
   },
 })

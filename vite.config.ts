@@ -4,7 +4,7 @@ import IconsResolver from 'unplugin-icons/resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
 import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { basename, dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
@@ -58,6 +58,12 @@ const firstFilesTogether: Plugin = {
     },
   },
 }
+
+/** Templates name the shared components too: of two with one name, one would be lost without a word. */
+const componentNames = readdirSync('src/components', { recursive: true, encoding: 'utf8' })
+  .filter(file => file.endsWith('.vue')).map(file => basename(file, '.vue').replaceAll('-', '').toLowerCase())
+const twice = componentNames.filter((name, index) => componentNames.indexOf(name) !== index)
+if (twice.length) throw new Error(`two shared components are called ${twice.join(', ')}`)
 
 /** Templates name Vant's parts without an import. Found one by one, each would interrupt whoever tries the app. */
 const vantStyles = readdirSync('node_modules/vant/es')

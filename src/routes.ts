@@ -27,7 +27,7 @@ export const tabBar = [
 type Titles = Record<string, string>
 
 /** Titles by path, under the folder of each package. */
-const packages: Record<string, { ownBar?: Titles, systemBar?: Titles }> = {
+const packages = {
   pages: {
     ownBar: {
       'home/home': '首页',
@@ -447,7 +447,19 @@ const packages: Record<string, { ownBar?: Titles, systemBar?: Titles }> = {
       'wedding/appointment': '婚庆预约',
     },
   },
-}
+} satisfies Record<string, { ownBar?: Titles, systemBar?: Titles }>
+
+type Packages = typeof packages
+type PagesIn<Folder extends keyof Packages> = {
+  [Bar in keyof Packages[Folder]]: `/${Folder}/${keyof Packages[Folder][Bar] & string}`
+}[keyof Packages[Folder]]
+type PagePath = { [Folder in keyof Packages]: PagesIn<Folder> }[keyof Packages]
+
+/** An address written in the code must name a page; one that comes from elsewhere is found out when it opens. */
+export type PageAddress<Text extends string> = Text extends `${infer Path}?${string}` ? [PageAddress<Path>] extends [never] ? never : Text
+  : string extends Text ? Text
+    : Text extends PagePath ? Text
+      : [Extract<PagePath, Text>] extends [never] ? never : Text
 
 const reachBottom = 100
 
@@ -473,7 +485,7 @@ const flags: Record<string, Partial<Route>> = {
 }
 
 const routes = new Map<string, Route>()
-for (const [folder, { ownBar = {}, systemBar = {} }] of Object.entries(packages)) {
+for (const [folder, { ownBar = {}, systemBar = {} }] of Object.entries<{ ownBar?: Titles, systemBar?: Titles }>(packages)) {
   for (const [titles, own] of [[ownBar, true], [systemBar, false]] as const) {
     for (const [page, title] of Object.entries(titles)) {
       const path = `${folder}/${page}`

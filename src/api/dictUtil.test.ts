@@ -21,10 +21,16 @@ test.each([
   ['approval_status', '2', '已驳回'],
   ['approval_status', 9, '未知'],
   ['without_data', 1, '未获取字典列表'],
-  ['never_loaded', 1, '未获取字典列表'],
 ])('in %s the value %s is "%s"', async (type, value, label) => {
   await Promise.all(['approval_status', 'without_data'].map(dictUtil.getDictByType))
   expect(dictUtil.dictTranslate(type, value)).toBe(label)
+})
+
+test('a label asks for its type by itself', async () => {
+  expect(dictUtil.dictTranslate('approval_status', 1)).toBe('')
+  await dictUtil.getApprovalStatusDict()
+  expect(dictUtil.dictTranslate('approval_status', 1)).toBe('已通过')
+  expect(asked).toEqual(['approval_status'])
 })
 
 test('a type is asked for once until it is cleared; tags for comments every time', async () => {

@@ -38,9 +38,14 @@ export const dictUtil = {
   hasDictCache: (type: string) => cache.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
-  /** The label of a value, number or text, from what is loaded; none when it isn't there. */
-  findLabel: (type: string, value: unknown) => cache.get(type)?.find(({ dictValue }) => String(dictValue) === String(value))?.dictLabel,
-  dictTranslate: (type: string, value: unknown) => cache.get(type)?.length ? dictUtil.findLabel(type, value) ?? '未知' : '未获取字典列表',
+  /** The label of a value, number or text. There is none until the type has come, which this asks for. */
+  findLabel(type: string, value: unknown) {
+    if (!cache.has(type)) void getDictByType(type)
+    return cache.get(type)?.find(({ dictValue }) => String(dictValue) === String(value))?.dictLabel
+  },
+  /** In words also for a value without a label. */
+  dictTranslate: (type: string, value: unknown) =>
+    dictUtil.findLabel(type, value) ?? (running.has(type) ? '' : cache.get(type)?.length ? '未知' : '未获取字典列表'),
 
   async getCommonlyUsedDict() {
     await picturesInView()

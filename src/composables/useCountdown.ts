@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 
 /** Hours, minutes and seconds: "00:14:59". */
-export const toClock = (seconds: number) =>
+export const toCountdown = (seconds: number) =>
   [seconds / 3600, seconds / 60 % 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0')).join(':')
 
 /** Counts seconds down to 0 by the clock, not by its ticks, and stops with its page. */

@@ -1,4 +1,5 @@
-/** Dates as texts of a given pattern: y year, m month, d day, h hour, M minute, s second. All in the phone's own time. */
+/** Dates as texts, in the phone's own time. */
+import dayjs from 'dayjs'
 
 type DateValue = Date | string | number | null | undefined
 
@@ -14,22 +15,12 @@ function readDate(value: DateValue) {
   return new Date(text.includes('-') && !text.includes('T') ? text.replaceAll('-', '/') : text)
 }
 
-/** The empty text for what is no date. */
-export function formatDateTime(value?: DateValue, format = 'yyyy-mm-dd') {
-  const date = readDate(value)
-  if (Number.isNaN(date.getTime())) {
-    console.warn('Invalid date:', value)
-    return ''
-  }
-  const two = (number: number) => String(number).padStart(2, '0')
-  const year = String(date.getFullYear())
-  return format
-    .replace(/y+/, run => run.length === 2 ? year.slice(-2) : year)
-    .replace(/m+/, two(date.getMonth() + 1))
-    .replace(/d+/, two(date.getDate()))
-    .replace(/h+/, two(date.getHours()))
-    .replace(/M+/, two(date.getMinutes()))
-    .replace(/s+/, two(date.getSeconds()))
+/** The empty text for what is no date. Formats are those of dayjs. */
+export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
+  const date = dayjs(readDate(value))
+  if (date.isValid()) return date.format(format)
+  console.warn('Invalid date:', value)
+  return ''
 }
 
 /** A time as the service has written it, to the minute and whatever zone it names; a bare date stays one. */
@@ -39,9 +30,9 @@ export function toMinute(time?: string | null) {
   return hours ? `${date} ${hours.padStart(2, '0')}:${minutes}` : date ?? text
 }
 
-export const currentDateTimeText = (format = 'yyyy-mm-dd hh:MM') => formatDateTime(undefined, format)
+export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
 
-export function formatTimestamp(value?: string | number | null, format = 'yyyy-mm-dd hh:MM:ss') {
+export function formatTimestamp(value?: string | number | null, format = 'YYYY-MM-DD HH:mm:ss') {
   if (!value) return ''
   const stamp = Number.parseInt(String(value), 10)
   if (!Number.isNaN(stamp)) return formatDateTime(isSeconds(String(stamp)) ? stamp * 1000 : stamp, format)

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/oss'
-import { toClock } from '@/composables/useCountdown'
+import { toCountdown } from '@/composables/useCountdown'
 import { modal, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { recorder, type Recording } from '@/platform/recorder'
@@ -16,7 +16,7 @@ interface VoiceOptions {
 /** The one voice message of a field: a stored one, or one that was recorded here and is being stored. */
 export function useVoice({ limit, ended, stored }: VoiceOptions) {
   const label = ref('')
-  const clock = ref(toClock(0))
+  const clock = ref(toCountdown(0))
   const recording = ref(false)
   const playing = ref(false)
   const saving = ref(false)
@@ -61,11 +61,11 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
       return toast('录音失败，请检查麦克风权限')
     }
     const start = Date.now()
-    clock.value = toClock(0)
+    clock.value = toCountdown(0)
     recording.value = true
     timer = setInterval(() => {
       const seconds = Math.round((Date.now() - start) / 1000)
-      clock.value = toClock(Math.min(seconds, limit()))
+      clock.value = toCountdown(Math.min(seconds, limit()))
       if (seconds < limit()) return
       toast('已达到最大录音时长')
       void end()
@@ -84,7 +84,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
   async function end() {
     const ended = takeRecording()
     if (!ended) return
-    if (clock.value === toClock(0)) {
+    if (clock.value === toCountdown(0)) {
       ended.cancel()
       return toast('录音时间太短')
     }

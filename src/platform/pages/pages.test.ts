@@ -122,7 +122,7 @@ test('tab pages live on, take a query by relaunch only, and cannot be pushed', a
 })
 
 test('a route that is not in the table fails and says so', async () => {
-  await expect(push('/pages/shop/detail')).rejects.toMatchObject({ reason: 'unknown' })
+  await expect(push('/pages/shop/detail' as string)).rejects.toMatchObject({ reason: 'unknown' })
   expect(dialogs().getByText('暂未开放')).toBeTruthy()
   expect(routes()).toEqual([home])
 })

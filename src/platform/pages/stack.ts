@@ -3,7 +3,7 @@
  * the first one.
  */
 import { computed, markRaw, nextTick, ref, shallowReactive, watch, type Component } from 'vue'
-import { findRoute, homePath, type Route } from '@/routes'
+import { findRoute, homePath, type PageAddress, type Route } from '@/routes'
 import { dismissTopDialog, isDialogOpen, toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
@@ -196,7 +196,7 @@ export interface OpenedPage {
 let opening: { address: string, turn: typeof last, page: Promise<OpenedPage> } | undefined
 
 /** A second tap while the page opens doesn't open it twice. */
-export function push(address: string, values?: QueryValues): Promise<OpenedPage> {
+export function push<Text extends string>(address: PageAddress<Text>, values?: QueryValues): Promise<OpenedPage> {
   const wanted = formatAddress(parseAddress(address, values))
   if (opening?.address === wanted && opening.turn === last) return opening.page
   const page = inTurn(async () => {
@@ -216,7 +216,7 @@ export function push(address: string, values?: QueryValues): Promise<OpenedPage>
 }
 
 /** Opens a page in place of the one shown. */
-export function redirect(address: string, values?: QueryValues) {
+export function redirect<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(async () => {
     const page = await prepare(address, values).finally(stay)
     await settle([...stack.slice(0, -1), page], stack.slice(-1))
@@ -230,7 +230,7 @@ const stackAddresses = () => stack.map(formatAddress)
 const stay = () => travelTo(stack.length + Number(hasSpare))
 
 /** Closes every page and opens this one, a tab page too. */
-export function relaunch(address: string, values?: QueryValues) {
+export function relaunch<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(async () => {
     const page = createPage(parseAddress(address, values))
     await admit(page)

@@ -18,7 +18,7 @@ export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
 export const isOver = ({ status }: BorrowRecord) => status in colors
 
 /** The pages behind the cards, by type and status; what isn't here has none. */
-type Pages = Record<string, Record<string, keyof typeof views> | undefined>
+type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>
 
 export const residentPages: Pages = {
   [SELECT]: { [WAITING_RECEIVE]: 'ResidentCancelEdit', [RENTING]: 'ResidentOutbound', [COMPLETED]: 'BorrowComplete' },

@@ -24,7 +24,7 @@ function formatCouponTime(time: Time | undefined, format: string) {
 /** The end of a coupon's validity: a bare date lasts until its last minute. */
 export function formatCouponExpiry(time?: Time) {
   const text = String(time ?? '').trim()
-  if (isTimestamp(text)) return formatDateTime(text, 'yyyy-mm-dd hh:MM')
+  if (isTimestamp(text)) return formatDateTime(text, 'YYYY-MM-DD HH:mm')
   const minute = toMinute(text)
   return /^\d{4}-\d{2}-\d{2}$/.test(minute) ? `${minute} 23:59` : minute
 }
@@ -41,7 +41,7 @@ export function weekdayText(days: CouponReceiveRule['receiveWeekdays']) {
   return `每${isRun ? `${names[0]}至${names.at(-1)}` : names.join('、')}`
 }
 
-const dayOf = (time?: string) => formatCouponTime(time, 'mm.dd')
+const dayOf = (time?: string) => formatCouponTime(time, 'MM.DD')
 const clockOf = (time: string) => /^\d{1,2}:\d{2}/.exec(time)?.[0] ?? time
 const limits: Record<string, string> = { claim_period: '活动内', day: '每日', week: '每周', month: '每月' }
 const isIn = (parts: string[]) => parts.filter(Boolean).join(' · ')
@@ -67,4 +67,4 @@ export function conditionText(rule: CouponReceiveRule = {}) {
   ])
 }
 
-export const nextOpeningText = (time?: string) => formatCouponTime(time, 'mm.dd hh:MM')
+export const nextOpeningText = (time?: string) => formatCouponTime(time, 'MM.DD HH:mm')

@@ -75,7 +75,7 @@ export function drawInvitation(invitation: VisitInvitation, inviter: string) {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d')!
   const { communityName, doorNumber, visitorCount, visitorReason, visitorDate, licensePlate } = invitation
-  const end = `${formatDateTime(visitorDate, 'yyyy年mm月dd日')} 23:59`
+  const end = `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
   const heading = wrap(pen, [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [`${communityName}${doorNumber}`, 700]], 40, right - left)
   const facts = [['来访人数', `${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
     .filter(([, value]) => value)

@@ -1,0 +1,15 @@
+/** Runs npm scripts side by side, shows what each has said when it ends, and fails with the first that fails. */
+import { spawn } from 'node:child_process'
+
+const run = name => new Promise((resolve) => {
+  const child = spawn('npm', ['run', '--silent', name], { shell: process.platform === 'win32' })
+  let said = ''
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', text => (said += text))
+  child.on('close', (code) => {
+    console.log(`${code ? '✗' : '✓'} ${name}\n${said}`)
+    if (code) process.exit(code)
+    resolve()
+  })
+})
+
+await Promise.all(process.argv.slice(2).map(run))
