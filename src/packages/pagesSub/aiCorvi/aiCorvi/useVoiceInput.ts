@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { recogniseSpeech } from '@/api/assistant'
-import { toClock } from '@/composables/useCountdown'
+import { toCountdown } from '@/composables/useCountdown'
 import { toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { recorder, type Recording } from '@/platform/recorder'
@@ -45,7 +45,7 @@ export function useVoiceInput() {
     const start = Date.now()
     const tick = () => {
       const seconds = (Date.now() - start) / 1000
-      clock.value = toClock(seconds).slice(3)
+      clock.value = toCountdown(seconds).slice(3)
       if (seconds >= longest) void release()
     }
     tick()
