@@ -85,7 +85,6 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     const choice = tries.shift() ?? 'pay'
     tell(`in the payment app: ${choice}`)
     lastTap = Date.now()
-    self.knows ||= choice === 'pay' || choice === 'outside'
     if (choice === 'close') return page.getByRole('button', { name: '关闭，不答复' }).tap(quickly)
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
@@ -145,6 +144,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
   /** Does the next thing that the screen offers. `stood`: for how long it has been the same, in ms. */
   async function act(screen: Screen, stood: number): Promise<unknown> {
     const { path, app, modal, notice, keypad, keypadReady, text, busy } = screen
+    // The payment app says whether it has paid.
+    self.knows ||= [...tradesOf(world).values()].some(({ status }) => status === 'paid')
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
