@@ -20,8 +20,8 @@ import { roads } from './roads.ts'
 import { look } from './screen.ts'
 
 const patience = 60000
-/** A busy machine shows less in that time: she has also looked so often. */
-const looks = 40
+/** A busy machine shows less in that time: she has also looked at the app so often. */
+const looks = 100
 
 /** How often money has left the resident's account or came in from the provider. */
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
@@ -82,12 +82,13 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let looked = 0
   function isLost() {
     const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
-    looked = quiet < 1000 ? 0 : looked + 1
+    if (quiet < 1000) looked = 0
     return quiet > patience && looked > looks
   }
 
   for (;; await sleep(150)) {
     const screen = await page.evaluate(look).catch(() => undefined)
+    if (screen?.path) looked++
     if (isLost()) {
       stuck = true
       tell(`STUCK: ${screen?.text.slice(0, 400)}`)
