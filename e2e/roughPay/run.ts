@@ -79,6 +79,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let said = ''
   let toast = ''
   let shownSince = Date.now()
+  /** Since when the screen has had another word than the service. */
+  let differsSince = 0
   let looked = 0
   function isLost() {
     const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
@@ -113,10 +115,13 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
 
     const isCovered = screen.app || screen.keypad || (screen.busy && !notice)
     if (word !== undefined && !isCovered && word !== paidBefore) {
-      // The app is given some time to find out.
-      if (stood < 4000 || !net.isOver()) continue
+      // The app is given some time to find out, from when the money went or the last fault was over.
+      differsSince ||= Date.now()
+      if (Date.now() - Math.max(differsSince, shownSince, net.last()) < 5000 || !net.isOver()) continue
       if (!wrong.has(key)) tell(`WRONG: the service says ${paidBefore ? 'paid' : 'unpaid'}`)
       wrong.add(key)
+    } else {
+      differsSince = 0
     }
     if (word && paidBefore) resident.knows = told = true
     const isEnd = word && !notice && !screen.app && !screen.modal
