@@ -2,7 +2,7 @@
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
-import { idNames } from '@/utils/idNames'
+import { idsAsText } from '@/utils/idNames'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { send, usesToken } from './send'
 import { token as currentToken } from './token'
@@ -136,16 +136,6 @@ function failed(error: HttpFailure, tell: (text: string) => void): never {
   console.error('at api/request:', error.errMsg)
   tell('网络异常，请检查网络')
   throw new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常，请检查网络' }, { cause: error })
-}
-
-/**
- * Ids, codes and states come as numbers or as texts, as each table of the service has them. Here they are texts, so that
- * they can be compared.
- */
-function idsAsText(name: string, value: unknown) {
-  if (typeof value === 'number' && idNames.test(name)) return String(value)
-  if (!Array.isArray(value) || !/^ids$|Ids$/.test(name)) return value
-  return value.map(entry => typeof entry === 'number' ? String(entry) : entry)
 }
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>

@@ -16,10 +16,11 @@ export async function findServices({ service, request }: Talk, wish: string) {
   const { rows } = await service<{ rows: ServiceOffering[] }>('GET', '/app/service/queryServiceInfoList', {
     communityId: request.houseInfo?.communityId, pageNum: 1, pageSize: 500,
   })
-  const wanted = [...pairs(wish.replace(filler, ''))]
+  const words = wish.replace(filler, '')
+  const wanted = [...pairs(words)]
   const scoreOf = ({ title, menuName = '', overview = '' }: ServiceOffering) => {
     const [names, texts] = [pairs(`${title} ${menuName}`), pairs(overview)]
-    return wanted.reduce((sum, pair) => sum + (names.has(pair) ? 3 : texts.has(pair) ? 1 : 0), wish.includes(title) ? 10 : 0)
+    return wanted.reduce((sum, pair) => sum + (names.has(pair) ? 3 : texts.has(pair) ? 1 : 0), wish.includes(title) ? 10 : [...words].filter(letter => title.includes(letter)).length / 10)
   }
   const scored = rows.map(row => ({ row, score: scoreOf(row) })).toSorted((a, b) => b.score - a.score)
   const best = scored[0]?.score ?? 0

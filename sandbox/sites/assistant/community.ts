@@ -76,7 +76,7 @@ export async function* bookHall(talk: Talk): Road {
 /** One of the user's own houses; who has one isn't asked. */
 async function* chooseHouse({ service }: Talk, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, Said> {
   const houses = await service<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
-  const named = houses.filter(({ isUnbind }) => !isUnbind).map(house => ({ ...house, houseName: `${house.communityName} ${house.doorNumber}` }))
+  const named = houses.filter(({ isUnbind }) => isUnbind !== '1').map(house => ({ ...house, houseName: `${house.communityName} ${house.doorNumber}` }))
   if (named.length < 2) return named[0]
   return yield* ask({
     frames: [options({

@@ -41,6 +41,13 @@ export function toBubble({ data, messageType, content, images, ...message }: Ass
   })
 }
 
+/** A conversation as the server has it. What shows already stays in its place, with what its reader has begun to choose. */
+export const toBubbles = (known: AssistantMessage[], shown: Bubble[] = []) => known.map((message, index) => {
+  const bubble = toBubble(message)
+  const { key, role, content } = shown[index] ?? {}
+  return key && role === bubble.role && content === bubble.content ? { ...bubble, key } : bubble
+})
+
 /** Puts an answer together from its frames, at the end of the list. Text after a card begins a new bubble, and so does a second card. */
 export function growAnswer(messages: Bubble[]) {
   const add = () => {

@@ -4,7 +4,7 @@ import {
 } from '@/api/assistant'
 import { toast } from '@/platform/dialogs'
 import { onNetworkChange } from '@/platform/network'
-import { growAnswer, newBubble, toBubble, type Answer, type Bubble } from '@/services/assistant/bubbles'
+import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/services/assistant/bubbles'
 import { store } from '@/store'
 import { startLocation } from '@/utils/permissionUtil'
 
@@ -83,7 +83,7 @@ export function useConversation() {
       const known = await getConversation(ofThis())
       if (!isOpen()) return
       if (!known) return startOver()
-      messages.value = known.map(toBubble)
+      messages.value = toBubbles(known, messages.value)
       await askState(true)
     } catch {
       toast('请求失败，请检查网络')
@@ -158,7 +158,7 @@ export function useConversation() {
       return false
     }
     if (known.at(-1)?.role !== 'assistant') return true
-    messages.value = known.map(toBubble)
+    messages.value = toBubbles(known, messages.value)
     void askState(true)
     return false
   }

@@ -4,7 +4,7 @@ import { runOnce } from '@/composables/runOnce'
 import { envConfig } from '@/envConfig'
 import { copyText } from '@/platform/clipboard'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { toBubble, type Bubble } from '@/services/assistant/bubbles'
+import { toBubbles, type Bubble } from '@/services/assistant/bubbles'
 import { shareToWechatSession } from '@/services/links/wechatUtils'
 import { getImageUrl } from '@/utils/tool'
 import type { useConversation } from './useConversation'
@@ -23,7 +23,7 @@ export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useC
     const known = await getConversation(asked).catch(() => toast('网络错误，请稍后重试')).finally(hideLoading)
     if (!known || isLoading.value || ofThis().conversationId !== asked.conversationId) return
     // Only the server's own messages have ids, and it may have other ones than those that grew here.
-    messages.value = known.map(toBubble)
+    messages.value = toBubbles(known, messages.value)
     selected.value = messages.value.flatMap(({ id }) => id ?? [])
   })
   const end = () => void (selected.value = undefined)

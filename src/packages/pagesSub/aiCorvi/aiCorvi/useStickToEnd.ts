@@ -6,6 +6,7 @@ const near = 60
 /** Keeps the end of a growing list in sight, for as long as its reader is there; who reads further up isn't moved. */
 export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
   let isAtEnd = true
+  let top = 0
   function showEnd() {
     isAtEnd = true
     if (list.value) list.value.scrollTop = list.value.scrollHeight
@@ -21,7 +22,10 @@ export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: 
     showEnd,
     scrolled() {
       const { scrollHeight, scrollTop, clientHeight } = list.value!
-      isAtEnd = scrollHeight - scrollTop - clientHeight < near
+      // What has grown meanwhile moves nobody: only who scrolls up leaves the end.
+      if (scrollHeight - scrollTop - clientHeight < near) isAtEnd = true
+      else if (scrollTop < top) isAtEnd = false
+      top = scrollTop
     },
   }
 }
