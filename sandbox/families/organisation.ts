@@ -58,7 +58,10 @@ export function leadersOf(deptId: string, userId: string) {
 export const leadersOfDepts = (ids: string[]) => [...new Set(ids.flatMap(id => findDept(id)?.leader ?? []))].flatMap(entryOf)
 export const withRoles = (ids: string[], within?: string[]) =>
   colleagues.filter(({ roles, depts }) => roles.some(role => ids.includes(role)) && (!within || depts.some(dept => within.includes(dept)))).map(toEntry)
-export const peopleIn = (deptId: string) => colleagues.filter(({ depts }) => depts.includes(deptId)).map(toEntry)
+const membersOf = (deptId: string) => colleagues.filter(({ depts }) => depts.includes(deptId)).map(toEntry)
+/** With those of its groups. */
+export const peopleIn = (deptId: string): WflowOrgEntry[] =>
+  [...membersOf(deptId), ...depts.filter(({ parentId }) => parentId === deptId).flatMap(({ id }) => peopleIn(id))]
 
 /** By the id of whoever is away. */
 const agentsOf = perWorld(() => new Map<string, WflowAgentSetting>())
@@ -80,7 +83,7 @@ export function organisation({ world, get, put, delete: remove }: Sandbox) {
   get('/oa/org/tree', ({ user, query: { deptId, type } }): WflowOrgEntry[] => {
     if (!user || type === 'role') return Object.entries(roleNames).map(([id, name]) => ({ id, name, type: 'role' }))
     const leader = findDept(deptId)?.leader ?? director
-    const people = deptId === '0' ? entryOf(director) : peopleIn(deptId)
+    const people = deptId === '0' ? entryOf(director) : membersOf(deptId)
     return [
       ...depts.filter(({ parentId }) => parentId === deptId).map(({ id, name }) => ({ id, name, type: 'dept' })),
       ...type === 'dept' ? [] : people.map(person => ({ ...person, isLeader: person.id === leader })),

@@ -48,8 +48,11 @@ const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props
 }
 
 /** Who stands in a step: whom the starter chose, or whom the process names. */
-export const peopleOf = ({ id, type, props = {} }: WflowProcessNode, process: Process): WflowOrgEntry[] =>
-  process.chosen[id] ?? (type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)) ?? []
+export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Process) {
+  const entries = process.chosen[id] ?? (type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)) ?? []
+  const people = entries.flatMap(entry => entry.type === 'dept' ? peopleIn(entry.id) : entry)
+  return people.filter((person, place) => people.findIndex(({ id }) => id === person.id) === place)
+}
 
 /** Opens what comes next in a chain of steps. True says that the whole chain has been gone through. */
 function goOn(world: World, process: Process, node?: WflowProcessNode | null): boolean {

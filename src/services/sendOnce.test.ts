@@ -36,3 +36,17 @@ test('another one is never taken for the lost one: the user says whether both ar
     rows.pop()
   }
 })
+
+test('where a list shows only the name of what was sent, another content counts as well', async () => {
+  const listed: { id: string, name: string }[] = []
+  const order = (amount: number, answer: Promise<unknown>) => sendOnce({ name: '报销', amount }, ({ name }) => {
+    listed.unshift({ id: String(amount), name })
+    return answer
+  }, { name: 'order', list: async () => [...listed], by: ['name'], whole: true })
+  void order(100, never)
+  await waitFor(() => expect(listed).toHaveLength(1))
+  const sending = order(200, Promise.resolve())
+  fireEvent.click(await waitFor(() => dialogs().getByText('再提交一份')))
+  expect(await sending).toBe(true)
+  expect(listed).toHaveLength(2)
+})

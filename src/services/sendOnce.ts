@@ -12,12 +12,16 @@ export interface Arrival<Sent, Row extends { id?: string }> {
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
   /** Fields that the list shows as they were sent. */
   by: (keyof Sent & string)[]
+  /** The list shows little of a record: two of them say something else as soon as anything in them differs. */
+  whole?: boolean
 }
 
 interface Unanswered {
   /** What its list held before. */
   before: string[]
   text: string
+  /** All that it says, where that is more. */
+  whole?: string
   time: number
 }
 
@@ -39,7 +43,7 @@ function note(name: string, sent?: Unanswered) {
  * has arrived, this one says something else, and the user doesn't want both.
  */
 export async function sendOnce<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, send: (sent: Sent) => Promise<unknown>, { name, list, by }: Arrival<Sent, Row>,
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, { name, list, by, whole }: Arrival<Sent, Row>,
 ) {
   const textOf = (record: Sent | Row) =>
     JSON.stringify(by.map(field => String((record as Record<string, unknown>)[field] ?? '').trim()))
@@ -52,18 +56,19 @@ export async function sendOnce<Sent extends object, Row extends { id?: string }>
 
   const rows = await ask()
   const text = textOf(sent)
+  const all = whole ? JSON.stringify(sent) : undefined
   const earlier = unanswered()[name] as Unanswered | undefined
   const hasArrived = Boolean(earlier && isArrived(earlier, rows))
   if (earlier && hasArrived) {
     note(name)
-    if (earlier.text === text) return true
+    if (earlier.text === text && earlier.whole === all) return true
     const { confirm } = await modal({
       title: '提示', text: '刚才提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？', confirmText: '再提交一份', cancelText: '不用了',
     })
     if (!confirm) return false
   }
 
-  const own = { before: rows.map(({ id }) => String(id)), text, time: Date.now() }
+  const own = { before: rows.map(({ id }) => String(id)), text, whole: all, time: Date.now() }
   note(name, own)
   try {
     await send(sent)
