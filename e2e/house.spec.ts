@@ -15,6 +15,8 @@ test('a newcomer binds a house, its owner agrees, and what is for residents open
   await top.getByText('随手拍').click()
   await page.getByRole('button', { name: '去认证' }).click()
   await top.getByPlaceholder('请选择小区').click()
+  await expect(top).toHaveAttribute('data-page', 'pagesProperty/community-select/community-select')
+  await page.reload() // the form below begins anew, and hears of the choice all the same
   await top.locator('.van-cell').filter({ hasText: '江畔云庭' }).click()
   await top.getByPlaceholder('请选择房屋').click()
   for (const name of ['3幢', '1单元', '1202室']) await top.getByText(name, { exact: true }).click()

@@ -143,7 +143,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
 
   /** Does the next thing that the screen offers. `stood`: for how long it has been the same, in ms. */
   async function act(screen: Screen, stood: number): Promise<unknown> {
-    const { path, app, modal, notice, keypad, keypadReady, text, busy } = screen
+    const { path, app, modal, notice, keypad, keypadReady, busy } = screen
     // The payment app says whether it has paid.
     self.knows ||= [...tradesOf(world).values()].some(({ status }) => status === 'paid')
     if (app) return useApp()
@@ -158,7 +158,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
       tell('waits no longer and presses back')
       return leaveCashier.tap(quickly)
     }
-    if (text.includes('加载失败')) return tapButton('重新加载')
+    if (await top.getByRole('button', { name: '重新加载' }).count()) return tapButton('重新加载')
     if (path === cashier) return useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')
     const way = road.pay[path]

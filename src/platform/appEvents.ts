@@ -20,9 +20,9 @@ export interface AppEvents {
   /** The community that the user picked on the search page. */
   selectCommunity: (community: Community) => void
   /** The room that the user picked in the tree of a community's buildings. */
-  selectHouse: (doorText: string, houseId: string | number) => void
+  selectHouse: (doorText: string, houseId: string) => void
   /** The space that the user picked in a community's car parks. */
-  selectSpace: (name: string, id: string | number) => void
+  selectSpace: (name: string, id: string) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
   /** The address that the user has entered for the assistant: what they say, and its fields. */
