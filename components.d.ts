@@ -87,6 +87,7 @@ declare module 'vue' {
     IPhArrowUpBold: typeof import('~icons/ph/arrow-up-bold')['default']
     IPhArrowUUpLeftFill: typeof import('~icons/ph/arrow-u-up-left-fill')['default']
     IPhBackspace: typeof import('~icons/ph/backspace')['default']
+    IPhBellRingingFill: typeof import('~icons/ph/bell-ringing-fill')['default']
     IPhBrainFill: typeof import('~icons/ph/brain-fill')['default']
     IPhBroomFill: typeof import('~icons/ph/broom-fill')['default']
     IPhBuildingsFill: typeof import('~icons/ph/buildings-fill')['default']

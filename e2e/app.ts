@@ -1,4 +1,4 @@
-import { test as base, type Locator, type Page } from '@playwright/test'
+import { test as base, type Browser, type Locator, type Page } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { preview } from 'vite'
@@ -45,6 +45,13 @@ export const signInAs = (page: Page, phone: string) => page.addInitScript((token
   localStorage['App-Token'] ??= JSON.stringify(token)
   localStorage['notifications_asked'] ??= 'true'
 }, tokenOf(phone))
+
+/** Somebody else, on a phone of their own. */
+export async function phoneOf(browser: Browser, phone: string) {
+  const page = await (await browser.newContext()).newPage()
+  await signInAs(page, phone)
+  return page
+}
 
 /** A picture, as somebody takes it for a form. */
 export const photo = {

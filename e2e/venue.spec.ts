@@ -1,14 +1,7 @@
-import type { Browser, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import dayjs from 'dayjs'
 import { venueReservationsOf } from '../sandbox/families/venueReservations.ts'
-import { expect, shown, signInAs, test } from './app.ts'
-
-/** Somebody else, on a phone of their own. */
-async function phoneOf(browser: Browser, phone: string) {
-  const page = await (await browser.newContext()).newPage()
-  await signInAs(page, phone)
-  return page
-}
+import { expect, phoneOf, shown, signInAs, test } from './app.ts'
 
 async function openRoom(page: Page) {
   await page.goto('/#/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering')

@@ -5,7 +5,7 @@ import { Body, Refusal, type Call, type Sandbox } from '../http.ts'
 import { cardsOf } from './cardOrders.ts'
 import { startPayment, type Payment } from './payments.ts'
 import {
-  base, cents, checkVisit, countVisit, ownOrder, serviceOrdersOf, timeFormat, visitAt, type StoredServiceOrder, type Visit,
+  base, cents, checkVisit, countVisit, isHers, ownOrder, serviceOrdersOf, tellWorker, timeFormat, visitAt, type StoredServiceOrder, type Visit,
 } from './serviceOrders.ts'
 import { catalogueOf } from './services.ts'
 
@@ -30,10 +30,12 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   extraPayments(sandbox)
   get(`${base}/:id/refund-change-preview`, () => preview)
 
+  const tellHer = (order: StoredServiceOrder, news: string) => void (isHers(world, order) && tellWorker(world, news, order))
   function reschedule(order: StoredServiceOrder, { appointmentTime, appointmentDate, slotConfigId }: Visit) {
     countVisit(world, order, -1)
     Object.assign(order, { appointmentTime, appointmentDate, slotConfigId })
     countVisit(world, order, 1)
+    tellHer(order, '客户修改了上门时间')
   }
   function readReschedule(call: Call) {
     const order = ownOrder(world, call, call.body.id)
@@ -57,6 +59,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
     const hours = hoursUntil(order)
     const kept = order.orderMethod === '2' || hours >= 24 ? 0 : cents(order.realMoney * (hours >= 2 ? 0.1 : 0.3))
     countVisit(world, order, -1)
+    tellHer(order, '客户取消了订单')
     const card = cardsOf(world).find(({ id }) => id === order.cardOrderId)
     if (card) card.used[order.serviceName!]--
     Object.assign(order, {

@@ -2,12 +2,14 @@
 import dayjs from 'dayjs'
 import type { Sandbox } from '../http.ts'
 import { visitsOf } from './catalogue.ts'
-import { bookOrder, timeFormat, type StoredServiceOrder } from './serviceOrders.ts'
+import { keepFile } from './oss.ts'
+import { bookOrder, checkAt, clockIn, timeFormat, visitAt, type StoredServiceOrder } from './serviceOrders.ts'
 import { catalogueOf } from './services.ts'
 
 type Past = [service: string, option: number, inDays: number, hour: number, state: string, more?: Partial<StoredServiceOrder>]
 
 const worker = { employeeNickName: '孙阿姨', employeePhone: '13800000006' }
+const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' }
 const online = { payWay: '1', channelCode: 'WECHAT', payStatus: '3' }
 const fromBalance = { payWay: '2', channelCode: 'BALANCE', payStatus: '3' }
 const offline = { payWay: 'OFFLINE', channelCode: 'OFFLINE', payStatus: '3' }
@@ -35,7 +37,13 @@ const histories: Record<string, Past[]> = {
   ],
   2: [
     ['马桶疏通', 0, -14, 10, '5', { ...online, ...worker, ratingStars: 5, commentContent: '十分钟就通了，收费和说的一样。', commentTags: '1,4' }],
+    ['日常保洁', 0, 1, 10, '3', {
+      ...online, ...colleague,
+      work: { receiveStatus: '3', takeBefore: 0, rejectReason: '明天上午已有另一家的预约，时间冲突', checkLogs: [] },
+    }],
     ['上门喂猫', 1, 5, 17, '2', fromBalance],
+    // Somebody is expected now.
+    ['冰箱除味清洗', 0, 0, dayjs().hour(), '3', { ...online, ...worker, remark: '家里有猫，进门请随手关门。' }],
   ],
 }
 const home = '浙江省杭州市滨江区听雨路78号江畔云庭 西兴街道'
@@ -45,6 +53,7 @@ export function serviceOrderHistory({ world }: Sandbox) {
   const { communities: [community], users } = world
   const { services } = catalogueOf(world)
   const visits = visitsOf(world)
+  const picture = (icon: string) => keepFile(world, `/cdn/photo/${icon}.jpg?size=640x640`)
   const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
   for (const [userId, past] of Object.entries(histories)) {
@@ -61,8 +70,12 @@ export function serviceOrderHistory({ world }: Sandbox) {
         slotConfigId: service.stockControlEnabled === 'Y' ? `${service.id}${hour}` : '',
       })
       const created = dayjs().add(inDays > 0 ? 0 : inDays - 2, 'day').subtract((past.length - index) * 47, 'minute')
-      Object.assign(order, { appointmentStatus, createTime: created.format(timeFormat) }, more)
-      if (['4', '5', '7', '8'].includes(appointmentStatus)) order.employeeSignInTime = `${appointmentDate} ${clock(hour)}:00`
+      Object.assign(order, { appointmentStatus, createTime: created.format(timeFormat) }, structuredClone(more))
+      if (['3', '4', '5', '7', '8'].includes(appointmentStatus)) order.work ??= { receiveStatus: '2', takeBefore: 0, checkLogs: [] }
+      if (['4', '5', '7', '8'].includes(appointmentStatus)) clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), picture('door')))
+      if (['5', '7', '8'].includes(appointmentStatus)) {
+        order.work!.checkLogs.push(checkAt(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), picture('sparkles')))
+      }
       if (order.ratingStars) order.commentTime = `${appointmentDate} 20:15:00`
       if (appointmentStatus === '4') {
         order.priceAdjustments.push({

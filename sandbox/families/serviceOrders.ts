@@ -1,10 +1,12 @@
 /**
  * Orders of door-to-door services, as the service keeps them: what one costs, how long it can be paid, which visits are
- * left. Time moves paid orders on; `nextStep` plays the worker's side at once.
+ * left. A paid one is offered to the worker who has the app; when she doesn't take it, a colleague does, whose part time
+ * plays. `nextStep` plays anybody's at once.
  */
 import dayjs from 'dayjs'
 import type { ServiceOffering } from '../../src/api/service.ts'
 import type { NewServiceOrder, PriceAdjustment, ServiceOrder, ServiceOption } from '../../src/api/serviceOrder.ts'
+import type { CheckLog } from '../../src/api/workOrder.ts'
 import { Body, pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { slotsOf, visitsOf } from './catalogue.ts'
@@ -22,6 +24,17 @@ export interface StoredAdjustment extends PriceAdjustment {
   onPaid?: () => void
 }
 
+/** The worker's side of an order. */
+export interface Work {
+  /** As in `WorkOrder`. */
+  receiveStatus: string
+  /** ms; until then the worker can take it. */
+  takeBefore: number
+  rejectReason?: string
+  remark?: string
+  checkLogs: CheckLog[]
+}
+
 export interface StoredServiceOrder extends ServiceOrder {
   id: string
   userId: string
@@ -36,11 +49,13 @@ export interface StoredServiceOrder extends ServiceOrder {
   followedAs?: string
   /** ms; when it last moved on. The orders that are there from the start stay in their state. */
   movedAt?: number
+  work?: Work
 }
 
 /** In ms: how long an order can be paid, and how long it is kept for a payment that is on its way. */
 const timeToPay = 15 * 60000
 const grace = 60000
+const timeToTake = 5 * 60000
 /** Paid door-to-door services, the latest one first. */
 export const serviceOrdersOf = perWorld((): StoredServiceOrder[] => [])
 
@@ -138,18 +153,37 @@ function cancel(world: World, order: StoredServiceOrder) {
 const steps: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
 const news: Record<string, string> = { 3: '服务人员已接单', 4: '服务人员已上门', 7: '服务已完成，欢迎评价', 10: '退款已到账' }
 
+/** The worker who has the app. */
+export const workerOf = (world: World) => world.users.find(({ role }) => role === 'housekeeping')!
+const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' }
+export const isHers = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
+
+/** Offers an order to the worker. She has more time for those that are there from the start. */
+function offer(world: World, order: StoredServiceOrder) {
+  order.work = { receiveStatus: '1', takeBefore: Date.now() + (order.movedAt ? timeToTake : 12 * timeToTake), checkLogs: [] }
+  if (order.movedAt) tellWorker(world, '有新的待接订单', order)
+}
+
+export const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
+  title, content: `${order.serviceName}，${order.appointmentTime}`, path: '/pagesOrder/housekeeping-service/order',
+})
+
 /** When the service does its next step by itself, in ms: a minute later, but a visit begins and ends at its hours. */
-function nextStepAt({ appointmentStatus, appointmentTime, movedAt = Infinity }: StoredServiceOrder) {
+function nextStepAt(world: World, order: StoredServiceOrder) {
+  const { appointmentStatus, appointmentTime, work, movedAt = Infinity } = order
+  if (['3', '4'].includes(appointmentStatus) && isHers(world, order)) return Infinity
   const start = visitAt(appointmentTime).valueOf()
-  const visit: Record<string, number> = { 3: start, 4: start + 3600000 }
-  return Math.max(movedAt + 60000, visit[appointmentStatus] ?? 0)
+  const offeredUntil = work?.receiveStatus === '1' ? work.takeBefore : 0
+  const since: Record<string, number> = { 2: offeredUntil, 6: offeredUntil, 3: start, 4: start + 3600000 }
+  return Math.max(movedAt + 60000, since[appointmentStatus] ?? 0)
 }
 
 /** The orders as they are now: those that nobody paid in time are cancelled, and the service goes on with the others. */
-function ordersNow(world: World) {
+export function ordersNow(world: World) {
   for (const order of serviceOrdersOf(world)) {
     if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace) cancel(world, order)
-    if (steps[order.appointmentStatus] && Date.now() > nextStepAt(order)) nextStep(world, order.id)
+    if (['2', '6'].includes(order.appointmentStatus) && !order.work) offer(world, order)
+    if (steps[order.appointmentStatus] && Date.now() > nextStepAt(world, order)) nextStep(world, order.id)
   }
   return serviceOrdersOf(world)
 }
@@ -159,26 +193,45 @@ export function nextStep(world: World, orderId: string | number) {
   const order = serviceOrdersOf(world).find(({ id }) => id === String(orderId))
   const next = steps[order?.appointmentStatus ?? '']
   if (!order || !next) throw new Refusal('订单没有下一步')
-  const worker = world.users.find(({ role }) => role === 'housekeeping')
-  if (next === '3') Object.assign(order, { employeeNickName: worker?.nickName, employeePhone: worker?.phonenumber })
-  if (next === '4') order.employeeSignInTime = dayjs().format(timeFormat)
+  if (next === '3') {
+    Object.assign(order, colleague)
+    if (order.work?.receiveStatus === '1') order.work.receiveStatus = '4'
+  }
+  if (next === '4') clockIn(order, checkAt(order, '1', dayjs()))
+  if (next === '7') order.work?.checkLogs.push(checkAt(order, '3', dayjs()))
   if (next === '10') {
     order.payStatus = '4'
     if (order.channelCode === 'BALANCE' && order.refundMoney) {
       changeBalance(world, order.userId, 'refund', `${order.serviceName} · 退款`, order.refundMoney)
     }
   }
-  Object.assign(order, { appointmentStatus: next, movedAt: Date.now() })
-  if (news[next]) {
-    sendMessage(world, order.userId, {
-      title: news[next], content: `${order.serviceName}，${order.appointmentTime}`, path: `/pagesOrder/orderDetail?orderId=${order.id}`,
-    })
-  }
+  return moveOn(world, order, next)
+}
+
+/** What a worker tells of a visit who is where and when they should be. */
+export const checkAt = (order: StoredServiceOrder, checkInStatus: '1' | '3', time: dayjs.Dayjs, urlImg = ''): CheckLog => ({
+  orderId: order.id, checkInStatus, checkAddress: order.address, addressLongitude: order.addressLongitude,
+  addressLatitude: order.addressLatitude, recordTime: time.format(timeFormat), urlImg, status: 0, exceptionType: '0',
+})
+
+export function clockIn(order: StoredServiceOrder, log: CheckLog) {
+  order.work?.checkLogs.push(log)
+  order.employeeSignInTime = log.recordTime
+}
+
+/** An order gets another state, and the resident hears of it. */
+export function moveOn(world: World, order: StoredServiceOrder, appointmentStatus: string) {
+  Object.assign(order, { appointmentStatus, movedAt: Date.now() })
+  if (news[appointmentStatus]) tellResident(world, news[appointmentStatus], order)
   return order
 }
 
+export const tellResident = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, order.userId, {
+  title, content: `${order.serviceName}，${order.appointmentTime}`, path: `/pagesOrder/orderDetail?orderId=${order.id}`,
+})
+
 /** What a person sees of an order. */
-function show(world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, ...order }: StoredServiceOrder): ServiceOrder {
+function show(world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, work: _work, ...order }: StoredServiceOrder): ServiceOrder {
   const extra = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
   return {
     ...order,

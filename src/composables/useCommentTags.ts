@@ -9,7 +9,7 @@ export function useCommentTags() {
   const dictionary = shallowRef<DictItem[]>([])
   onPageShow(async () => (dictionary.value = await dictUtil.commentTag()))
 
-  return ({ commentTags }: ServiceReview) => {
+  return ({ commentTags }: Pick<ServiceReview, 'commentTags'>) => {
     const chosen = commentTags?.split(',') ?? []
     return dictionary.value.filter(({ dictValue }) => chosen.includes(String(dictValue))).map(({ dictLabel }) => dictLabel)
   }

@@ -95,7 +95,9 @@ export function useUploads(changed: (ids: string) => void) {
   }
 
   /** Files chosen here that are not stored: whoever sends the form now sends it without them. */
-  const failed = computed(() => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId).length)
+  const failures = () => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId)
+  const failed = computed(() => failures().length)
+  const retryFailed = () => send(failures())
 
-  return { uploads, uploading: computed(() => running.value > 0), failed, show, add, retry, remove }
+  return { uploads, uploading: computed(() => running.value > 0), failed, show, add, retry, retryFailed, remove }
 }

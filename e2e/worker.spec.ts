@@ -1,0 +1,73 @@
+import dayjs from 'dayjs'
+import { serviceOrdersOf } from '../sandbox/families/serviceOrders.ts'
+import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
+
+test('a visit is booked, taken, clocked in without a network at first, signed out, and reviewed', async ({ page, browser, sandbox }) => {
+  const service = { id: '10061', serviceId: '1006', title: '卫生间深度保洁', chargesKey: '一间', chargesValue: '158' }
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesOrder/pay/index?info=${encodeURIComponent(JSON.stringify(service))}&menuId=102`)
+  const resident = shown(page)
+  await resident.getByText('请选择上门时间').click()
+  await resident.getByRole('tab', { name: '后天' }).click()
+  await resident.getByRole('button', { name: '13:00-14:00' }).click()
+  await resident.getByRole('button', { name: '确定' }).click()
+  await resident.getByRole('button', { name: /^去支付/ }).click()
+  await resident.getByRole('button', { name: /^确认支付/ }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  await expect(resident.getByText('支付成功')).toBeVisible()
+  const [order] = serviceOrdersOf(sandbox.world)
+
+  const workersPhone = await phoneOf(browser, '13800000006')
+  await workersPhone.goto('/#/pages/mime/mime')
+  const worker = shown(workersPhone)
+  await worker.getByText('我的订单').click()
+  const visit = worker.getByRole('article').filter({ hasText: service.title })
+  await visit.getByRole('button', { name: '接单' }).click()
+  await worker.getByRole('dialog').getByRole('button', { name: '接单' }).click()
+  await expect(visit).toBeHidden()
+  await expect(page.getByText('服务人员已接单')).toBeVisible()
+
+  await worker.getByRole('tab', { name: '待服务' }).click()
+  await visit.getByRole('button', { name: '立即签到' }).click()
+  await expect(workersPhone.getByText('未到服务当天，不可签到')).toBeVisible()
+  order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
+  await worker.getByRole('tab', { name: '服务中' }).click()
+  await worker.getByRole('tab', { name: '待服务' }).click()
+  await expect(visit).toContainText('00:00-24:00')
+  await visit.getByRole('button', { name: '立即签到' }).click()
+  await expect(worker.getByText(/^距服务地址 \d+m/)).toBeVisible()
+
+  const sheet = worker.getByRole('dialog')
+  await workersPhone.context().setOffline(true)
+  await sheet.locator('input[type=file]').setInputFiles(photo)
+  await expect(sheet.getByText('上传失败')).toBeVisible()
+  await workersPhone.context().setOffline(false)
+  // It arrives, but the answer doesn't.
+  await workersPhone.route('**/serviceOrderCheckLog', async (route) => {
+    await route.fetch()
+    await route.abort()
+  }, { times: 1 })
+  await sheet.getByRole('button', { name: /^立即签到/ }).click()
+  await expect(sheet.getByText('打卡成功')).toBeVisible()
+  expect(order.work!.checkLogs).toMatchObject([{ checkInStatus: '1', exceptionType: '0', urlImg: /.+/ }])
+  await sheet.getByRole('button', { name: '完成' }).click()
+
+  await worker.getByRole('tab', { name: '服务中' }).click()
+  await visit.getByRole('button', { name: '完成签到' }).click()
+  await sheet.locator('input[type=file]').setInputFiles([photo, photo])
+  await expect(sheet.getByText('上传完成签到图片(2/5)')).toBeVisible()
+  await sheet.getByRole('button', { name: '完成签到' }).click()
+  await expect(sheet.getByText('完成签到成功')).toBeVisible()
+
+  await page.goto(`/#/pagesOrder/orderDetail?orderId=${order.id}`)
+  await resident.getByRole('button', { name: '评价' }).click()
+  await resident.getByRole('radio').nth(4).click()
+  await resident.getByPlaceholder('请输入评价内容').fill('瓷砖缝都刷白了')
+  await resident.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('评论成功')).toBeVisible()
+
+  await sheet.getByRole('button', { name: '完成', exact: true }).click()
+  await worker.getByRole('tab', { name: '已服务' }).click()
+  await visit.click()
+  await expect(worker.getByText('瓷砖缝都刷白了')).toBeVisible()
+})

@@ -1,0 +1,35 @@
+import { reactive, ref } from 'vue'
+import { addServiceOrderCheckLog, getWorkOrder, type CheckLog, type WorkOrder } from '@/api/workOrder'
+import { runOnce } from '@/composables/runOnce'
+import { useDraft } from '@/composables/useDraft'
+import { sendOnce } from '@/services/sendOnce'
+import { formatDateTime } from '@/utils/dateTime'
+import { asList } from '@/utils/shapes'
+
+type Entries = Omit<CheckLog, 'orderId' | 'workOrderId' | 'checkInStatus' | 'recordTime' | 'urlImg'>
+
+/**
+ * What a worker tells of a visit. Where there is no network it stays, also when the sheet is closed or the app ends, and
+ * arrives once when it is sent again.
+ */
+export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries: () => Entries | undefined) {
+  const { id: orderId, workOrderId, dispatchId } = order
+  const name = `check:${dispatchId}:${checkInStatus}`
+  const form = reactive({ urlImg: '', abnormalCause: '' })
+  const draft = useDraft(name, form)
+  const done = ref<CheckLog>()
+
+  const send = runOnce(async () => {
+    const told = entries()
+    if (!told) return
+    const log: CheckLog = {
+      orderId, workOrderId, checkInStatus, ...told, recordTime: formatDateTime(undefined, 'yyyy-mm-dd hh:MM:ss'), urlImg: form.urlImg,
+    }
+    const list = async () => asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList)
+    await sendOnce(log, addServiceOrderCheckLog, { name, list, by: ['checkInStatus'] })
+    draft.forget()
+    done.value = log
+  })
+
+  return { form, done, send }
+}
