@@ -7,6 +7,7 @@ import { feePaymentsOf } from '../../sandbox/families/propertyFees.ts'
 import { bookOrder, serviceOrdersOf } from '../../sandbox/families/serviceOrders.ts'
 import { venueReservationsOf } from '../../sandbox/families/venueReservations.ts'
 import { balanceOf } from '../../sandbox/families/wallet.ts'
+import { washCarOrdersOf } from '../../sandbox/families/washCarOrders.ts'
 import type { World } from '../../sandbox/world.ts'
 import type { Screen } from './screen.ts'
 
@@ -81,6 +82,12 @@ async function chooseVisit(top: Locator, { text }: Screen) {
   return top.getByRole('button', { name: '确定' })
 }
 
+async function chooseWash(top: Locator) {
+  const ways = top.getByRole('radio', { name: '立即洗车' })
+  if (await ways.count()) return ways.first()
+  return await top.getByText('选择套餐').count() ? top.getByText('选择套餐') : top.getByRole('button', { name: '选择支付方式' })
+}
+
 const fill = (placeholder: string, value: string, button: string) => async (top: Locator) => {
   const field = top.getByPlaceholder(placeholder)
   if (!await field.inputValue({ timeout: 3000 })) await field.fill(value)
@@ -150,6 +157,20 @@ export const roads: Record<string, Road> = {
     pay: { 'pagesOrder/card/purchaseCard': '去支付', 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': payCard },
     says: { ...card.says, 'pagesOrder/card/purchaseCard': formSays },
     orders: '/pages/car/order?moduleCode=1',
+  },
+  'wash': {
+    open: () => '/pagesSub/washCar/detail?machineno=100001',
+    calls: /serviceWashCar(Order|Device)\//,
+    paid: world => washCarOrdersOf(world).filter(({ userId, paidAt }) => userId === '1' && paidAt).length,
+    pay: { 'pagesSub/washCar/detail': chooseWash },
+    says: {
+      'pagesSub/washCar/detail': formSays,
+      'pagesSub/washCar/starting': () => true,
+      'pagesSub/washCar/running': () => true,
+      'pagesSub/washCar/finished': says('title', /洗车完成/, /(?!)/),
+      'pages/car/order': says('card', /(已支付|运行中|已完成).*100001/, /待付款.*100001/),
+    },
+    orders: '/pages/car/order?moduleCode=5',
   },
   'recharge': {
     open: () => '/pagesSub/mime/wallet/recharge',

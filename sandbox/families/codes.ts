@@ -25,6 +25,7 @@ const encryptAddress = (address: string) => encrypt(address, settings.VITE_RECOR
 
 type Sample = [name: string, code: object | string, note?: string]
 
+const washMachine = (machineno: string) => ({ type: 'washCar', params: `machineno=${machineno}` })
 const venue = (biz: string, cid = '101') =>
   `/venue?scene=${Buffer.from(JSON.stringify({ v: 1, biz, cid, vid: '1', t: '1' })).toString('base64url')}`
 
@@ -34,11 +35,19 @@ const samples = (origin: string): Record<string, Sample[]> => ({
     ['访客邀请函', { id: '1', type: 'invitation', other: {} }],
     ['借用物品', { type: 'rentalBorrow', params: 'id=1&name=电动螺丝刀&rentalBorrowType=1', communityId: '101' }],
     ['装修凭证', { type: 'renovation', id: '1' }],
-    ['洗车机', { type: 'washCar', params: 'machineno=100001' }],
     ['服务点收款', { type: 'chargeServicePointPay', params: 'servicePointId=1' }, '云庭社区食堂'],
     ['活动场地', origin + venue('activity')],
     ['健身场馆', origin + venue('fitness')],
     ['餐饮包厢', origin + venue('catering')],
+  ],
+  自助洗车: [
+    ['洗车机', washMachine('100001')],
+    ['自助工位', washMachine('200001'), '通电 20 分钟'],
+    ['快速工位', washMachine('200002'), '通电 1 分钟'],
+    ['使用中的洗车机', washMachine('100002'), '不能进入'],
+    ['会中途停止的洗车机', washMachine('100003')],
+    ['没有价格的洗车机', washMachine('100004'), '不能支付'],
+    ['已拆除的洗车机', washMachine('100099'), '查不到'],
   ],
   直接办理: [
     ['活动签到', { type: 'volunteer', id: '3' }, '王晓梅的报名，物业人员扫'],

@@ -24,6 +24,7 @@ const amountOff = (faceValue: number, minAmount: number) =>
 const rateOff = (discountRate: number, minAmount: number) => ({ couponType: 'discount', couponTypeLabel: '折扣券', discountRate, minAmount })
 const everywhere = { useScope: '1', useScopeLabel: '全部上门服务' }
 const forVenues = { useScope: '4', useScopeLabel: '场馆预订' }
+const forWashes = { useScope: '6', useScopeLabel: '自助洗车' }
 const onlyFor = (groupId: string, useScopeLabel: string) => ({ useScope: '1', useScopeLabel, groupIds: [groupId] })
 
 export const couponsOf = perWorld((): StoredCoupon[] => [
@@ -36,6 +37,8 @@ export const couponsOf = perWorld((): StoredCoupon[] => [
   { id: '507', userId: '1', couponName: '秋日大扫除券', ...amountOff(30, 150), ...onlyFor('1', '限家政保洁'), sourceType: 'claim', expireTime: inDays(-20), used: true },
   { id: '508', userId: '1', couponName: '球友九折券', ...rateOff(9, 50), ...forVenues, sourceType: 'activity', expireTime: inDays(21) },
   { id: '509', userId: '1', couponName: '邻里空间立减券', ...amountOff(10, 30), ...forVenues, sourceType: 'points', expireTime: inDays(9) },
+  { id: '510', userId: '1', couponName: '洗车立减券', ...amountOff(5, 15), ...forWashes, sourceType: 'activity', expireTime: inDays(15) },
+  { id: '511', userId: '1', couponName: '洗车八折券', ...rateOff(8, 20), ...forWashes, sourceType: 'claim', expireTime: inDays(6) },
 ])
 
 /** "0" unused, "1" used, "2" expired. */

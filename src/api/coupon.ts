@@ -106,5 +106,5 @@ export interface AvailableCoupon {
   discountRate?: number
   /** What the service takes off this order. */
   discountAmount?: number
-  expireTime?: string
+  expireTime?: string | number
 }

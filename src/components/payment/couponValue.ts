@@ -1,9 +1,28 @@
-import type { AvailableCoupon } from '@/api/coupon'
-import { toYuan } from '@/utils/money'
+import type { AvailableCoupon, UserCoupon } from '@/api/coupon'
+import { toCents, toYuan } from '@/utils/money'
+
+type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
+
+/** 9 and 0.9 are the same. */
+function tenthsOf(discountRate: Value['discountRate']) {
+  const rate = Number(discountRate)
+  return rate > 1 ? rate : rate * 10
+}
 
 /** What a coupon is worth: "¥20.00" or "9折". */
-export function couponValue({ faceValue, discountRate }: Pick<AvailableCoupon, 'faceValue' | 'discountRate'>) {
+export function couponValue({ faceValue, discountRate }: Value) {
   if (Number(faceValue) > 0) return toYuan(faceValue)
-  const rate = Number(discountRate)
-  return rate > 0 ? `${Number((rate > 1 ? rate : rate * 10).toFixed(2))}折` : '优惠'
+  const tenths = tenthsOf(discountRate)
+  return tenths > 0 ? `${Number(tenths.toFixed(2))}折` : '优惠'
+}
+
+/** Judges a coupon for an amount, where the service leaves that to the app. */
+export function judgeCoupon(coupon: UserCoupon, amount: number): AvailableCoupon {
+  const usable = !(amount < Number(coupon.minAmount ?? 0))
+  const tenths = tenthsOf(coupon.discountRate)
+  const off = Number(coupon.faceValue) > 0 ? toCents(coupon.faceValue) : tenths > 0 && tenths < 10 ? toCents(amount * (1 - tenths / 10)) : 0
+  return {
+    ...coupon, usable, unusableReason: usable ? undefined : '当前金额未达到使用门槛',
+    discountAmount: usable ? Math.min(off, toCents(amount)) / 100 : 0,
+  }
 }

@@ -8,6 +8,7 @@ import type { PageRequest } from '@/api/request'
 import { listUserOrders, type ServiceOrder } from '@/api/serviceOrder'
 import { getMyActivityReservationPageAllList } from '@/api/venueReservation'
 import { listWashCarOrders } from '@/api/washCar'
+import WashCarOrderItem from '@/components/service/wash-car-order-item.vue'
 import type { PageAnswer } from '@/composables/usePagedRows'
 import { toast } from '@/platform/dialogs'
 import { secondsUntil } from '@/services/orders/timeToPay'
@@ -15,6 +16,7 @@ import { recoverChargePayment } from '@/services/payment/chargePayment'
 import { cardOrderPayment, listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
 import { payVenueReservation, venuePayment } from '@/services/payment/venuePayment'
+import { washPayment } from '@/services/payment/washPayment'
 import { store } from '@/store'
 import { firstGiven } from '@/utils/shapes'
 import ChargeOrderItem from './module/ChargeOrderItem.vue'
@@ -26,7 +28,6 @@ import ServiceOrderItem from './module/ServiceOrderItem.vue'
 import ShopOrderItem from './module/ShopOrderItem.vue'
 import { toVenueOrder, type VenueOrder } from './module/venueOrder'
 import VenueOrderItem from './module/VenueOrderItem.vue'
-import WashCarOrderItem from './module/WashCarOrderItem.vue'
 
 /** A kind of orders that the tab lists. */
 export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
@@ -115,8 +116,9 @@ export const orderModules: OrderModule[] = [
     moduleCode: 5,
     moduleName: '洗车订单',
     card: WashCarOrderItem,
-    statuses: filters({ 待付款: '0', 待支付: '1', 运行中: '2', 已完成: '3', 启动失败: '9' }),
+    statuses: filters({ 待付款: '0', 已支付: '1', 运行中: '2', 已完成: '3', 失败: '4', 已取消: '9' }),
     fetchData: (page, payStatus) => listWashCarOrders({ ...page, payStatus: payStatus || undefined }),
+    recover: washPayment.recover,
   },
   {
     moduleCode: 6,

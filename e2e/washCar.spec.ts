@@ -1,0 +1,66 @@
+import type { Page } from '@playwright/test'
+import { couponsOf } from '../sandbox/families/coupons.ts'
+import { balanceOf } from '../sandbox/families/wallet.ts'
+import { washCarOrdersOf, washTimesOf } from '../sandbox/families/washCarOrders.ts'
+import { expect, shown, signInAs, test } from './app.ts'
+
+async function scan(page: Page, machineno: string) {
+  const top = shown(page)
+  await top.getByRole('button', { name: '扫一扫' }).click()
+  await page.getByRole('button', { name: '输入内容' }).click()
+  await page.getByPlaceholder('粘贴二维码的内容').fill(JSON.stringify({ type: 'washCar', params: `machineno=${machineno}` }))
+  await page.getByRole('button', { name: '确定' }).click()
+}
+
+test('a wash is scanned, given up, paid, lost from sight and done, and a coupon is spent with the money', async ({ page, sandbox: { world } }) => {
+  washTimesOf(world).run = 12000
+  const coupon = couponsOf(world).find(({ couponName }) => couponName === '洗车立减券')!
+  const before = washCarOrdersOf(world).length
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/washCar/index')
+  const top = shown(page)
+  await scan(page, '100002')
+  await expect(page.getByText('设备当前状态不可进入')).toBeVisible()
+  await scan(page, '100001')
+  await top.getByText('选择套餐').click()
+  await top.getByRole('radio', { name: '智能机器外观清洗 智能' }).click()
+  await top.getByText('选择优惠券').click()
+  await top.getByRole('radio', { name: '洗车立减券' }).click()
+  await top.getByRole('button', { name: '选择支付方式' }).click()
+  await expect(top.getByRole('button', { name: '确认支付 ¥10.00' })).toBeVisible()
+  await page.goBack()
+  expect(coupon.used).toBeFalsy()
+
+  await top.getByRole('button', { name: '选择支付方式' }).click()
+  await top.getByRole('button', { name: '确认支付 ¥10.00' }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  await expect(top.getByRole('heading', { name: '正在启动' })).toBeVisible()
+  expect(washCarOrdersOf(world)).toHaveLength(before + 1)
+  await expect.poll(() => coupon.used).toBe(true)
+
+  // The app ends, and begins anew at home.
+  await page.goto('about:blank')
+  await page.goto('/#/pagesSub/washCar/index')
+  await top.getByText('洗车进行中').click()
+  await expect(top.getByRole('heading', { name: '洗车完成' })).toBeVisible({ timeout: 30000 })
+})
+
+test('a machine that stops halfway says so, and where the money is', async ({ page, sandbox: { world } }) => {
+  washTimesOf(world).run = 8000
+  const before = balanceOf(world, '1')
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/washCar/detail?machineno=100003')
+  const top = shown(page)
+  await top.getByText('选择套餐').click()
+  await top.getByRole('radio', { name: '智能机器外观清洗 智能' }).click()
+  await top.getByRole('button', { name: '选择支付方式' }).click()
+  await top.getByText('余额支付').click()
+  await top.getByRole('button', { name: /^确认支付/ }).click()
+  const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
+  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '返回' }).click()
+  await expect(top.getByText('设备中途停止')).toBeVisible({ timeout: 30000 })
+  await top.getByRole('button', { name: '查看订单' }).click()
+  await expect(top.getByRole('heading', { name: '失败' })).toBeVisible()
+  expect(balanceOf(world, '1')).toBe(before)
+})

@@ -1,0 +1,25 @@
+import { onScopeDispose, ref } from 'vue'
+import { quietly } from '@/api/request'
+import { onPageShow, usePage } from '@/platform/pages'
+
+/**
+ * Asks again and again for as long as the page is there and shown, one question at a time. Failures aren't told each time:
+ * `isLost` says that there is no answer at the moment.
+ */
+export function usePoll(ask: () => Promise<unknown>, ms: number) {
+  const page = usePage()
+  const isLost = ref(false)
+  let busy = false
+
+  async function poll() {
+    if (busy || !page.shown) return
+    busy = true
+    isLost.value = await quietly(ask).then(() => false, () => true)
+    busy = false
+  }
+  onPageShow(poll)
+  const timer = setInterval(poll, ms)
+  const stop = () => clearInterval(timer)
+  onScopeDispose(stop)
+  return { isLost, stop }
+}

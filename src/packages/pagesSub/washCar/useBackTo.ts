@@ -1,0 +1,12 @@
+import { onBackPress, pageStack, redirect } from '@/platform/pages'
+
+/** The way back leads to this page, which may lie below already. */
+export function useBackTo(address: string) {
+  let hasLeft = false
+  onBackPress(() => {
+    if (`/${pageStack.at(-2)?.path}` === address) return false
+    if (!hasLeft) void redirect(address).catch(() => (hasLeft = false))
+    hasLeft = true
+    return true
+  }, () => true)
+}

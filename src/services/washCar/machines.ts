@@ -1,0 +1,68 @@
+/** Car-wash machines: their codes, kinds and prices. */
+import type { WashCarDevice } from '@/api/washCar'
+import { toast } from '@/platform/dialogs'
+import type { ScanOptions } from '@/platform/scanner'
+import { scanQrCode } from '@/services/scan/scan'
+import { readJson } from '@/utils/readJson'
+import { decodeText } from '@/utils/urlQuery'
+
+export const washKinds = {
+  outdoor: { name: '外观智能洗车机', desc: '智能感应，全自动外观清洗' },
+  indoor: { name: '室内自助洗车机', desc: '自助清洁，通电 20 分钟' },
+}
+export type WashKind = keyof typeof washKinds
+
+/** Of a machine's or an order's type, or of the kind in a page's address. */
+export const washKindOf = (type?: string): WashKind => ['1', 'indoor'].includes(type ?? '') ? 'indoor' : 'outdoor'
+
+/** What an automatic machine offers. */
+export const washModes = [
+  { value: '0', name: '智能机器外观清洗', desc: '智能机器外观清洗 快捷经济' },
+  { value: '1', name: '智能机器外观清洗+自助内饰清洗', desc: '先智能机洗外观 再到自助工位自助清洗内饰' },
+]
+
+export const isMachineFree = ({ status = '' }: WashCarDevice) => ['ready', 'completed'].includes(status.toLowerCase())
+export const isMachineRunning = ({ status = '' }: WashCarDevice) => status.toLowerCase() === 'running'
+
+/** Whole minutes; 0 when nobody knows. */
+export const runTimeOf = (minutes: unknown) => Math.max(0, Math.floor(Number(minutes) || 0))
+
+function amountOf(value: unknown) {
+  const amount = String(value ?? '').trim() === '' ? NaN : Number(value)
+  return amount >= 0 ? amount : undefined
+}
+
+/** What a wash costs; nothing when the machine has no price, and then it can't be bought. */
+export function washPrice({ type, unitPrice, comboWashAmount }: WashCarDevice, mode = '') {
+  const price = amountOf(unitPrice)
+  return washKindOf(type) === 'outdoor' && mode === '1' ? amountOf(comboWashAmount) ?? price : price
+}
+
+/** The machine's number in a query's text, whatever the case of its key. */
+export function extractMachineNo(query: unknown) {
+  const pairs = typeof query === 'string' ? query.trim().split('&').map(pair => /^([^=]+)=(.*)$/s.exec(pair)) : []
+  const found = pairs.find(pair => pair && decodeText(pair[1].trim()).toLowerCase() === 'machineno')
+  return found ? decodeText(found[2].trim()) : ''
+}
+
+/** Reads a machine's own code: its number, or what is wrong with it. */
+export function readMachineCode(text: string): { machineno: string, problem?: undefined } | { problem: string } {
+  const code = readJson<{ type?: unknown, params?: unknown }>(text)
+  if (typeof code === 'object' && String(code.type).toLowerCase() !== 'washcar') return { problem: '非洗车设备二维码' }
+  const machineno = extractMachineNo(Object(code).params)
+  return machineno ? { machineno } : { problem: '二维码内容无效' }
+}
+
+/** The number of the machine that the user scans; nothing when they don't, or it is no machine, of which they are told. */
+export async function scanMachine(options?: ScanOptions) {
+  let machineno = ''
+  await scanQrCode({
+    ...options,
+    success({ result }) {
+      const code = readMachineCode(result)
+      if (code.problem === undefined) machineno = code.machineno
+      else toast(code.problem)
+    },
+  })
+  return machineno
+}

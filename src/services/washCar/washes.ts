@@ -1,0 +1,43 @@
+/** Washes that are ordered: how they stand, and the page from which each is followed. */
+import dayjs from 'dayjs'
+import type { WashCarOrder } from '@/api/washCar'
+import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
+import { statusTable } from '@/utils/statusTable'
+
+export const washStatuses: Record<string, [text: string, color: string]> = {
+  0: ['待付款', 'error'], 1: ['已支付', 'success'], 2: ['运行中', 'primary'], 3: ['已完成', 'success'], 4: ['失败', 'error'],
+  9: ['已取消', 'text-grey'],
+}
+export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
+
+export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
+/** Paid, and the machine hasn't finished. */
+export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
+/** A machine takes minutes. What is older than this, in hours, has been forgotten by everybody. */
+export const isRecent = ({ createTime }: WashCarOrder, hours = 1) => dayjs().diff(createTime, 'hour', true) < hours
+
+const washPage = (name: string, query: QueryValues) => formatAddress(parseAddress(`/pagesSub/washCar/${name}`, query))
+
+/** What the pages of a running wash hand on. */
+export interface WashRun {
+  /** A kind, or the machine's own type. */
+  type: string
+  orderNo: string
+  machineno?: string
+  runTime?: number | string | null
+  amount?: number | string
+}
+
+export const startingPage = ({ type, orderNo, amount, machineno, runTime }: WashRun) =>
+  washPage('starting', { type, orderNo, amount, machineno, runTime })
+export const runningPage = ({ type, orderNo, machineno, runTime }: WashRun) => washPage('running', { type, orderNo, machineno, runTime })
+export const endPage = ({ type, orderNo }: WashRun) => washPage('finished', { type, orderNo })
+
+/** Where a paid wash stands now. */
+export function pageOfWash({ payStatus, machineType = '', ...order }: WashCarOrder) {
+  const run = { ...order, type: machineType }
+  return payStatus === '1' ? startingPage(run) : payStatus === '2' ? runningPage(run) : endPage(run)
+}
+
+const payTypes: Record<string, string> = { 1: '线上支付', 2: '余额支付', 3: '积分支付' }
+export const payTypeName = ({ payType = '' }: WashCarOrder) => payTypes[payType.trim()] ?? payType
