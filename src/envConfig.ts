@@ -49,7 +49,7 @@ export const envConfig = {
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
   /** Customer service's number until the service names another one. */
   SERVICE_HOTLINE: (env.VITE_SERVICE_HOTLINE ?? '') as string,
-  /** Where service cards can be used. */
+  /** The city that the app serves, and in which service cards can be used. */
   SERVICE_CITY: (env.VITE_SERVICE_CITY ?? '') as string,
   /** For the pages with sample orders and cameras. */
   DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE ?? env.VITE_SERVICE_HOTLINE ?? '') as string,

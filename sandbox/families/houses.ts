@@ -29,9 +29,4 @@ export function houses({ world, get }: Sandbox) {
       .map(place => longitude ? { ...place, distance: Math.round(kilometres(place) * 1000) } : place)
       .toSorted((a, b) => (a.distance ?? 0) - (b.distance ?? 0))
   })
-
-  get('/app/userNeighborhood/list', ({ user }) => ({
-    rows: ofUser(user.userId).slice(0, 1).map(({ communityId, communityName }) =>
-      ({ id: `n${communityId}`, neighborhoodId: communityId, communityName, areaCode: '330108' })),
-  }))
 }

@@ -27,3 +27,7 @@ export const plateNumber = matches(plateNumberPattern)
 
 /** Yuan, with no more than two decimals. */
 export const price = matches(/^(0|[1-9]\d*)(\.\d{1,2})?$/)
+
+export const isNumber = fits(text => Number.isFinite(Number(text)))
+export const wholeNumber = fits(text => Number.isInteger(Number(text)))
+export const notNegative = fits(text => Number(text) >= 0)
