@@ -8,6 +8,7 @@ import { bookOrder, serviceOrdersOf } from '../../sandbox/families/serviceOrders
 import { venueReservationsOf } from '../../sandbox/families/venueReservations.ts'
 import { balanceOf } from '../../sandbox/families/wallet.ts'
 import { washCarOrdersOf } from '../../sandbox/families/washCarOrders.ts'
+import { washPackagesOf } from '../../sandbox/families/washCarPackages.ts'
 import type { World } from '../../sandbox/world.ts'
 import type { Screen } from './screen.ts'
 
@@ -171,6 +172,22 @@ export const roads: Record<string, Road> = {
       'pages/car/order': says('card', /(已支付|运行中|已完成).*100001/, /待付款.*100001/),
     },
     orders: '/pages/car/order?moduleCode=5',
+  },
+  'wash-package': {
+    open: () => '/pagesSub/washCar/packageOrderBuyDetail',
+    calls: /serviceWashCarPackageOrder\//,
+    paid: world => washPackagesOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '1').length,
+    pay: {
+      'pagesSub/washCar/packageOrderBuyDetail': async (top) => {
+        const offer = top.getByRole('radio', { name: '外观 5 次卡', checked: false })
+        return await offer.count() ? offer : top.getByRole('button', { name: '立即购买' })
+      },
+    },
+    says: {
+      'pagesSub/washCar/packageOrderBuyDetail': formSays,
+      'pagesSub/washCar/packageOrder': says('card', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
+    },
+    orders: '/pagesSub/washCar/packageOrder',
   },
   'recharge': {
     open: () => '/pagesSub/mime/wallet/recharge',

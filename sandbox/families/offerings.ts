@@ -281,6 +281,7 @@ export const groups: Group[] = [
     ],
     links: [
       { name: '自助洗车', icon: 'bubbles', type: '1', route: '/pagesSub/washCar/index', badge: '3' },
+      { name: '洗车套餐', icon: 'bubbles', type: '1', route: '/pagesSub/washCar/packageOrderBuyDetail' },
       { name: '停车缴费', icon: 'p-button', type: '1', route: '/pagesSub/parking/parking' },
       { name: '充电桩', icon: 'electric-plug', type: '1', route: '/pagesProperty/charging-pile/charging-pile' },
     ],

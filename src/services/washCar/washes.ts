@@ -1,6 +1,7 @@
 /** Washes that are ordered: how they stand, and the page from which each is followed. */
 import dayjs from 'dayjs'
-import type { WashCarOrder } from '@/api/washCar'
+import type { Quietly } from '@/api/request'
+import { listWashCarOrders, type WashCarOrder } from '@/api/washCar'
 import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
 
@@ -15,6 +16,12 @@ export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].inc
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
 /** A machine takes minutes. What is older than this, in hours, has been forgotten by everybody. */
 export const isRecent = ({ createTime }: WashCarOrder, hours = 1) => dayjs().diff(createTime, 'hour', true) < hours
+
+/** The wash that the user has paid and that isn't over, on any machine or on this one. */
+export async function findRunningWash({ machineno, ...options }: Quietly & { machineno?: string } = {}) {
+  const { rows } = await listWashCarOrders({ pageNum: 1, pageSize: 20 }, options)
+  return rows.find(order => isUnderway(order) && isRecent(order) && (!machineno || order.machineno === machineno))
+}
 
 const washPage = (name: string, query: QueryValues) => formatAddress(parseAddress(`/pagesSub/washCar/${name}`, query))
 

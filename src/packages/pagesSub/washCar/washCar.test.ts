@@ -1,0 +1,73 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { judgeCoupon } from '@/components/payment/couponValue'
+import { topPage } from '@/platform/pages'
+import { toWashPayState } from '@/services/payment/washPayment'
+import { readMachineCode, washPrice } from '@/services/washCar/machines'
+import { couponsOf } from '../../../../sandbox/families/coupons'
+import { machinesOf } from '../../../../sandbox/families/washCarMachines'
+import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/families/washCarOrders'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+
+const { world } = sandbox
+beforeAll(() => signIn())
+
+test.each([
+  ['{"type":"WASHCAR","params":"x=1&MachineNo= A%201 "}', { machineno: 'A 1' }],
+  ['{"type":"visitor","params":"machineno=1"}', { problem: '非洗车设备二维码' }],
+  ['{"type":"washCar"}', { problem: '二维码内容无效' }],
+  ['{"type":"washCar","params":{"machineno":1}}', { problem: '二维码内容无效' }],
+  ['machineno=1', { problem: '二维码内容无效' }],
+  ['null', { problem: '二维码内容无效' }],
+])('reads a machine out of %s', (text, code) => expect(readMachineCode(text)).toEqual(code))
+
+test.each([
+  [{ unitPrice: 8, comboWashAmount: 15 }, 8, 15],
+  [{ unitPrice: '8', comboWashAmount: null }, 8, 8],
+  [{ unitPrice: 8, comboWashAmount: 0 }, 8, 0],
+  [{ unitPrice: null }, undefined, undefined],
+  [{ unitPrice: 8, comboWashAmount: 15, type: '1' }, 8, 8],
+])('a machine with %o costs %s, and %s with the inside', (machine, alone, combined) => {
+  expect([washPrice(machine, '0'), washPrice(machine, '1')]).toEqual([alone, combined])
+})
+
+test.each([
+  [{ faceValue: 20 }, 15, 15], [{ discountRate: 8 }, 15, 3], [{ discountRate: 8.5 }, 0.99, 0.15], [{ discountRate: 10 }, 15, 0],
+  [{ faceValue: 5, minAmount: 10 }, 8, 0],
+])('a coupon of %o takes something off %s: %s', (coupon, amount, off) => {
+  expect(judgeCoupon({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount).toBe(off)
+})
+
+test('a wash that failed after its payment was paid', () => {
+  const order = { id: '1', orderNo: 'W1', payStatus: '4' }
+  expect(toWashPayState({ ...order, payTime: '2026-01-01 08:00:00' }, 'W1')).toMatchObject({ paid: true })
+  expect(toWashPayState(order, 'W1')).toMatchObject({ paid: false, status: 'fail' })
+  expect(toWashPayState({ ...order, payStatus: '0' }, 'W1')).toBeUndefined()
+})
+
+test('an order whose answer got lost is the one that is paid, and a wash that costs nothing starts once', async () => {
+  washTimesOf(world).start = 600000
+  const before = washCarOrdersOf(world).length
+  await openApp('/pagesSub/washCar/detail?machineno=200001')
+  loseAnswers('/serviceWashCarOrder/order/create', 1)
+  const pay = async () => fireEvent.click(await page().findByRole('button', { name: /选择支付方式|启动/ }))
+  await pay()
+  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  await pay()
+  await tap('余额支付')
+  await confirmPayment('10.00')
+  await enterPayPassword()
+  await tap('返回')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
+  expect(washCarOrdersOf(world).length).toBe(before + 1)
+
+  machinesOf(world).find(({ machineno }) => machineno === '200002')!.unitPrice = 0
+  await openApp('/pagesSub/washCar/detail?machineno=200002')
+  loseAnswers('/serviceWashCarOrder/order/create', 1)
+  await pay()
+  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  await pay()
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { machineno: '200002' } }))
+  expect(washCarOrdersOf(world).length).toBe(before + 2)
+})
