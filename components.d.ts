@@ -275,6 +275,7 @@ declare module 'vue' {
     PackageChoice: typeof import('./src/components/venue/package-choice.vue')['default']
     PagedGrid: typeof import('./src/components/paged-grid.vue')['default']
     PagedList: typeof import('./src/components/paged-list.vue')['default']
+    PassDay: typeof import('./src/components/pass-day.vue')['default']
     PasswordBoxes: typeof import('./src/components/payment/password-boxes.vue')['default']
     PasswordEntry: typeof import('./src/components/payment/password-entry.vue')['default']
     PasteBox: typeof import('./src/components/address/editor/PasteBox.vue')['default']

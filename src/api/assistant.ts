@@ -2,7 +2,7 @@
 import { envConfig } from '@/envConfig'
 import { postForEvents } from '@/platform/eventStream'
 import { http } from '@/platform/http'
-import { idsAsText } from '@/utils/idNames'
+import { readField } from '@/utils/idNames'
 import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from './house'
 import { token } from './token'
@@ -106,7 +106,7 @@ async function ask<Data>(path: string, method = 'GET', data?: object, headers: R
     url: address(path), method, data, headers: { ...headers, ...(!isForm && { 'Content-Type': 'application/json' }) },
   }).reply
   if (status !== 200) throw new Error(`${path} answered ${status}`)
-  return asRecord<Reply<Data>>(JSON.parse(text, idsAsText))
+  return asRecord<Reply<Data>>(JSON.parse(text, readField))
 }
 
 /** The answer's data; a refusal rejects with its reason. */
@@ -160,7 +160,7 @@ export function sendTurn(request: TurnRequest, isGuide: boolean, hear: (frame: S
     hear(text) {
       let frame
       try {
-        frame = JSON.parse(text, idsAsText)
+        frame = JSON.parse(text, readField)
       } catch {
         return console.warn('at api/assistant: a frame that is no JSON')
       }

@@ -50,6 +50,8 @@ export interface ActivitySignup {
 export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
   activityId: string
   createTime: string
+  /** "2" once the user was there. */
+  signUpStatus?: string
 }
 
 const base = '/app/communityActivity'

@@ -2,7 +2,7 @@
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
-import { idsAsText } from '@/utils/idNames'
+import { readField } from '@/utils/idNames'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { send, usesToken } from './send'
 import { token as currentToken } from './token'
@@ -142,7 +142,7 @@ type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
 /** Only the body's code counts, whatever the HTTP status. An answer without one comes from somebody in between, not from the service. */
 function readBody(reply: HttpReply, tell: (text: string) => void): Body {
   try {
-    const body = JSON.parse(reply.text, idsAsText)
+    const body = JSON.parse(reply.text, readField)
     if (firstGiven(body?.code) !== undefined) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }
   } catch {
     // told below

@@ -32,3 +32,21 @@ test('an account without houses, menus or entries opens like any other', async (
   await push('/pages/home/service')
   await waitFor(() => page().getByText('暂无服务'))
 })
+
+test('what a record lacks comes as null, and is left out', async () => {
+  await openApp()
+  await signIn()
+  const house = { id: 1, houseId: 1, communityId: 101, communityName: null, doorNumber: '9幢', approvalStatus: 0, authName: null }
+  sandbox.get('/app/userHouseInfo/myList', () => [null, house])
+  sandbox.get('/app/coupon/center/list', () => [
+    { templateId: 7, couponName: '新客券', couponType: 'amount', faceValue: 5, minAmount: null, useScope: null, receiveRule: null, expireType: null },
+  ])
+  await openApp('/pagesSub/house/apply')
+  await waitFor(() => page().getByText('9幢'))
+  await store.GetUserHouseInfo()
+  await openApp('/pagesSub/house/house-select/houseSelectPage')
+  await waitFor(() => page().getByText('9幢'))
+  await openApp('/pagesSub/mime/coupon/coupon')
+  await tap('领券中心')
+  await waitFor(() => page().getByText('新客券'))
+})

@@ -32,6 +32,11 @@ test('a resident with two houses acts for the first one; the next user inherits 
   expect(store.userInfo.nickName).toBe('王晓梅')
   expect(store.houseList).toHaveLength(2)
   expect([store.currentHouse.communityName, store.communityId]).toEqual(['江畔云庭', '101'])
+  // The house goes along to a community where they have one.
+  for (const place of [1, 0]) {
+    store.SET_currentCommunity(sandbox.world.communities[place])
+    expect(store.currentHouse.communityId).toBe(store.communityId)
+  }
   store.SET_currentCommunity(sandbox.world.communities[2])
   expect([store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]).toEqual(['101', '103'])
 
@@ -143,6 +148,12 @@ test('a page that needs a house asks for the login alone when that has expired, 
   await tap('去登录', dialogs)
   await signInBySms('13800000002')
   await waitFor(() => expect(top()).toBe(repair))
+})
+
+test('a phone that knows only the token learns whose it is before a page asks for their community', async () => {
+  store.SET_token(two)
+  await push('/pagesneighborhood/neighborhoodActivity/list')
+  expect([store.userInfo.nickName, store.communityId]).toEqual(['王晓梅', '101'])
 })
 
 test('what the app asks for by itself fails in silence; what the user asked for is told', async () => {

@@ -11,6 +11,7 @@ const both = [past, coming, past, coming]
 test.each([
   ['registration opens this very second', [present, coming, coming, coming], 0, undefined, []],
   ['registration is open', before, 0, '报名中 去报名', ['signUp']],
+  ['registration is open, and all places are taken', before, 0, '已报满', ['signUp'], 30],
   ['signed up while it is open', before, 1, '报名中', ['signedUp']],
   ['registration goes on during the activity', both, 0, '活动中', ['signUp']],
   ['signed up, and both go on', both, 1, '活动中 去签到', ['signIn', 'signedUp']],
@@ -19,9 +20,9 @@ test.each([
   ['registration is over', [past, past, coming, coming], 0, '报名结束', []],
   ['all is over', [past, past, past, past], 1, '活动结束', []],
   ['no times', ['', '', '', ''], 1, undefined, []],
-])('an activity and what can be done about it: %s', (_case, times, signUpStatus, label, steps) => {
+])('an activity and what can be done about it: %s', (_case, times, signUpStatus, label, steps, registrationCount = 29) => {
   const [registrationStartTime, registrationEndTime, startTime, endTime] = times
-  const activity = { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus: String(signUpStatus) }
+  const activity = { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus: String(signUpStatus), registrationCount, personLimit: 30 }
   const state = activityState(activity, now)
   expect(state && [state.text, state.offer].filter(Boolean).join(' ')).toBe(label)
   expect(activitySteps(activity, now)).toEqual(steps)

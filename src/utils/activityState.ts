@@ -6,6 +6,9 @@ export interface ActivityTimes {
   endTime: string
   /** "0" not signed up, "1" signed up, "2" signed in. */
   signUpStatus: string
+  /** How many may come, if that is limited, and how many will. */
+  personLimit?: number | string
+  registrationCount?: number | string
 }
 
 interface ActivityState {
@@ -18,13 +21,19 @@ interface ActivityState {
 /** A time that is missing or unreadable counts as neither past nor coming. */
 const toMoment = (time?: string | null) => new Date((time ?? '').replaceAll('-', '/')).getTime()
 
+const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
+  Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
+
 /** Where an activity stands now. */
 export function activityState(activity: ActivityTimes, now = Date.now()): ActivityState | undefined {
   const signUp = String(activity.signUpStatus)
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
   if (now > toMoment(activity.startTime)) return { text: '活动中', color: 'green', offer: signUp === '1' ? '去签到' : undefined }
   if (now > toMoment(activity.registrationEndTime)) return { text: '报名结束', color: 'orange' }
-  if (now > toMoment(activity.registrationStartTime)) return { text: '报名中', color: 'blue', offer: signUp === '0' ? '去报名' : undefined }
+  if (now > toMoment(activity.registrationStartTime)) {
+    if (signUp === '0' && isFull(activity)) return { text: '已报满', color: 'orange' }
+    return { text: '报名中', color: 'blue', offer: signUp === '0' ? '去报名' : undefined }
+  }
 }
 
 export type ActivityStep = 'signUp' | 'signedUp' | 'signIn' | 'signedIn'

@@ -7,6 +7,9 @@ export const asList = <Item>(value: unknown): Item[] =>
 /** The entries of a text that the service joins by commas: ids, addresses, tags. */
 export const splitList = (text: unknown) => String(text ?? '').split(',').map(entry => entry.trim()).filter(Boolean)
 
+/** Those texts that there are, as one: a house's community and door. */
+export const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' ')
+
 /** A record, perhaps an empty one. */
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}

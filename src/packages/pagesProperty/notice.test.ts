@@ -1,4 +1,4 @@
-import { waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { newsOf } from '../../../sandbox/families/communityNews'
 import { openApp, page, signIn, tap } from '../../../test/app'
@@ -20,6 +20,8 @@ test('a notice opens in full, with all its pictures, and its text runs nothing',
   expect(page().getAllByAltText('查看大图')).toHaveLength(2)
   expect(page().getByText('停水通知').style.textAlign).toBe('center')
   expect(document.querySelector('.page.top .rich-text')!.innerHTML).not.toMatch(/onerror|script/)
+  fireEvent.click(document.querySelector('.page.top .rich-text img')!)
+  await waitFor(() => expect(document.querySelector('.van-image-preview')).toBeTruthy())
 })
 
 test('hot topics are the ones listed, and a list without a type shows all news', async () => {

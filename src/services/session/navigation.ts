@@ -202,13 +202,14 @@ async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
   const route = `/${target.path}`
   const isNeeded = staffEntries[route] || lists.some(list => routeInList(list, route))
-    || (!store.userInfo.userId && !isOpenToAll(formatAddress(target)))
+    || (!store.userInfo.userId && !isAlwaysAllowedRoute(route))
   if (!isNeeded || !store.token) return true
   try {
     await store.ensureAccount()
     if (findObstacle(formatAddress(target))) await refreshHouses()
     return true
   } catch (error) {
+    if (isOpenToAll(formatAddress(target))) return true
     // The user has been told. Who signs in again gets to the page.
     if ((error as ApiError).code === 401) rememberWanted(formatAddress(target))
     return false

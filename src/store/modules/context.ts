@@ -101,7 +101,12 @@ export function createContext() {
     local.setLocalCurrentCommunity(community)
   }
 
-  const SET_currentCommunity = (community: Partial<Community>) => keepCommunity({ ...community, communityId: community.id })
+  /** The house goes along, if the user has one there. */
+  function SET_currentCommunity(community: Partial<Community>) {
+    const house = [currentHouse.value, ...houseList.value].find(({ communityId }) => communityId && communityId === community.id)
+    if (house) keepHouse(house)
+    keepCommunity({ ...community, communityId: community.id })
+  }
 
   function SET_currentHouse(house: Partial<UserHouseInfo>) {
     keepHouse({ ...house })

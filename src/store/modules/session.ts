@@ -3,6 +3,7 @@ import * as accountApi from '@/api/account'
 import { dictUtil } from '@/api/dictUtil'
 import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
+import { isUnanswered, quietly, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList } from '@/api/service'
 import { appEvents } from '@/platform/appEvents'
 import { relaunch } from '@/platform/pages'
@@ -124,16 +125,29 @@ export function createSession(context: Context) {
 
   /** Ends the session on the phone whatever the server says. */
   async function LogOut() {
-    await accountApi.logout().catch(() => {})
+    await quietly(accountApi.logout).catch(() => {})
     storageKeys().filter(key => key.startsWith('paymentPasswordReminderShown:')).forEach(removeStorage)
     clearLocalSession()
     context.LOGOUT()
     await relaunch('/pagesSub/login/login').catch(() => {})
   }
 
-  /** Ends the account itself. From then on the phone knows nothing of its user, whatever happens next. */
+  /** An account takes its sessions along. */
+  const isGone = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
+  let isEndUnsure = false
+
+  /**
+   * Ends the account itself. From then on the phone knows nothing of its user, whatever happens next, and also when nobody
+   * heard the service say so.
+   */
   async function Deregister(smsCode: string) {
-    await accountApi.deregister({ phonenumber: String(context.userInfo.value.phonenumber), smsCode })
+    try {
+      if (!isEndUnsure || !await isGone()) await accountApi.deregister({ phonenumber: String(context.userInfo.value.phonenumber), smsCode })
+    } catch (error) {
+      isEndUnsure = isUnanswered(error)
+      if (!isEndUnsure || !await isGone()) throw error
+    }
+    isEndUnsure = false
     context.FORGET_USER()
     await LogOut()
   }

@@ -20,7 +20,7 @@ async function open(path: string, phone?: string) {
 }
 
 // The app may be asking something of its own too.
-beforeEach(() => void openModals.splice(0))
+beforeEach(() => openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' })))
 
 test('a room belongs to its community; a refused application comes back corrected', async () => {
   await open('/pagesSub/house/addHouse', '13800000004')
@@ -43,10 +43,17 @@ test('a room belongs to its community; a refused application comes back correcte
   await tap('确定')
   await waitFor(() => expect(application.approvalStatus).toBe('2'))
 
-  await open(messagesOf(sandbox.world).find(({ userId }) => userId === '4')!.path!, '13800000004')
+  await open('/pagesSub/house/apply', '13800000004')
+  await tap('修改后重新提交')
   await tap('租户')
   await tap('确定')
   await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2' }))
+
+  // The message about the refusal is still there when the house has been approved: it must not take it away.
+  application.approvalStatus = '1'
+  await open(messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!, '13800000004')
+  await at('pagesSub/house/house')
+  dialogs().getByText('该房屋已通过认证，无需重新提交')
 })
 
 test('a default house that the service refuses isn\'t shown as one', async () => {

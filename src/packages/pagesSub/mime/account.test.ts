@@ -1,12 +1,13 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/api/request'
 import { topPage } from '@/platform/pages'
 import { getStorage, setStorage, storageKeys } from '@/platform/storage'
 import { store } from '@/store'
+import { account } from '../../../../sandbox/families/account'
 import { tokenOf } from '../../../../sandbox/world'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 function find(selector: string) {
@@ -64,8 +65,18 @@ test('a cancelled account is signed out everywhere, and the phone keeps only wha
   await tap('确认注销')
   await dialogs().findByText('验证码错误或已过期')
   await type('请输入验证码', '123456')
+  // The service does it, and neither its word nor the next question comes through.
+  loseAnswers('/deregister', 1)
+  const asked = vi.fn(() => {
+    account(sandbox)
+    return Response.error()
+  })
+  sandbox.get('/getInfo', asked)
+  await tap('确认注销')
+  await waitFor(() => expect(asked).toHaveBeenCalledOnce())
   await tap('确认注销')
   await dialogs().findByText('账号注销成功')
+  expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
 
   expect([topPage()?.path, store.token, store.isOldMode]).toEqual(['pagesSub/login/login', '', true])
   expect(storageKeys().filter(key => key in own || key === community)).toEqual([])

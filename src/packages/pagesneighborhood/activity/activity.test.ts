@@ -7,8 +7,9 @@ import { sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood'
 const send = async () => {
-  await waitFor(() => expect(document.querySelector('.page.top .form-sheet footer button')).toBeTruthy())
-  fireEvent.click(document.querySelector('.page.top .form-sheet footer button')!)
+  const button = '.page.top .form-sheet footer button:not(.van-button--loading)'
+  await waitFor(() => expect(document.querySelector(button)).toBeTruthy())
+  fireEvent.click(document.querySelector(button)!)
 }
 
 beforeAll(async () => {
@@ -37,10 +38,8 @@ test('who has signed up signs in at the place, with a photo and from where they 
   await send()
   await waitFor(() => dialogs().getByText(/^您距活动地点\d+米，请到现场签到$/))
 
+  // Who walks up with the sheet open needs no other one.
   here = { longitude: 120.2104, latitude: 30.2085 }
-  fireEvent.click(document.querySelector('.page.top .van-popup__close-icon')!)
-  fireEvent.click(page().getAllByText('立即签到')[0])
-  await waitFor(() => page().getByText(/距活动地点 1\dm/))
   await send()
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已签到' }).disabled).toBe(true))
 })
@@ -50,6 +49,13 @@ test('a neighbour volunteers, and finds it among their own', async () => {
   await tap('独居老人送餐')
   await tap('立即报名')
   await type('请输入姓名', '王晓梅')
+  const count = document.querySelector('.page.top .van-stepper__input')!
+  fireEvent.input(count, { target: { value: '25' } })
+  fireEvent.blur(count)
+  await tap('立即参加')
+  await dialogs().findByText('仅剩6个名额')
+  fireEvent.input(count, { target: { value: '1' } })
+  fireEvent.blur(count)
   // It counts before the page has been read again.
   sandbox.get('/app/neighborhoodActivity/:id', () => new Promise(() => {}))
   await tap('立即参加')

@@ -107,6 +107,8 @@ test('members comment; what is refused stays to be changed, and a like counts on
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请先加入社群').disabled).toBe(true))
   await tapTwice('点赞')
   await waitFor(() => expect(other.likes.has('1')).toBe(true))
+  await tap('去加入')
+  await waitFor(() => page().getByText(/^社员：/))
 
   const topic = topics.find(({ userId, groupId }) => groupId === 'g1' && userId === '2')!
   const before = comments.length

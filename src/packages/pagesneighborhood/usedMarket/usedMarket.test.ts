@@ -53,11 +53,12 @@ test('what is published waits for its review, whatever its words are; then it ca
   await type('请填写联系人', '王晓梅')
   await type('请填写联系电话', '13800000001')
   await type('请输入商品价格', '12.5')
-  for (const tag of ['自提', '九成新', '自提']) {
+  for (const tag of ['自提', '九成新']) {
     await type('请填写商品标签', tag)
     await tap('添加')
   }
   fireEvent.click(document.querySelector('.page.top .van-tag__close')!)
+  await type('请填写商品标签', '自提')
   const files = [new File(['lamp'], 'lamp.png', { type: 'image/png' })]
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
   await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
@@ -77,6 +78,8 @@ test('what is published waits for its review, whatever its words are; then it ca
   await tap('确定', dialogs)
   await waitFor(() => expect(card(title).querySelector('.me-status')?.textContent).toBe('已售出'))
   expect([goods[0].goodsStatus, card(title).querySelector('button'), topPage()!.path]).toEqual(['1', null, folder.slice(1) + '/myList'])
+  await openApp(`${folder}/detail?type=1&id=${goods[0].id}`)
+  await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已售出' }).disabled).toBe(true))
 })
 
 test('goods in an address are changed in their own community, and bring nothing else along', async () => {

@@ -10,8 +10,8 @@ export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2
 /** One of the two lists, the resident's own or the property's. */
 export interface FeedbackList {
   empty: string
-  /** By progress; a list without them shows everything. */
-  tabs?: 'all' | 'all but being handled'
+  /** One for each progress; a list without them shows everything. */
+  tabs?: boolean
   /** Of the mark that says where a record stands. */
   colorBy: 'approvalStatus' | 'repairProgress'
   colors: Colors
@@ -51,7 +51,7 @@ export const repairs: FeedbackKind = {
   cancelled: '取消报修成功',
   own: { empty: '暂无记录', colorBy: 'approvalStatus', colors: { 0: 'orange', 1: 'blue', 2: 'green' }, otherColor: 'red' },
   toHandle: {
-    empty: '暂无报修记录', tabs: 'all', colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'orange', 2: 'green' }, otherColor: 'red',
+    empty: '暂无报修记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'orange', 2: 'green' }, otherColor: 'red',
   },
 }
 
@@ -68,9 +68,9 @@ export const complaints: FeedbackKind = {
   complete: answer => ({ ...answer, isComplete: '1' }),
   cancelQuestion: '确定取消反馈吗？',
   cancelled: '取消反馈成功',
-  own: { empty: '暂无反馈记录', tabs: 'all', colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'green' }, otherColor: 'red' },
+  own: { empty: '暂无反馈记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'green' }, otherColor: 'red' },
   toHandle: {
-    empty: '暂无反馈记录', tabs: 'all but being handled', colorBy: 'repairProgress', colors: { 0: 'gray', 1: 'green' }, otherColor: 'blue',
+    empty: '暂无反馈记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'gray', 1: 'green' }, otherColor: 'blue',
   },
 }
 

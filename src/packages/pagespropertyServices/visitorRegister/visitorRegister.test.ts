@@ -87,6 +87,11 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await open(`${folder}/review/review`, staff)
   await scan(visits[0].id)
   await waitFor(() => page().getByText('已通过'))
+  const day = visits[0].visitTime
+  visits[0].visitTime = '2026-11-02'
+  await scan(visits[0].id)
+  await waitFor(() => page().getByText('到访日期已过'))
+  visits[0].visitTime = day
   await scan('404')
   await told('访客记录不存在')
   await at(`${folder}/verifyqrcode`)
