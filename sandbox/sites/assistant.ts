@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { AssistantMessage, Conversation, MessageData, StreamFrame, TurnRequest } from '../../src/api/assistant.ts'
-import { idsAsText } from '../../src/utils/idNames.ts'
+import { readField } from '../../src/utils/idNames.ts'
 import { readBody, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { dailyQuestions } from './assistant/answers.ts'
@@ -60,7 +60,7 @@ async function talk(world: World, user: User, request: TurnRequest, agentType: s
       method, headers: { 'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}` },
       body: method === 'POST' ? JSON.stringify(data) : undefined,
     })
-    const body = JSON.parse(await reply.text(), idsAsText)
+    const body = JSON.parse(await reply.text(), readField)
     if (body.code !== 200) throw body
     return 'rows' in body ? body : body.data
   }
