@@ -118,9 +118,13 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
   const pageOfFound = (query: Record<string, string>, isWanted: (home: Listing) => boolean = () => true) =>
     pageOf(all.filter(home => isWanted(home) && isFound(home, query)).map(shown), query).fields
 
-  function isNear({ communityId }: Listing, { addressLongitude, addressLatitude }: Record<string, string>) {
-    if (!addressLongitude) return true
-    return distance(world.communities.find(({ id }) => id === communityId)!, { longitude: Number(addressLongitude), latitude: Number(addressLatitude) }) < near
+  const communityOf = (communityId: string) => world.communities.find(({ id }) => id === communityId)
+  /** Where a community lies is known here too. */
+  function isNear(home: Listing, { location, communityId, addressLongitude, addressLatitude }: Record<string, string>) {
+    const point = addressLongitude
+      ? { longitude: Number(addressLongitude), latitude: Number(addressLatitude) }
+      : location === '2' ? communityOf(communityId) : undefined
+    return !point || distance(communityOf(home.communityId)!, point) < near
   }
 
   function find(id: unknown, userId?: string) {
