@@ -88,7 +88,8 @@ test('every route opens its screen', async ({ page, sandbox }) => {
       if (!await until(path)) missing.push(path)
       await new Promise(resolve => setTimeout(resolve, 20))
       if (shown() === path) history.back()
-      await until('pages/home/home')
+      // A press of back may only close what a page says by itself.
+      for (let press = 0; press < 3 && !await until('pages/home/home'); press++) history.back()
     }
     return missing
   }, paths)
