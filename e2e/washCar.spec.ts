@@ -1,12 +1,12 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { couponsOf } from '../sandbox/families/coupons.ts'
 import { balanceOf } from '../sandbox/families/wallet.ts'
 import { washCarOrdersOf, washTimesOf } from '../sandbox/families/washCarOrders.ts'
+import { washPackagesOf } from '../sandbox/families/washCarPackages.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
-async function scan(page: Page, machineno: string) {
-  const top = shown(page)
-  await top.getByRole('button', { name: '扫一扫' }).click()
+async function scan(page: Page, machineno: string, from: Locator = shown(page)) {
+  await from.getByRole('button', { name: '扫一扫' }).click()
   await page.getByRole('button', { name: '输入内容' }).click()
   await page.getByPlaceholder('粘贴二维码的内容').fill(JSON.stringify({ type: 'washCar', params: `machineno=${machineno}` }))
   await page.getByRole('button', { name: '确定' }).click()
@@ -63,4 +63,23 @@ test('a machine that stops halfway says so, and where the money is', async ({ pa
   await top.getByRole('button', { name: '查看订单' }).click()
   await expect(top.getByRole('heading', { name: '失败' })).toBeVisible()
   expect(balanceOf(world, '1')).toBe(before)
+})
+
+test('a package is bought, and a wash started out of it', async ({ page, sandbox: { world } }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/washCar/packageOrderBuyDetail')
+  const top = shown(page)
+  await top.getByRole('radio', { name: '自助工位 3 次卡' }).click()
+  await top.getByRole('button', { name: '立即购买' }).click()
+  await top.getByRole('button', { name: '确认支付 ¥24.00' }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  const bought = top.getByRole('article').filter({ hasText: '自助工位 3 次卡' })
+  await expect(bought.getByText('室内剩余 3/3')).toBeVisible()
+
+  await scan(page, '100001', bought)
+  await expect(page.getByText('该设备不在套餐使用范围内')).toBeVisible()
+  await scan(page, '200002', bought)
+  await top.getByRole('button', { name: '启动' }).click()
+  await expect(top.getByText('剩余时间')).toBeVisible()
+  expect(washPackagesOf(world)[0].indoorRemainTimes).toBe(2)
 })

@@ -14,8 +14,8 @@ export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
 export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
 /** Paid, and the machine hasn't finished. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
-/** A machine takes minutes. What is older than this, in hours, has been forgotten by everybody. */
-export const isRecent = ({ createTime }: WashCarOrder, hours = 1) => dayjs().diff(createTime, 'hour', true) < hours
+/** A machine takes minutes. What is older than an hour has been forgotten by everybody. */
+export const isRecent = ({ createTime }: WashCarOrder) => dayjs().diff(createTime, 'hour', true) < 1
 
 /** The wash that the user has paid and that isn't over, on any machine or on this one. */
 export async function findRunningWash({ machineno, ...options }: Quietly & { machineno?: string } = {}) {

@@ -7,7 +7,7 @@ import { readMachineCode, washPrice } from '@/services/washCar/machines'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { machinesOf } from '../../../../sandbox/families/washCarMachines'
 import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/families/washCarOrders'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
+import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -46,14 +46,12 @@ test('a wash that failed after its payment was paid', () => {
   expect(toWashPayState({ ...order, payStatus: '0' }, 'W1')).toBeUndefined()
 })
 
-test('an order whose answer got lost is the one that is paid, and a wash that costs nothing starts once', async () => {
+test('a wash is ordered once though its answer got lost, whether it costs something or not', async () => {
   washTimesOf(world).start = 600000
   const before = washCarOrdersOf(world).length
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   loseAnswers('/serviceWashCarOrder/order/create', 1)
   const pay = async () => fireEvent.click(await page().findByRole('button', { name: /选择支付方式|启动/ }))
-  await pay()
-  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
   await pay()
   await tap('余额支付')
   await confirmPayment('10.00')
@@ -65,8 +63,6 @@ test('an order whose answer got lost is the one that is paid, and a wash that co
   machinesOf(world).find(({ machineno }) => machineno === '200002')!.unitPrice = 0
   await openApp('/pagesSub/washCar/detail?machineno=200002')
   loseAnswers('/serviceWashCarOrder/order/create', 1)
-  await pay()
-  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
   await pay()
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { machineno: '200002' } }))
   expect(washCarOrdersOf(world).length).toBe(before + 2)
