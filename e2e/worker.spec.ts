@@ -42,6 +42,10 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
   await sheet.locator('input[type=file]').setInputFiles(photo)
   await expect(sheet.getByText('上传失败')).toBeVisible()
   await workersPhone.context().setOffline(false)
+  await workersPhone.reload()
+  await worker.getByRole('tab', { name: '待服务' }).click()
+  await visit.getByRole('button', { name: '立即签到' }).click()
+  await expect(sheet.getByText('上传凭证(1/3)')).toBeVisible()
   // It arrives, but the answer doesn't.
   await workersPhone.route('**/serviceOrderCheckLog', async (route) => {
     await route.fetch()

@@ -23,7 +23,7 @@ export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries:
     const told = entries()
     if (!told) return
     const log: CheckLog = {
-      orderId, workOrderId, checkInStatus, ...told, recordTime: formatDateTime(undefined, 'yyyy-mm-dd hh:MM:ss'), urlImg: form.urlImg,
+      orderId, workOrderId, checkInStatus, ...told, recordTime: formatDateTime(undefined, 'YYYY-MM-DD HH:mm:ss'), urlImg: form.urlImg,
     }
     const list = async () => asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList)
     await sendOnce(log, addServiceOrderCheckLog, { name, list, by: ['checkInStatus'] })
@@ -31,5 +31,5 @@ export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries:
     done.value = log
   })
 
-  return { form, done, send }
+  return { name, form, done, send }
 }
