@@ -9,6 +9,7 @@ import { venueReservationsOf } from '../../sandbox/families/venueReservations.ts
 import { balanceOf } from '../../sandbox/families/wallet.ts'
 import { washCarOrdersOf } from '../../sandbox/families/washCarOrders.ts'
 import { washPackagesOf } from '../../sandbox/families/washCarPackages.ts'
+import { conversationsOf } from '../../sandbox/sites/assistant.ts'
 import type { World } from '../../sandbox/world.ts'
 import type { Screen } from './screen.ts'
 
@@ -89,6 +90,13 @@ async function chooseWash(top: Locator) {
   return await top.getByText('选择套餐').count() ? top.getByText('选择套餐') : top.getByRole('button', { name: '选择支付方式' })
 }
 
+/** The assistant begins anew each time: she finds the conversation among the old ones. */
+async function payInConversation(top: Locator) {
+  const steps = [top.getByText('深度保洁', { exact: true }), top.getByRole('button', { name: '去支付' }), top.getByRole('button', { name: '优享服务' })]
+  for (const step of steps) if (await step.isVisible()) return step
+  return top.getByRole('button', { name: '历史记录' })
+}
+
 const fill = (placeholder: string, value: string, button: string) => async (top: Locator) => {
   const field = top.getByPlaceholder(placeholder)
   if (!await field.inputValue({ timeout: 3000 })) await field.fill(value)
@@ -111,6 +119,17 @@ export const roads: Record<string, Road> = {
     open: () => `/pagesOrder/pay/index?info=${encodeURIComponent(JSON.stringify(service))}&menuName=${encodeURIComponent('深度保洁')}&menuId=102`,
     pay: { 'pagesOrder/pay/index': chooseVisit, 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
     says: { ...serviceOrder.says, 'pagesOrder/pay/index': formSays },
+    orders: '/pages/car/order',
+  },
+  'assistant': {
+    ...serviceOrder,
+    open: (world) => {
+      const data = { cardType: 'payment', serviceName: service.title, orderId: book(world), orderMoney: 158 }
+      const messages = [{ id: '1', role: 'assistant' as const, messageType: 'widget', content: '', data }]
+      conversationsOf(world).unshift({ id: '1', title: '深度保洁', userId: '1', agentType: 'convenience', messages })
+      return '/pagesSub/aiCorvi/aiCorvi'
+    },
+    pay: { 'pagesSub/aiCorvi/aiCorvi': payInConversation, 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
     orders: '/pages/car/order',
   },
   'service-point': {

@@ -83,7 +83,7 @@ export interface TurnRequest {
   content: string
   currentState?: string
   params: ChoiceParams
-  houseInfo?: UserHouseInfo
+  houseInfo?: Partial<UserHouseInfo>
   locationInfo: { longitude?: number, latitude?: number, addressDetail?: string }
   images?: SentPicture[]
 }

@@ -1,9 +1,11 @@
 import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
 import {
-  getConversation, getServiceState, leaveBusiness, sendTurn, type Choice, type ChoiceParams, type SentPicture, type StreamFrame,
+  getConversation, getServiceState, leaveBusiness, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
+  type SentPicture, type StreamFrame,
 } from '@/api/assistant'
 import { toast } from '@/platform/dialogs'
 import { onNetworkChange } from '@/platform/network'
+import { wait } from '@/platform/timers'
 import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/services/assistant/bubbles'
 import { store } from '@/store'
 import { startLocation } from '@/utils/permissionUtil'
@@ -24,6 +26,9 @@ interface Turn {
   answer: Answer
   stop: () => void
 }
+
+/** How often a lost answer is asked for while the server is still at it. */
+const patience = 10
 
 /** One conversation at a time, and the turn that runs in it. Whatever comes for another one is left alone. */
 export function useConversation() {
@@ -119,7 +124,7 @@ export function useConversation() {
       const stream = sendTurn({
         ...ofThis(), enableThinking: deepThinking.value, content: text, params, locationInfo,
         ...(state.value && { currentState: state.value }),
-        ...(store.currentHouse.houseId && { houseInfo: store.currentHouse as never }),
+        ...(store.currentHouse.houseId && { houseInfo: store.currentHouse }),
         ...(images?.length && { images }),
       }, isGuide.value, hear)
       own.stop = stream.stop
@@ -137,6 +142,19 @@ export function useConversation() {
     }
   }
 
+  const spoken = (list: { role: string }[]) => list.filter(({ role }) => role === 'user').length
+  const hasArrived = (known: AssistantMessage[]) => spoken(known) >= spoken(messages.value)
+
+  /** What the server has of the conversation, once it has answered: a long answer is kept when it is whole. */
+  async function askServer(own: Turn) {
+    for (let left = patience; ; left--) {
+      const known = id.value ? await getConversation(ofThis()).then(list => list ?? [], () => undefined) : []
+      const isAnswering = known && hasArrived(known) && known.at(-1)?.role === 'user'
+      if (!isAnswering || !left || lost !== own) return known
+      await wait(2000)
+    }
+  }
+
   /**
    * Looks what became of a turn whose answer was lost: the server may have acted on it. What it has answered shows, what
    * hasn't arrived is taken back. Answers whether the user can go on as if nothing had happened.
@@ -144,29 +162,34 @@ export function useConversation() {
   async function catchUp() {
     const own = lost!
     isCatchingUp.value = true
-    const known = id.value ? await getConversation(ofThis()).catch(() => 'unknown' as const) : []
-    isCatchingUp.value = false
+    const known = await askServer(own).finally(() => (isCatchingUp.value = false))
     if (lost !== own) return false
-    if (known === 'unknown' || !known) {
+    if (!known) {
       toast('AI响应失败，请稍后重试')
+      giveBack(own)
       return false
     }
     lost = undefined
-    const spoken = (list: { role: string }[]) => list.filter(({ role }) => role === 'user').length
-    if (spoken(known) < spoken(messages.value)) {
+    if (!hasArrived(known)) {
       takeBack(own)
       return false
     }
+    if (input.text === own.words.text) Object.assign(input, { text: '', images: [] })
     if (known.at(-1)?.role !== 'assistant') return true
     messages.value = toBubbles(known, messages.value)
     void askState(true)
     return false
   }
 
-  function takeBack({ place, words }: Turn) {
+  /** Nothing typed is lost, unless something else has been typed since. */
+  function giveBack({ words: { text, images = [], isChoice } }: Turn) {
+    if (!isChoice && !input.text) Object.assign(input, { text, images })
+  }
+
+  function takeBack(own: Turn) {
     toast('AI响应失败，请稍后重试')
-    if (!words.isChoice && !input.text) Object.assign(input, { text: words.text, images: words.images ?? [] })
-    if (words.isChoice || input.text === words.text) messages.value.splice(place)
+    giveBack(own)
+    if (own.words.isChoice || input.text === own.words.text) messages.value.splice(own.place)
   }
 
   onNetworkChange(connected => void (connected && lost && !isCatchingUp.value && catchUp()))
@@ -182,6 +205,7 @@ export function useConversation() {
     },
 
     stop() {
+      lost = undefined
       if (!turn.value) return
       turn.value.answer.say('...对话已停止！')
       endTurn()
