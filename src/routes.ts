@@ -215,6 +215,8 @@ const packages = {
       'visitorRegister/review/detail': '来访审批',
       'care-child/care-child': '临时照料',
       'care-child/apply': '申请临时照料',
+      'care-child/evaluate': '评价服务',
+      'care-old/evaluate': '评价服务',
       'care-old/care-old': '住家照护',
       'care-old/apply': '住家照护',
       'care-old/detail': '住家照护详情',

@@ -26,6 +26,16 @@ export function setStorage(key: string, value: unknown) {
   }
 }
 
+/** For what has no other copy: when there is no room, the caller hears of it and the former value stays. */
+export function keepStorage(key: string, value: unknown) {
+  try {
+    localStorage.setItem(key, JSON.stringify(value))
+    unkept.delete(key)
+  } catch (error) {
+    throw new Error('手机存储空间不足', { cause: error })
+  }
+}
+
 export function removeStorage(key: string) {
   unkept.delete(key)
   localStorage.removeItem(key)

@@ -1,0 +1,9 @@
+import { modal, toast } from '@/platform/dialogs'
+import { cancelCareRequest, type CareKind } from '@/services/care/careRequests'
+
+/** Answers whether it was to be cancelled: the request may have moved on meanwhile. */
+export async function askToCancel(kind: CareKind, id: string) {
+  const { confirm } = await modal({ title: '提示', text: '确定要取消该服务申请吗？' })
+  if (confirm && cancelCareRequest(kind, id)) toast({ text: '取消成功', icon: 'success' })
+  return confirm
+}

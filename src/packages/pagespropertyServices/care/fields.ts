@@ -1,0 +1,49 @@
+import { isMobilePhone } from '@/utils/tool'
+
+/** A field of a request that the phone keeps. */
+export interface RequestField {
+  label: string
+  /** Where its value stands in the request. */
+  path: string
+  control?: 'text' | 'digits' | 'long' | 'one' | 'several' | 'words' | 'time' | 'switch' | 'picker'
+  placeholder?: string
+  max?: number
+  options?: string[]
+  optional?: boolean
+}
+
+export interface FieldGroup {
+  title: string
+  fields: RequestField[]
+}
+
+/** What must hold of the value at a path, and what the user reads when it doesn't. */
+export type Check = [path: string, message: string, isRight?: (text: string) => boolean]
+
+type Part = Record<string, unknown>
+
+/** The part of a request that holds a field, and the field's name there. */
+export function fieldAt(request: object, path: string) {
+  const names = path.split('.')
+  const name = names.pop()!
+  return { part: names.reduce((part, name) => part[name] as Part, request as Part), name }
+}
+
+export function valueAt(request: object, path: string) {
+  const { part, name } = fieldAt(request, path)
+  return part[name]
+}
+
+const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : ![undefined, null, ''].includes(value as string)
+
+/** Every field that must be there has something in it, if only blanks. */
+export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]) => request.agreement
+  && groups.flatMap(({ fields }) => fields).every(({ path, optional }) => optional || isFilled(valueAt(request, path)))
+
+/** The first thing that isn't right. */
+export const findMistake = (request: object, checks: Check[]) => checks.find(([path, , isRight]) => {
+  const text = String(valueAt(request, path) ?? '').trim()
+  return !text || (isRight && !isRight(String(valueAt(request, path))))
+})?.[1]
+
+export const mobileCheck = (path: string, message: string): Check => [path, message, isMobilePhone]

@@ -1,0 +1,108 @@
+import dayjs from 'dayjs'
+import { statusTable } from '@/utils/statusTable'
+import { childSamples, elderSamples } from './careSamples'
+import { momentFormat, phoneRecords, type PhoneRecord } from './phoneRecords'
+
+export interface Contact {
+  name: string
+  phone: string
+  relation: string
+}
+
+interface Person {
+  name: string
+  age: string | number
+  gender: string
+}
+
+export interface Carer {
+  id: string
+  name: string
+  phone: string
+  certificates: string[]
+  age?: number
+  gender?: string
+  /** In years. */
+  experience?: number
+}
+
+export interface ServiceRecord {
+  /** A time of day, perhaps after its date. */
+  time: string
+  type: string
+  content: string
+  images?: string[]
+}
+
+/** Somebody asks for a child or an old person to be looked after. */
+export interface CareRequest extends PhoneRecord {
+  childInfo?: Person & { allergies: string[], habits: string[], interests: string[] }
+  elderInfo?: Person & { healthStatus: string[], medicalHistory: string[], medications: string[] }
+  serviceInfo: {
+    time: string
+    /** Begins with the hours. */
+    duration: string
+    location: string
+    serviceItems: string[]
+    requirements: string
+    schedule?: { meals: string[], activities: string[], homework: boolean }
+  }
+  contactInfo: Contact & { emergencyContact?: Contact }
+  agreement: boolean
+  serviceRecords: ServiceRecord[]
+  nurseInfo?: Carer
+  evaluation?: { score: number, content: string, time: string }
+  /** When the carer has begun, and ended. */
+  startTime?: string
+  completeTime?: string
+}
+
+export const careStatus = statusTable({
+  pending: ['待确认', 'blue'], processing: ['服务中', 'blue'], completed: ['已完成', 'green'], cancelled: ['已取消', 'red'],
+})
+
+/** The two kinds differ in their texts, their prices by the hour and in whom they are for. */
+export const careKinds = {
+  child: {
+    records: phoneRecords<CareRequest>('childCareServices', 'CC', childSamples),
+    pages: '/pagespropertyServices/care-child', listRate: 60, formRate: 60, empty: '暂无服务记录', apply: '申请服务',
+    introduce: (years: number, certificates: string) =>
+      `从事儿童照料工作${years}年，有专业育儿经验，${certificates}。性格温和，有耐心，擅长与孩子沟通，了解儿童心理和教育方法。`,
+  },
+  old: {
+    records: phoneRecords<CareRequest>('elderCareServices', 'EC', elderSamples),
+    pages: '/pagespropertyServices/care-old', listRate: 75, formRate: 50, empty: '暂无数据', apply: '申请看护',
+    introduce: (years: number, certificates: string) =>
+      `从事老年护理工作${years}年，有专业护理经验，${certificates}。性格温和，有耐心，擅长与老年人沟通，了解老年人心理和护理要点。`,
+  },
+}
+export type CareKind = keyof typeof careKinds
+
+export function seedCareRequests() {
+  careKinds.old.records.seed()
+  careKinds.child.records.seed()
+}
+
+export const caredPerson = ({ childInfo, elderInfo }: CareRequest) => childInfo ?? elderInfo
+
+/** A carer who has been sent out is on their way: then it is too late. */
+export const cancelCareRequest = (kind: CareKind, id: string) =>
+  careKinds[kind].records.update(id, { status: 'cancelled' }, ['pending', 'cancelled'])
+
+export function estimateFee(duration: string, rate: number) {
+  const hours = Number.parseInt(duration, 10)
+  return Number.isNaN(hours) ? '面议' : (hours * rate).toFixed(2)
+}
+
+export function buildCareTimeline({ status, createTime }: CareRequest) {
+  const later = (minutes: number) => dayjs(createTime).add(minutes, 'minute').format(momentFormat)
+  const isTaken = status !== 'pending'
+  const steps = [
+    { title: '提交申请', time: createTime, active: true },
+    { title: '后台接单', time: later(15), active: isTaken },
+    { title: '后台派单', time: later(30), active: isTaken },
+    { title: '正在服务', time: '', active: ['processing', 'completed'].includes(status) },
+    { title: '完成服务', time: '', active: status === 'completed' },
+  ]
+  return status === 'cancelled' ? steps.slice(0, 1) : steps
+}

@@ -1,0 +1,56 @@
+import type { PageRequest } from '@/api/request'
+import { getStorage, keepStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { formatDateTime } from '@/utils/dateTime'
+import { asList, deepClone } from '@/utils/shapes'
+
+export interface PhoneRecord {
+  id: string
+  status: string
+  createTime: string
+  /** Whose it is; samples belong to nobody. */
+  userId?: string
+}
+
+/** A moment as these records keep it: "2025/3/1 09:05:00". Samples have it as "2025-03-01 09:05". */
+export const momentFormat = 'YYYY/M/D HH:mm:ss'
+export const now = () => formatDateTime(undefined, momentFormat)
+
+const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.userId
+
+/** Hands out a list that is all there, page by page. */
+export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
+
+/** Records of which the phone has the only copy, the newest first. Everybody who uses it sees their own. */
+export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: string, samples: () => Kept[]) {
+  const all = () => asList<Kept>(getStorage(key))
+  const own = () => all().filter(isOwn)
+
+  return {
+    /** Everybody's: for those who serve. */
+    all,
+    own,
+    find: (id?: string) => own().find(record => record.id === id),
+
+    add(form: Omit<Kept, keyof PhoneRecord>) {
+      const record = {
+        ...deepClone(form), id: prefix + Date.now(), status: 'pending', createTime: now(), userId: store.userInfo.userId,
+      } as Kept
+      keepStorage(key, [record, ...all()])
+      return record
+    },
+
+    /** Nothing when there is no such record, or it has moved on from where it was to be changed. */
+    update(id: string, fields: Partial<Kept>, from?: string[]) {
+      const records = all()
+      const index = records.findIndex(record => record.id === id)
+      if (index < 0 || (from && !from.includes(records[index].status))) return
+      records[index] = { ...records[index], ...fields }
+      keepStorage(key, records)
+      return records[index]
+    },
+
+    /** Samples show what the pages are for, until there is something real. */
+    seed: () => void (all().length || keepStorage(key, samples())),
+  }
+}
