@@ -98,7 +98,6 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
   })
   addResidentMenus(world, '邻里生活', [
     ['租房', 'key', '/pagesneighborhood/propertyRent/list'], ['买房卖房', 'houses', '/pagesneighborhood/propertyBuySell/list'],
-    ['我的社区', 'round-pushpin', '/pagesneighborhood/selectNeighborhood/list'],
   ])
   addStaffMenus(world, 'property', [
     ['租房管理', 'key', '/pagesneighborhood/propertyRent/manageList'], ['买卖管理', 'houses', '/pagesneighborhood/propertyBuySell/manageList'],

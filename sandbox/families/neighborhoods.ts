@@ -2,12 +2,14 @@ import { Refusal, type Sandbox } from '../http.ts'
 import { distance } from '../places.ts'
 import { perWorld } from '../world.ts'
 import { isBound } from './houseBindings.ts'
+import { addResidentMenus } from './mine.ts'
 
 /** The neighbourhood that each user has joined, by user id; none after they have left it. Until then it is that of their house. */
 const joinedOf = perWorld(() => new Map<string, string | undefined>())
 
 export function neighborhoods({ world, get, post, delete: remove }: Sandbox) {
   const joined = joinedOf(world)
+  addResidentMenus(world, '邻里生活', [['选择社区', 'round-pushpin', '/pagesneighborhood/selectNeighborhood/list']])
   const ofUser = (userId: string) =>
     joined.has(userId) ? joined.get(userId) : world.houses.find(house => house.userId === userId && isBound(house))?.communityId
 

@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { deleteListing, listAllListings, updateListing } from '@/api/housingListing'
-import { back, push, topPage } from '@/platform/pages'
+import { push, topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { position, type Position } from '@/platform/position'
 import { store } from '@/store'
@@ -158,9 +158,16 @@ test('a wish whose answer is lost is published once, and what was taken down can
   await push(`${renting}/detail`, { id: home.id })
   await tap('我要咨询')
   await waitFor(() => expect(dial).toHaveBeenCalledWith('13800000001'))
+
+  // An earlier try has taken it down, and only its answer was lost.
+  await push(`${renting}/publish`, { id: home.id })
+  await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
   homes.splice(0, 1)
-  await push(`${selling}/list`)
-  await back()
+  await tap('删除')
+  await tap('确定', dialogs)
+  await waitFor(() => dialogs().getByText('删除成功'))
+  await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
+  await push(`${renting}/detail`, { id: home.id })
   await waitFor(() => page().getByText('重新加载'))
   expect(page().queryByText('我要咨询')).toBeNull()
 })
