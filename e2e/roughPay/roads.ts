@@ -84,6 +84,8 @@ async function chooseVisit(top: Locator, { text }: Screen) {
   return top.getByRole('button', { name: '确定' })
 }
 
+/** Where she looks first, as soon as it is there. */
+const firstCard = async (top: Locator) => top.getByRole('article').first()
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })
   if (await ways.count()) return ways.first()
@@ -182,9 +184,10 @@ export const roads: Record<string, Road> = {
     open: () => '/pagesSub/washCar/detail?machineno=100001',
     calls: /serviceWashCar(Order|Device)\//,
     paid: world => washCarOrdersOf(world).filter(({ userId, paidAt }) => userId === '1' && paidAt).length,
-    pay: { 'pagesSub/washCar/detail': chooseWash },
+    pay: { 'pagesSub/washCar/detail': chooseWash, 'pagesSub/washCar/orderDetail': '去支付', 'pages/car/order': firstCard },
     says: {
-      'pagesSub/washCar/detail': formSays,
+      'pagesSub/washCar/detail': (screen, tried) => screen.text.includes('洗车进行中') || formSays(screen, tried),
+      'pagesSub/washCar/orderDetail': says('title', /已支付|运行中|已完成/, /待付款/),
       'pagesSub/washCar/starting': () => true,
       'pagesSub/washCar/running': () => true,
       'pagesSub/washCar/finished': says('title', /洗车完成/, /(?!)/),
@@ -201,6 +204,7 @@ export const roads: Record<string, Road> = {
         const offer = top.getByRole('radio', { name: '外观 5 次卡', checked: false })
         return await offer.count() ? offer : top.getByRole('button', { name: '立即购买' })
       },
+      'pagesSub/washCar/packageOrder': firstCard,
     },
     says: {
       'pagesSub/washCar/packageOrderBuyDetail': formSays,
