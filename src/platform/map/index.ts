@@ -9,7 +9,7 @@ export interface Place extends Position {
 
 interface MapService {
   choosePlace: (centre?: Position) => Promise<Place | undefined>
-  openPlace: (place: Place) => Promise<unknown>
+  openPlace: (place: Place, options?: { showWay?: boolean }) => Promise<unknown>
 }
 
 export const phoneMap = defineService<MapService>(() => import('./screens'))
@@ -17,5 +17,5 @@ export const phoneMap = defineService<MapService>(() => import('./screens'))
 /** Answers the chosen place, or nothing when the user leaves the map; rejects when it can't be opened. */
 export const choosePlace: MapService['choosePlace'] = async centre => (await phoneMap()).choosePlace(centre)
 
-/** Shows a place and the way to it; settles when the user has left the map. */
-export const openPlace: MapService['openPlace'] = async place => (await phoneMap()).openPlace(place)
+/** Shows a place and the way to it, at once for who is in a hurry; settles when the user has left the map. */
+export const openPlace: MapService['openPlace'] = async (place, options) => (await phoneMap()).openPlace(place, options)

@@ -5,4 +5,4 @@ import PlaceChooser from './PlaceChooser.vue'
 import PlaceView from './PlaceView.vue'
 
 export const choosePlace = (centre?: Position) => phoneScreen<Place>(PlaceChooser, { centre })
-export const openPlace = (place: Place) => phoneScreen(PlaceView, { place })
+export const openPlace = (place: Place, options?: { showWay?: boolean }) => phoneScreen(PlaceView, { place, ...options })
