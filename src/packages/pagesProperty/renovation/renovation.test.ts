@@ -104,6 +104,14 @@ test('what the property objects to stands over what was entered, and goes back t
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/renovation/voucher'))
   await waitFor(() => page().getByText('准予备案'))
+
+  // So it does when the property agrees while the form is open.
+  filing.status = '2'
+  await openApp(`${folder}/form?id=5`)
+  await waitFor(() => page().getByText('提交'))
+  filing.status = '1'
+  await tap('提交')
+  await waitFor(() => page().getByText('准予备案'))
 })
 
 test('a certificate is only for what was reviewed, and not for strangers; nobody sets a status out of turn', async () => {

@@ -1,4 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/families/rentalBorrow'
@@ -47,6 +48,7 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   await arrive('RentalBorrowRecord')
   const booked = borrowings[0]
   expect(booked).toMatchObject({ itemName: '折叠手推车', borrowerStock: 2, borrowerName: '王晓梅', type: '0', status: '2' })
+  expect(dayjs(booked.planReturnTime).diff(booked.borrowTime, 'hour')).toBe(24)
   await openApp(`${folder}/RentalBorrowDetail?id=${booked.id}`)
   await tap('自取')
   await tap('修改')
@@ -97,6 +99,9 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   await tap('归还')
   await said('归还成功')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
+
+  await openApp(`${folder}/RentalBorrow?id=404`)
+  await waitFor(() => page().getByText('该物品已下架'))
 })
 
 test('what staff have entered stays after a failed send; a request that ended meanwhile offers nothing more', async () => {
