@@ -20,16 +20,16 @@ export function useHomeSearch(family: HomeFamily, isNearby = false) {
     /** Each search is a list of its own. */
     return { number, query: query as Omit<ListingQuery, keyof PageRequest> }
   }
-  const search = shallowRef(ask(0))
-  const start = () => void (search.value = ask(search.value.number + 1))
+  const asked = shallowRef(ask(0))
+  const start = () => void (asked.value = ask(asked.value.number + 1))
 
   return reactive({
-    search,
+    asked,
     filter,
     tab,
     kind: computed(() => family.kinds[tab.value]),
     /** Whether the shown list leaves something out. */
-    isNarrowed: computed(() => Object.keys(search.value.query).some(field => !['propertyType', 'keyword', 'location'].includes(field))),
+    isNarrowed: computed(() => Object.keys(asked.value.query).some(field => !['propertyType', 'keyword', 'location'].includes(field))),
     start,
     showTab(index: number) {
       tab.value = index
