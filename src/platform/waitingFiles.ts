@@ -4,13 +4,13 @@ import { get, update } from 'idb-keyval'
 type Waiting = Record<string, { files: File[], time: number }>
 
 const key = 'waitingFiles'
-const oneDay = 24 * 3600 * 1000
+const isRecent = ({ time }: Waiting[string]) => Date.now() - time < 24 * 3600 * 1000
 const warn = (error: unknown) => void console.warn('at platform/waitingFiles:', error)
 
 export async function keepFiles(name: string, files: File[]) {
   try {
     await update<Waiting>(key, (kept = {}) => {
-      const others = Object.entries(kept).filter(([other, { time }]) => other !== name && Date.now() - time < oneDay)
+      const others = Object.entries(kept).filter(([other, waiting]) => other !== name && isRecent(waiting))
       return Object.fromEntries(files.length ? [...others, [name, { files, time: Date.now() }]] : others)
     })
   } catch (error) {
@@ -20,7 +20,8 @@ export async function keepFiles(name: string, files: File[]) {
 
 export async function keptFiles(name: string) {
   try {
-    return (await get<Waiting>(key))?.[name]?.files ?? []
+    const waiting = (await get<Waiting>(key))?.[name]
+    return waiting && isRecent(waiting) ? waiting.files : []
   } catch (error) {
     warn(error)
     return []
