@@ -118,6 +118,7 @@ declare module 'vue' {
     IPhClockCounterClockwise: typeof import('~icons/ph/clock-counter-clockwise')['default']
     IPhClockFill: typeof import('~icons/ph/clock-fill')['default']
     IPhCloudArrowUp: typeof import('~icons/ph/cloud-arrow-up')['default']
+    IPhCloudSlash: typeof import('~icons/ph/cloud-slash')['default']
     IPhCoinsFill: typeof import('~icons/ph/coins-fill')['default']
     IPhCopy: typeof import('~icons/ph/copy')['default']
     IPhCopySimpleFill: typeof import('~icons/ph/copy-simple-fill')['default']

@@ -3,6 +3,7 @@ import { findChromium } from './scripts/chromium.mjs'
 
 export default defineConfig({
   testDir: 'e2e',
+  globalSetup: './scripts/buildSandbox.mjs',
   fullyParallel: true,
   workers: 4,
   // A busy machine takes its time.

@@ -34,24 +34,26 @@ const iconFont = {
   },
 }
 
-/** The build for phones (`vite build --mode phone`) holds nothing that only stands for a phone's services. */
+/** What is built for people holds nothing that only stands for a phone's services; `vite build --mode sandbox` keeps it. */
 const withoutSimulations: Plugin = {
   name: 'without-simulations',
   enforce: 'pre',
-  apply: (_config, { mode }) => mode === 'phone',
+  apply: (_config, { command, mode }) => command === 'build' && mode !== 'sandbox',
   resolveId: source => source.includes('/simulated/') ? '\0nothing' : undefined,
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
 /** The start page names the files of the app and its home, so that they come together with the first one and not after it. */
+let base = '/'
 const firstFilesTogether: Plugin = {
   name: 'first-files-together',
   apply: 'build',
+  configResolved: config => void (base = config.base),
   transformIndexHtml: {
     order: 'post',
     handler(_html, { bundle = {} }) {
       const link = (rel: string) => (file: string) =>
-        ({ tag: 'link', attrs: { rel, crossorigin: true, href: `/${file}` }, injectTo: 'head' as const })
+        ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
       return Object.values(bundle).flatMap(file => file.type === 'chunk' && ['app', 'home-screen'].includes(file.name)
         ? [link('modulepreload')(file.fileName), ...[...file.viteMetadata!.importedCss].map(link('stylesheet'))]
         : [])

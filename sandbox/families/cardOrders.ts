@@ -168,7 +168,8 @@ export function cardOrders({ world, get, post }: Sandbox) {
 
   get(`${base}/pay`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
-    if (card.payStatus === '2' || (card.payStatus === '1' && !secondsLeft(card))) throw new Refusal('订单已超时，请重新下单')
+    if (card.payStatus === '2') throw new Refusal('订单已取消')
+    if (card.payStatus === '1' && !secondsLeft(card)) throw new Refusal('订单已超时，请重新下单')
     return startPayment(world, {
       orderNo: card.id, userId: card.userId, subject: `${packageOf(card).packageName} × ${card.buyQuantity}`, amount: card.orderMoney,
       isPaid: () => card.payStatus !== '1',

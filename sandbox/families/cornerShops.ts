@@ -86,7 +86,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const pageIn = (rows: unknown[], query: Record<string, string>) => new Body({ data: pageOf(rows, query).fields })
 
   get(`${base}/list`, ({ query: { areaCode, shopName = '', categoryId, ...page } }) => pageIn((ranked() as (CornerShop & Shop)[]).filter(shop =>
-    shop.areaCode === areaCode && shop.shopName.includes(shopName) && (!categoryId || shop.categoryId === categoryId)), page))
+    (!areaCode || shop.areaCode === areaCode) && shop.shopName.includes(shopName) && (!categoryId || shop.categoryId === categoryId)), page))
   get(`${base}/category/list`, () => categories)
   get(`${base}/:id`, ({ params }) => find(params.id))
 

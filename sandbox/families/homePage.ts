@@ -10,7 +10,7 @@ const banner = (title: string, text: string, icon: string, jumpType: string, rou
 })
 
 const services = { moduleName: '服务优享', moduleCode: '0' }
-const news = { moduleName: '社区咨讯', moduleCode: '1' }
+const news = { moduleName: '社区资讯', moduleCode: '1' }
 const mall = { moduleName: '臻选商城', moduleCode: '2' }
 const cards = { moduleName: '优惠卡券', moduleCode: '3' }
 

@@ -18,8 +18,8 @@ const residentMenus: Sections = {
     ['邀请好友', 'wrapped-gift', '/pagesSub/mime/invite/index'],
     ['健康膳食', 'green-salad', '/pagesSub/healthdiet/healthdiet'],
   ],
-  /** Pages with samples of their own. */
-  家庭与体验: [
+  /** Pages that show samples, not what is the user's. */
+  '示例页面（非本人数据）': [
     ['家庭设备', 'mobile-phone', '/pagesSub/mime/deviceManage'],
     ['车辆备忘', 'motor-scooter', '/pagesSub/mime/vehicle'],
     ['物业账单', 'receipt', '/pagesProperty/propertyBill/houses'],

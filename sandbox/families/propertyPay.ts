@@ -3,7 +3,6 @@ import dayjs from 'dayjs'
 import type { PropertyPayBill, PropertyPayHouse, PropertyPayRecord } from '../../src/api/propertyPay.ts'
 import { sumMoney } from '../../src/utils/money.ts'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
-import { addResidentMenus } from './mine.ts'
 import { beginOrder, billsOfHouse, feeOrdersOf, feePaymentsOf, payOrder, type Bill } from './propertyFees.ts'
 
 function describe({ id, billMonth, payableAmount, payStatus, lines }: Bill, houseName: string): PropertyPayBill {
@@ -16,7 +15,6 @@ function describe({ id, billMonth, payableAmount, payStatus, lines }: Bill, hous
 }
 
 export function propertyPay({ world, get, post }: Sandbox) {
-  addResidentMenus(world, '我的社区', [['缴费（旧版）', 'receipt', '/pagesOrder/ropertyPayment/index']])
   const base = '/app/propertyPay'
   const housesOf = ({ user }: Call) => world.houses.filter(({ userId, approvalStatus }) => userId === user.userId && approvalStatus === '1')
   const isDue = ({ payStatus }: Bill) => payStatus === 0

@@ -268,7 +268,8 @@ export function serviceOrders({ world, get, post }: Sandbox) {
   post(base, ({ user, body }) => createOrder(world, user.userId, body).id)
   get(`${base}/pay`, (call) => {
     const order = ownOrder(world, call, call.query.orderId)
-    if (order.appointmentStatus === '0' || (order.appointmentStatus === '1' && !secondsLeft(order))) throw new Refusal('订单已超时，请重新下单')
+    if (order.appointmentStatus === '0') throw new Refusal('订单已取消')
+    if (order.appointmentStatus === '1' && !secondsLeft(order)) throw new Refusal('订单已超时，请重新下单')
     return startPayment(world, payableOf(order), call.query, call.origin)
   })
   /** Only for an order whose time has run out, or will before anybody could pay it. */

@@ -23,5 +23,5 @@ export function nativePlugin<Plugin>(name: string) {
   return (window as unknown as { Capacitor: { Plugins?: Record<string, Plugin> } }).Capacitor.Plugins?.[name]
 }
 
-/** False in the build for phones (`vite build --mode phone`), which leaves every simulation out. */
-export const canSimulate = import.meta.env.MODE !== 'phone'
+/** False in what is built for people: every simulation is left out there. */
+export const canSimulate = import.meta.env.DEV || import.meta.env.MODE === 'sandbox'

@@ -13,7 +13,8 @@ let askingForLogin = false
 async function askForLogin() {
   askingForLogin = true
   rememberWanted()
-  const question = { title: '提示', text: '登录已失效，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录' }
+  const text = getLocalToken() ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
+  const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const { confirm } = await askInTurn(() => modal(question))
   askingForLogin = false
   if (confirm) void push('/pagesSub/login/login')

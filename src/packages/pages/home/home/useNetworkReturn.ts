@@ -1,4 +1,5 @@
 import { dictUtil } from '@/api/dictUtil'
+import { useIsOnTop } from '@/composables/useIsOnTop'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { isConnected, onNetworkChange } from '@/platform/network'
@@ -9,6 +10,7 @@ import { isSignedIn } from '@/store/isSignedIn'
 export function useNetworkReturn() {
   let wasOffline = !isConnected()
   let reloading = false
+  const isOnTop = useIsOnTop()
   let lastReloadAt = 0
 
   async function reload() {
@@ -19,7 +21,7 @@ export function useNetworkReturn() {
     await store.getHomePageConfig().catch(() => {})
     if (isSignedIn()) await Promise.allSettled([store.GetMenuList(), dictUtil.getBadgeTypeDict()])
     appEvents.emit('onShowEmit')
-    toast('网络已恢复，首页已刷新')
+    if (isOnTop()) toast('网络已恢复，首页已刷新')
     reloading = false
   }
 

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { listSignInActivity, listSignInRecords } from '@/api/signIn'
 import { getPayPasswordStatus } from '@/api/wallet'
+import { askInTurn } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
@@ -23,7 +24,7 @@ export function useSignInReminder(open: (activityId: string) => void) {
   }
 }
 
-/** Reminds a user without a payment password to set one, once on a phone. */
+/** Reminds a user without a payment password to set one, once on a phone. By its turn they may have set it. */
 export function usePaymentPasswordReminder(open: () => void) {
   let checking = false
 
@@ -33,10 +34,11 @@ export function usePaymentPasswordReminder(open: () => void) {
     if (!isSignedIn() || !userId || checking || getStorage(key)) return
     checking = true
     try {
-      if ((await getPayPasswordStatus())?.configured === false) {
+      await askInTurn(async () => {
+        if ((await getPayPasswordStatus())?.configured !== false) return
         setStorage(key, true)
         open()
-      }
+      })
     } catch (error) {
       console.warn('at pages/home: 查询支付密码状态失败', (error as { code?: unknown }).code)
     }
