@@ -27,6 +27,7 @@ const ownPictures: Record<string, string> = {
   'mine/service': 'alarm-clock',
   'mine/refund': 'money-with-wings',
   'mine/orders': 'clipboard',
+  'icon/certificate': 'graduation-cap',
   'mine/house': 'house-with-garden',
   'mine/family': 'people-hugging',
   'order/service-card': 'admission-tickets',

@@ -1,0 +1,61 @@
+import { tokenOf } from '../sandbox/world.ts'
+import { expect, photo, shown, signInAs, test } from './app.ts'
+
+test('a pick-up from school is asked for, taken by a carer on the same phone, finished, and seen by the family alone', async ({ page }) => {
+  const top = shown(page)
+  /** Somebody else signs in on this phone, which still holds the requests. */
+  async function useAs(phone: string, address: string) {
+    await page.evaluate((token) => {
+      const { pickupServices } = localStorage
+      localStorage.clear()
+      Object.assign(localStorage, { pickupServices, 'App-Token': JSON.stringify(token), 'notifications_asked': 'true' })
+    }, tokenOf(phone))
+    await page.goto(`/?${phone}#/pagespropertyServices/${address}`)
+  }
+
+  await signInAs(page, '13800000001')
+  await page.goto('/?1#/pagespropertyServices/pick-drop-child/pick-drop-child')
+  await top.getByText('发布上下学代接送').last().click()
+  await top.getByPlaceholder('请输入儿童姓名').fill('圆圆')
+  await top.getByText('提交申请').click()
+  await expect(page.getByText('请完善必填信息')).toBeVisible()
+  await top.getByPlaceholder('请输入年龄').fill('8')
+  await top.getByRole('button', { name: '请选择学校' }).click()
+  await top.getByRole('button', { name: '确认' }).click()
+  await top.getByPlaceholder('如：二年级').fill('二年级')
+  await top.getByPlaceholder('如：3班').fill('3班')
+  await top.getByPlaceholder('请输入学校地址').fill('学校南门')
+  await top.getByRole('button', { name: '请选择接送时间' }).click()
+  await top.getByRole('button', { name: '下一步' }).click()
+  await top.getByRole('button', { name: '确认' }).click()
+  await top.getByPlaceholder('如：班主任姓名').fill('张老师')
+  await top.getByPlaceholder('请输入联系电话').first().fill('13900000001')
+  await top.getByPlaceholder('请输入详细地址').fill('滨江花园1幢')
+  await top.getByText('我已阅读并同意').click()
+  await top.getByText('提交申请').click()
+  await expect(top.locator('article').first()).toContainText('圆圆')
+
+  await useAs('13800000006', 'order-accept/accept-pick-drop/accept-pick-drop')
+  for (const [tab, step] of [['待接单', '开始工作'], ['进行中', '确认送达']]) {
+    await top.getByRole('tab', { name: tab }).click()
+    await top.getByText('滨江花园1幢').click()
+    await top.getByRole('button', { name: step }).click()
+    await top.getByPlaceholder('请填写当前地址').fill('学校南门')
+    await top.getByRole('button', { name: '请选择送达时间' }).click()
+    await top.getByRole('button', { name: '下一步' }).click()
+    await top.getByRole('button', { name: '确认' }).click()
+    await top.locator('input[type=file]').setInputFiles(photo)
+    await top.getByRole('button', { name: '确定' }).click()
+    await expect(top).toHaveAttribute('data-page', /detail/)
+    await page.goBack()
+  }
+
+  await useAs('13800000002', 'pick-drop-child/pick-drop-child')
+  await expect(top.getByText('果果')).toBeVisible()
+  await expect(top.getByText('圆圆')).toHaveCount(0)
+
+  await useAs('13800000001', 'pick-drop-child/pick-drop-child')
+  await top.getByText('圆圆').click()
+  await expect(top.getByText('已安全送达')).toBeVisible()
+  await expect(top.getByText('送达照片')).toBeVisible()
+})

@@ -1,0 +1,94 @@
+/** What carers do: the tasks that come from what families ask for, and how they go on. */
+import { getMyAppMenuList } from '@/api/service'
+import { store } from '@/store'
+import { statusTable } from '@/utils/statusTable'
+import { careKinds, caredPerson, type CareRequest } from './careRequests'
+import { careTasks, type CareTask, type Visit } from './careTasks'
+import { now, type PhoneRecord } from './phoneRecords'
+import { pickups, statusEntry, type PickupRequest } from './pickups'
+
+const pages = '/pagespropertyServices/order-accept'
+
+export const taskStatus = statusTable({ pending: ['待接单', 'blue'], processing: ['进行中', 'green'], completed: ['已完成', 'gray'] })
+
+/** Other people's requests are for those on whose workbench the service has put the pages for them. Others find their own. */
+export async function recordsToServe<Kept extends PhoneRecord>(pages: string, { all, own }: { all: () => Kept[], own: () => Kept[] }) {
+  const menus = await getMyAppMenuList()
+  return menus.some(({ menuRoute }) => menuRoute?.startsWith(pages)) ? all() : own()
+}
+
+const careTask = (request: CareRequest): CareTask => ({
+  id: request.id, createTime: request.createTime,
+  status: request.status === 'completed' ? 'completed' : request.startTime ? 'processing' : 'pending',
+  careMethod: 1, contactName: request.contactInfo.name, phone: request.contactInfo.phone, careTime: request.serviceInfo.time,
+  address: request.serviceInfo.location, caredPersonAge: String(caredPerson(request)?.age ?? ''), remark: request.serviceInfo.requirements,
+  acceptTime: request.startTime, completeTime: request.completeTime,
+  visits: request.serviceRecords.map(({ type, time, content, images = [] }) => ({ title: type, time, text: content, photos: images })),
+})
+/** A manager has sent somebody. */
+const isDispatched = ({ status, nurseInfo }: CareRequest) => Boolean(nurseInfo) && ['processing', 'completed'].includes(status)
+
+const pickupTask = (request: PickupRequest): CareTask => ({
+  id: request.id, createTime: request.createTime, status: request.status === 'received' ? 'processing' : request.status,
+  contactName: request.dropoffInfo.contact, phone: request.dropoffInfo.phone, careTime: request.pickupInfo.time,
+  pickUpAddress: request.pickupInfo.address, dropOffAddress: request.dropoffInfo.address, childPhoto: request.childInfo.photo,
+  remark: request.requirements, acceptTime: request.receiveTime, completeTime: request.completeTime,
+  visits: request.statusHistory.slice(1).map(({ description, time, photos = [] }) => ({ title: description, time, text: '', photos })),
+})
+
+const careJobs = async (kind: 'child' | 'old') => (await recordsToServe(pages, careKinds[kind].records)).filter(isDispatched).map(careTask)
+
+/** The one next step of a task, from where it stands; nothing when it has moved on meanwhile. */
+const nextCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: CareTask, { title, time, text, photos }: Visit) => {
+  const serviceRecords = [
+    ...visits.map(visit => ({ type: visit.title, time: visit.time, content: visit.text, images: visit.photos })),
+    { type: title, time, content: text, images: photos },
+  ]
+  const change = status === 'pending' ? { startTime: now() } : { status: 'completed', completeTime: now() }
+  return careKinds[kind].records.update(id, { ...change, serviceRecords }, ['processing'])
+}
+
+function nextTaskStep({ id, status, visits = [] }: CareTask, visit: Visit) {
+  const change = status === 'pending' ? { status: 'processing', acceptTime: now() } : { status: 'completed', completeTime: now() }
+  return careTasks.update(id, { ...change, visits: [...visits, visit] }, [status])
+}
+
+function nextPickupStep({ id, status }: CareTask, { time, photos }: Visit) {
+  const request = pickups.all().find(request => request.id === id)
+  if (!request) return
+  const { nickName = '', phonenumber = '' } = store.userInfo
+  return status === 'pending'
+    ? pickups.update(id, {
+        status: 'received', receiveTime: time, receivePhotos: photos, driver: request.driver ?? { name: nickName, phone: phonenumber },
+        statusHistory: [...request.statusHistory, statusEntry('received', time, photos)],
+      }, ['pending'])
+    : pickups.update(id, {
+        status: 'completed', completeTime: time, completePhotos: photos,
+        statusHistory: [...request.statusHistory, statusEntry('completed', time, photos)],
+      }, ['received'])
+}
+
+interface JobKindOf {
+  pages: string
+  list: () => Promise<CareTask[]>
+  next: (task: CareTask, visit: Visit) => unknown
+  begin: string
+  end: string
+}
+
+export type JobKind = 'child' | 'old' | 'pickup'
+export const jobKinds: Record<JobKind, JobKindOf> = {
+  child: {
+    pages: `${pages}/accept-child`, begin: '上门服务', end: '看护完成',
+    async list() {
+      careTasks.seed()
+      return [...await careJobs('child'), ...await recordsToServe(pages, careTasks)]
+    },
+    next: (task, visit) => (task.id.startsWith('CA') ? nextTaskStep : nextCareStep('child'))(task, visit),
+  },
+  old: { pages: `${pages}/accept-old`, begin: '上门服务', end: '看护完成', list: () => careJobs('old'), next: nextCareStep('old') },
+  pickup: {
+    pages: `${pages}/accept-pick-drop`, begin: '上门接送', end: '送达',
+    list: async () => (await recordsToServe(pages, pickups)).map(pickupTask), next: nextPickupStep,
+  },
+}

@@ -1,0 +1,40 @@
+import { statusTable } from '@/utils/statusTable'
+import { phoneRecords, type PhoneRecord } from './phoneRecords'
+import { pickupSamples } from './pickupSamples'
+
+export interface StatusEntry {
+  status: string
+  time: string
+  description: string
+  photos?: string[]
+}
+
+/** A child is to be fetched from school and brought somewhere. */
+export interface PickupRequest extends PhoneRecord {
+  childInfo: { name: string, age: string | number, gender: string, school: string, grade: string, class: string, photo: string }
+  /** At the school, with whom to speak there. */
+  pickupInfo: { address: string, time: string, contact: string, phone: string }
+  dropoffInfo: { address: string, contact: string, phone: string }
+  requirements: string
+  agreement: boolean
+  /** The oldest first. */
+  statusHistory: StatusEntry[]
+  receiveTime?: string
+  receivePhotos?: string[]
+  completeTime?: string
+  completePhotos?: string[]
+  /** Who fetches the child. */
+  driver?: { name: string, phone: string }
+}
+
+export const pickupStatus = statusTable({ pending: ['待接收', 'blue'], received: ['已接收', 'blue'], completed: ['已完成', 'green'] })
+
+export const statusEntry = (status: 'pending' | 'received' | 'completed', time: string, photos?: string[]): StatusEntry => ({
+  status, time, description: { pending: '服务申请已提交', received: '已接到儿童', completed: '已安全送达' }[status], ...(photos && { photos }),
+})
+
+export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', pickupSamples)
+
+export const pickupSchoolList = [
+  '滨江实验小学', '春晓小学', '江南实验学校', '闻涛小学', '彩虹城小学', '奥体实验小学', '西兴小学', '长河小学', '浦沿小学', '钱塘小学',
+]

@@ -1,0 +1,56 @@
+import { getImageUrl } from '@/utils/tool'
+import { statusTable } from '@/utils/statusTable'
+import { phoneRecords, type PhoneRecord } from './phoneRecords'
+
+/** What somebody who cares for others has learnt. Of the identity card only the ids of its pictures lie on the phone. */
+export interface Qualification extends PhoneRecord {
+  name: string
+  phone: string
+  propertyName: string
+  category: string
+  title: string
+  level: string
+  certificateFile?: string
+  /** Its middle is hidden. */
+  idNumber: string
+  idCardFiles?: string
+  /** Why it was rejected. */
+  reason?: string
+}
+
+export const qualificationStatus = statusTable(
+  { pending: ['审核中', 'blue'], approved: ['通过', 'green'], rejected: ['不通过', 'red'] }, ['审核中', 'blue'],
+)
+export const qualificationTypes = ['育儿', '住家照护', '月嫂']
+export const certificateIcon = () => getImageUrl('icon/certificate.png')
+
+const sample = (id: string, status: string, name: string, category: string, title: string, level: string, reason = ''): Qualification => ({
+  id, status, name, category, title, level, reason, createTime: '2025-03-01 09:00', phone: `1390000008${id}`,
+  propertyName: '滨江物业服务中心', idNumber: `3301**********00${id}X`,
+})
+
+export const qualifications = phoneRecords<Qualification>('careQualifications', 'QA', () => [
+  sample('1', 'pending', '钱老师', '育儿', '育儿师', '初级工'),
+  sample('2', 'pending', '孙阿姨', '住家照护', '养老护理员', '高级工'),
+  sample('3', 'pending', '韩阿姨', '月嫂', '育婴师', '中级工'),
+  sample('4', 'approved', '许老师', '育儿', '保育师', '中级工'),
+  sample('5', 'approved', '吴阿姨', '住家照护', '养老护理员', '高级工'),
+  sample('6', 'rejected', '沈师傅', '育儿', '营养师', '中级工', '证书信息与备案信息不一致，请核对后重新提交'),
+])
+
+export interface CareStaff {
+  name: string
+  phone: string
+  certificates: string[]
+}
+
+/** Who may be sent out for a kind of care: those whose certificates have been approved. */
+export function listCareStaff(category: string): CareStaff[] {
+  qualifications.seed()
+  const approved = qualifications.all().filter(({ status }) => status === 'approved')
+  const phones = new Set(approved.filter(record => record.category === category).map(({ phone }) => phone))
+  return [...phones].map((phone) => {
+    const own = approved.filter(record => record.phone === phone)
+    return { phone, name: own[0].name, certificates: own.map(({ title }) => title) }
+  })
+}
