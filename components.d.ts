@@ -296,6 +296,7 @@ declare module 'vue' {
     PaymentNotice: typeof import('./src/components/payment/payment-notice.vue')['default']
     PaymentPasswordOverlay: typeof import('./src/components/payment/payment-password-overlay.vue')['default']
     PaymentPasswordStep: typeof import('./src/components/payment/payment-password-step.vue')['default']
+    PhotoRow: typeof import('./src/components/photo-row.vue')['default']
     PictureCarousel: typeof import('./src/components/picture-carousel.vue')['default']
     PlaceOffers: typeof import('./src/components/address/editor/PlaceOffers.vue')['default']
     PlaceTree: typeof import('./src/components/community/place-tree.vue')['default']
