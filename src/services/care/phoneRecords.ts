@@ -1,5 +1,5 @@
 import type { PageRequest } from '@/api/request'
-import { getStorage, keepStorage } from '@/platform/storage'
+import { getStorage, keepStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { formatDateTime } from '@/utils/dateTime'
 import { asList, deepClone } from '@/utils/shapes'
@@ -51,6 +51,6 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
     },
 
     /** Samples show what the pages are for, until there is something real. */
-    seed: () => void (all().length || keepStorage(key, samples())),
+    seed: () => void (all().length || setStorage(key, samples())),
   }
 }

@@ -46,7 +46,6 @@ export interface CareStaff {
 
 /** Who may be sent out for a kind of care: those whose certificates have been approved. */
 export function listCareStaff(category: string): CareStaff[] {
-  qualifications.seed()
   const approved = qualifications.all().filter(({ status }) => status === 'approved')
   const phones = new Set(approved.filter(record => record.category === category).map(({ phone }) => phone))
   return [...phones].map((phone) => {

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from '@/api/userCareService'
+import { useDraft } from '@/composables/useDraft'
 import { useSubmit } from '@/composables/useSubmit'
 import { usePageQuery } from '@/platform/pages'
 import { readJson } from '@/utils/readJson'
@@ -11,7 +12,9 @@ export function useCareService(empty: Partial<UserCareService>) {
   const form = reactive<UserCareService>({
     contactName: '', phone: '', childPhoto: '', remark: '', ...empty, ...asRecord<UserCareService>(readJson(dataInfo)),
   })
+  const draft = form.id ? undefined : useDraft(form.careServiceType ? 'schoolPickup' : 'materialsRent', form)
   const submit = useSubmit({
+    draft,
     record: () => form,
     send: form.id ? updateUserCareService : addUserCareService,
     once: form.id ? undefined : { name: 'careService', list: listUserCareServices, by: ['childPhoto', 'contactName', 'phone', 'remark'] },

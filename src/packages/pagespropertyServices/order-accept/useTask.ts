@@ -7,6 +7,5 @@ export function useTask(kind: JobKind) {
   const { id } = usePageQuery<{ id?: string }>()
   const loader = useLoader(async () => (await jobKinds[kind].list()).find(task => task.id === id))
   onPageShow(() => void loader.load())
-  loader.load()
   return loader
 }
