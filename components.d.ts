@@ -221,6 +221,7 @@ declare module 'vue' {
     IPhUsers: typeof import('~icons/ph/users')['default']
     IPhWalletFill: typeof import('~icons/ph/wallet-fill')['default']
     IPhWarningCircleFill: typeof import('~icons/ph/warning-circle-fill')['default']
+    IPhWechatLogo: typeof import('~icons/ph/wechat-logo')['default']
     IPhWechatLogoFill: typeof import('~icons/ph/wechat-logo-fill')['default']
     IPhWrench: typeof import('~icons/ph/wrench')['default']
     IPhWrenchFill: typeof import('~icons/ph/wrench-fill')['default']

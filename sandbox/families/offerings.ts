@@ -314,6 +314,7 @@ export const groups: Group[] = [
       { name: '健康膳食', icon: 'green-salad', type: '1', route: 'pagesSub/healthdiet/healthdiet', badge: '2' },
       { name: '健康服务', icon: 'stethoscope', type: '1', route: '/pagesSixScenes/healthService/pages/index' },
       { name: '洗衣服务', icon: 't-shirt', type: '1', route: '/pagesConvenient/washClothes/washClothes' },
+      { name: '婚庆服务', icon: 'wedding', type: '1', route: '/pagesConvenient/wedding/wedding' },
       { name: '社区视频', icon: 'clapper-board', type: '1', route: '/pagesSub/video/video' },
       { name: '展会预约', icon: 'ticket', type: '1', route: '/pagesSub/home/appointment' },
       { name: '上门预约', icon: 'calendar', type: '1', route: '/pagesSub/order/serviceOrderList' },

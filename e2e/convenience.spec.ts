@@ -1,0 +1,26 @@
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('clothes are sent to the laundry and followed, and a place in a first-aid training is taken', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesConvenient/washClothes/washClothes')
+  const top = shown(page)
+  await top.getByRole('button', { name: '立即预约下单' }).click()
+  await top.getByText('上门取送').click()
+  await top.getByRole('button', { name: '添加洗衣类型' }).click()
+  await top.getByText('运动鞋').click()
+  await top.getByRole('button', { name: '完成' }).click()
+  await top.getByRole('button', { name: '提交预约' }).click()
+  await top.getByText('预约记录').click()
+  await top.getByText('¥33.00').or(top.getByText('33.00')).first().click()
+  await expect(top.getByText('订单编号')).toBeVisible()
+  await expect(top.getByText('运动鞋')).toBeVisible()
+
+  await page.goto('/#/pagesSixScenes/healthService/pages/index')
+  await top.getByText('心肺复苏入门：黄金四分钟').click()
+  await top.getByRole('button', { name: '立即报名' }).click()
+  await top.getByPlaceholder('请输入您的姓名').fill('王晓梅')
+  await top.getByRole('button', { name: '确认报名' }).click()
+  await expect(top.getByText('报名成功')).toBeVisible()
+  await page.goBack()
+  await expect(top.getByText('热门培训')).toBeVisible()
+})

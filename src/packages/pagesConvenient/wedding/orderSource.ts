@@ -1,0 +1,4 @@
+const sources: Record<string, string> = { direct: '直接预约', work_consult: '作品咨询' }
+
+/** What an appointment began with. */
+export const sourceLabel = (source: string, otherwise = source) => sources[source] ?? otherwise

@@ -1,0 +1,30 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { store } from '@/store'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+
+test('a work is kept, its service asked once, and another community has another service', async () => {
+  await openApp()
+  await signIn()
+  await openApp('/pagesConvenient/wedding/wedding')
+  await tap('江边草坪婚礼')
+  await tap('收藏')
+  await waitFor(() => dialogs().getByText('收藏成功'))
+  await tap('立即预约')
+  await waitFor(() => page().getByDisplayValue('作品咨询'))
+  await tap('女')
+  loseAnswers('/appointment/submit', 1)
+  await tap('提交预约')
+  await waitFor(() => dialogs().getByText('预约成功'))
+
+  await openApp('/pagesConvenient/wedding/myAppointments')
+  await page().findByText('作品名称：江边草坪婚礼')
+  expect(page().getAllByText('待处理')).toHaveLength(1)
+
+  store.SET_currentCommunity(sandbox.world.communities[3])
+  await openApp('/pagesConvenient/wedding/wedding')
+  await page().findByText('该小区暂无作品')
+  await tap('咨询')
+  await waitFor(() => dialogs().getByText('该小区未开通婚庆服务'))
+})
