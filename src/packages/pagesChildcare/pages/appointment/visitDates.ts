@@ -1,0 +1,21 @@
+import dayjs from 'dayjs'
+
+export interface VisitDate {
+  /** "YYYY-MM-DD" */
+  date: string
+  day: string
+  week: string
+  /** "12月21日（周一）" */
+  label: string
+}
+
+/** The next eight days on which the institution shows its rooms: weekdays, from tomorrow on. */
+export function visitDates(today = dayjs()): VisitDate[] {
+  return Array.from({ length: 12 }, (_, index) => today.add(index + 1, 'day'))
+    .filter(day => day.day() % 6)
+    .slice(0, 8)
+    .map((day) => {
+      const week = `周${'日一二三四五六'[day.day()]}`
+      return { date: day.format('YYYY-MM-DD'), day: day.format('D'), week, label: day.format(`M月D日（${week}）`) }
+    })
+}

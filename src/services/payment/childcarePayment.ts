@@ -1,0 +1,53 @@
+/** Pays enrolments in child care. The money has an order of its own on the service, for each enrolment. */
+import { isUnanswered } from '@/api/request'
+import {
+  cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, queryChildcareEnrollmentPay,
+} from '@/api/childcare'
+import { getStorage, setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
+import { asRecord } from '@/utils/shapes'
+import { defineOrderPayment } from './definePayment'
+
+/** The orders' numbers by enrolment: the payment may end after a restart. */
+const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
+function keepOrderCode(enrollNo: string, orderCode?: string) {
+  const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
+  setStorage(ownKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
+}
+
+/** An order whose number was lost with its answer can't have been paid, but one before it can. */
+async function queryEnrollment(enrollNo: string) {
+  const { payStatus, payTime, status } = await getChildcareEnrollment(enrollNo, { quiet: true })
+  return { payStatus: status === '04' && payStatus === '1' ? '2' : payStatus, payTime, outTradeNo: enrollNo }
+}
+
+const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`
+
+export const childcarePayment = defineOrderPayment('childcare-enrollment', {
+  scene: 'childcare',
+  webviewTitle: '托育报名支付',
+  async pay({ orderId: enrollNo }, { channelCode }, code) {
+    try {
+      const answer = await createChildcareEnrollmentPay({ enrollNo, payChannelCode: channelCode, ...(code && { code }) })
+      keepOrderCode(enrollNo, answer.data?.outTradeNo)
+      return answer
+    } catch (error) {
+      if (isUnanswered(error)) keepOrderCode(enrollNo)
+      throw error
+    }
+  },
+  queryOrder({ outTradeNo: enrollNo }) {
+    const orderCode = orderCodes()[enrollNo]
+    return orderCode ? queryChildcareEnrollmentPay(orderCode) : queryEnrollment(enrollNo)
+  },
+  async onCancelOrder({ outTradeNo: enrollNo }) {
+    const orderCode = orderCodes()[enrollNo]
+    return orderCode ? cancelPendingChildcareEnrollmentPay(orderCode) : undefined
+  },
+  successRedirect: ({ outTradeNo }) => enrollmentPage(outTradeNo),
+  resultActions: enrollNo => ({
+    primaryAction: enrollmentPage(enrollNo),
+    secondaryAction: '/pagesChildcare/pages/index',
+    retryAction: '/pagesChildcare/pages/my-records?tab=enrollment',
+  }),
+})
