@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
 import { addCard, cardsOf } from '../../sandbox/families/cardOrders.ts'
 import { chargeOrdersOf } from '../../sandbox/families/chargeOrders.ts'
+import { childcareEnrollmentsOf } from '../../sandbox/families/childcare.ts'
 import { feePaymentsOf } from '../../sandbox/families/propertyFees.ts'
 import { bookOrder, serviceOrdersOf } from '../../sandbox/families/serviceOrders.ts'
 import { venueReservationsOf } from '../../sandbox/families/venueReservations.ts'
@@ -103,6 +104,37 @@ const fill = (placeholder: string, value: string, button: string) => async (top:
   const field = top.getByPlaceholder(placeholder)
   if (!await field.inputValue({ timeout: 3000 })) await field.fill(value)
   return top.getByRole('button', { name: button })
+}
+
+/** A month in 苗苗班, for her younger child. */
+const enrollment = {
+  classId: '12', className: '苗苗班', packageId: '121', packageName: '全日托月卡', packagePrice: 2680, priceUnit: '月',
+  enrollNo: 'TY20260901009', userId: '1', status: '01', payStatus: '1', createTime: '2026-09-01 10:00:00',
+}
+const childcareRecords = '/pagesChildcare/pages/my-records?tab=enrollment'
+const childcare = {
+  calls: /childcare\/enrollment/,
+  paid: (world: World) => childcareEnrollmentsOf(world).filter(({ packageId, payStatus }) => packageId === enrollment.packageId && payStatus === '3').length,
+  pay: { 'pagesChildcare/pages/enrollment-success': '去支付', 'pagesChildcare/pages/my-records': '去支付' },
+  says: {
+    'pagesChildcare/pages/enrollment-success': says('text', /支付状态 已支付/, /支付状态 待支付/),
+    'pagesChildcare/pages/my-records': says('card', /全日托月卡.*支付状态 已支付/, /全日托月卡.*支付状态 待支付/),
+  },
+  onlineOnly: true,
+}
+
+async function enrol(top: Locator, { text }: Screen) {
+  const next = top.getByRole('button', { name: '下一步' })
+  if (text.includes('确认报名信息')) {
+    const agreement = top.getByRole('checkbox')
+    return await agreement.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: /^提交并支付/ }) : agreement
+  }
+  if (await top.locator('.van-picker').isVisible()) return top.getByRole('button', { name: '确认' })
+  if (!text.includes('出生日期')) return next
+  for (const [placeholder, value] of [['请输入宝宝姓名', '李豆豆'], ['请输入家长姓名', '王晓梅'], ['请输入手机号', '13800000001']]) {
+    await top.getByPlaceholder(placeholder).fill(value, { timeout: 3000 })
+  }
+  return text.includes('请选择出生日期') ? top.getByText('请选择出生日期') : next
 }
 
 export const roads: Record<string, Road> = {
@@ -211,6 +243,17 @@ export const roads: Record<string, Road> = {
       'pagesSub/washCar/packageOrder': says('card', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',
+  },
+  'childcare': {
+    ...childcare,
+    open: () => '/pagesChildcare/pages/enrollment?classId=12&packageId=121',
+    pay: { ...childcare.pay, 'pagesChildcare/pages/enrollment': enrol },
+    says: { ...childcare.says, 'pagesChildcare/pages/enrollment': formSays },
+    orders: childcareRecords,
+  },
+  'childcare-records': {
+    ...childcare,
+    open: world => (childcareEnrollmentsOf(world).unshift({ ...enrollment }), childcareRecords),
   },
   'recharge': {
     open: () => '/pagesSub/mime/wallet/recharge',
