@@ -72,7 +72,7 @@ const models: Model[] = [
     process: chain([start, leader, {
       ...node('size', 'CONDITIONS', '按金额'),
       branchs: [
-        branch('large', '超过1000元', [node('review', 'APPROVAL', '财务复核', { assignedType: 'ROLE', role: [{ id: 'finance', name: '财务' }], mode: 'OR' })],
+        branch('large', '超过1000元', [node('review', 'APPROVAL', '财务复核', { assignedType: 'ROLE', role: [{ id: 'finance', name: '财务' }], mode: 'OR', sign: true, chooses: ['pay'] })],
           condition('amount', 'AmountInput', 'GT', 1000)),
         branch('small', '1000元以内', []),
       ],
@@ -96,7 +96,7 @@ const models: Model[] = [
           {
             ...node('both', 'CONCURRENTS', '会签'),
             branchs: [
-              { id: 'money', type: 'CONCURRENT', name: '财务', children: node('budget', 'APPROVAL', '预算审核', { assignedType: 'ASSIGN_USER', assignedUser: [cashier] }) },
+              { id: 'money', type: 'CONCURRENT', name: '财务', children: node('budget', 'APPROVAL', '预算审核', { assignedType: 'ASSIGN_USER', assignedUser: [cashier], sign: true }) },
               { id: 'people', type: 'CONCURRENT', name: '行政', children: node('store', 'APPROVAL', '库存确认', { assignedType: 'ASSIGN_USER', assignedUser: [hr] }) },
             ],
           },
@@ -118,7 +118,7 @@ const groups: WflowFormGroup[] = [
 export const findModel = (id: string) => models.find(({ code, processDefId }) => code === id || processDefId === id)
 
 /** All steps of a process, in whichever branch. */
-const allNodes = (node?: WflowProcessNode | null): WflowProcessNode[] =>
+export const allNodes = (node?: WflowProcessNode | null): WflowProcessNode[] =>
   node ? [node, ...(node.branchs ?? []).flatMap(allNodes), ...allNodes(node.children)] : []
 
 /** The branches that a process takes for what its form says. */

@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import type { WflowOrgEntry } from '../../src/api/organisation.ts'
 import type { FormRecord } from '../../src/api/wflowForm.ts'
 import type { WflowProcessNode } from '../../src/api/wflowProcess.ts'
-import type { WflowInstance, WflowListItem, WflowProgressRecord } from '../../src/api/wflowTask.ts'
+import type { WflowListItem, WflowProgressRecord } from '../../src/api/wflowTask.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { colleagueOf, deputyOf, leadersOf, leadersOfDepts, peopleIn, withRoles } from './organisation.ts'
@@ -14,6 +14,8 @@ export type Task = WflowProgressRecord & {
   user: WflowOrgEntry
   /** The process has been sent back behind it: it is only history. */
   past?: boolean
+  /** Somebody was added behind the task with this id: theirs opens with its decision. */
+  after?: string
 }
 
 export interface Process {
@@ -30,7 +32,7 @@ export interface Process {
   finishTime: string | null
 }
 
-const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
+export const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
 
 const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props']>, process: Process) => WflowOrgEntry[]> = {
   ASSIGN_USER: ({ assignedUser }) => assignedUser ?? [],
@@ -60,22 +62,28 @@ function goOn(world: World, process: Process, node?: WflowProcessNode | null): b
     const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => goOn(world, process, children))
     if (branches?.includes(false)) return false
     if (['APPROVAL', 'TASK', 'CC'].includes(step.type) && !isDone(world, process, step)) return false
+    // Sent back to whoever started it.
+    if (step.type === 'ROOT' && process.tasks.some(task => task.nodeId === step.id && isOpen(task))) return false
   }
   return true
 }
 
+export const isOpen = ({ finishTime, isFuture }: Task) => !finishTime && !isFuture
+
 function isDone(world: World, process: Process, node: WflowProcessNode) {
   const known = process.tasks.filter(({ nodeId, past }) => nodeId === node.id && !past)
-  const tasks = known.length ? known : openTasks(world, process, node)
+  const tasks = (known.length ? known : openTasks(world, process, node)).filter(({ result }) => result !== 'transfer')
   const isFinished = (task: Task) => Boolean(task.finishTime)
-  return node.props?.mode === 'OR' ? tasks.some(isFinished) || !tasks.length : tasks.every(isFinished)
+  if (node.props?.mode !== 'OR' || tasks.some(({ after, finishTime }) => after && !finishTime)) return tasks.every(isFinished)
+  return tasks.some(isFinished) || !tasks.length
 }
 
 let taskCount = 0
+export const nextTaskId = () => `t${++taskCount}`
 /** A copy needs nobody's answer. */
 function openTasks(world: World, process: Process, node: WflowProcessNode) {
   const tasks = peopleOf(node, process).map((user): Task => ({
-    taskId: `t${++taskCount}`, nodeId: node.id, name: node.name ?? '', nodeType: node.type, approvalMode: String(node.props?.mode ?? 'AND'),
+    taskId: nextTaskId(), nodeId: node.id, name: node.name ?? '', nodeType: node.type, approvalMode: String(node.props?.mode ?? 'AND'),
     user: node.type === 'CC' ? user : deputyOf(world, user), result: null, startTime: now(), finishTime: node.type === 'CC' ? now() : null, comment: [],
   }))
   process.tasks.push(...tasks)
@@ -89,15 +97,20 @@ export function proceed(world: World, process: Process) {
 
 export function end(process: Process, result: Process['result']) {
   Object.assign(process, { result, finishTime: now() })
+  close(process.tasks)
+}
+
+/** Nobody needs to decide on these any more. */
+export function close(tasks: Task[]) {
+  for (const task of tasks) if (!task.finishTime) Object.assign(task, { isFuture: false, finishTime: now() })
 }
 
 /** Somebody's decision. Where one is enough, the others' tasks are over with it. */
 export function finish(world: World, process: Process, task: Task, result: string) {
   Object.assign(task, { result, finishTime: now() })
   if (result === 'refuse') return end(process, 'REFUSE')
-  if (task.approvalMode === 'OR') {
-    for (const other of process.tasks) if (other.nodeId === task.nodeId && !other.finishTime) Object.assign(other, { finishTime: now() })
-  }
+  if (task.approvalMode === 'OR') close(process.tasks.filter(other => other.nodeId === task.nodeId && !other.after))
+  for (const added of process.tasks) if (added.after === task.taskId) Object.assign(added, { isFuture: false, startTime: now() })
   proceed(world, process)
 }
 
@@ -127,11 +140,12 @@ function seed(world: World) {
   const refused = begin('leave', '6', { kind: '事假', span: ['2026-11-11 09:00:00', '2026-11-11 18:00:00'], days: 1, reason: '家中装修验收' })
   finish(world, refused, refused.tasks[0], 'refuse')
   begin('leave', '6', { kind: '调休', span: ['2026-12-28 09:00:00', '2026-12-28 18:00:00'], days: 1, reason: '国庆值班调休' })
+  begin('expense', '208', { kind: '客户接待', date: '2026-12-18', amount: 1860, purpose: '业主代表座谈会', largeReason: '两场共二十位业主代表' })
   const paid = begin('expense', '209', { kind: '办公用品', date: '2026-12-15', amount: 268.5, purpose: '前台打印纸与硒鼓' })
   finish(world, paid, paid.tasks[0], 'agree')
 }
 
-const result = { RUNNING: '进行中', PASS: '审批通过', REFUSE: '审批驳回', CANCEL: '已撤销' }
+export const resultTexts = { RUNNING: '进行中', PASS: '审批通过', REFUSE: '审批驳回', CANCEL: '已撤销' }
 const titles = ({ model: { formItems } }: Process) => formItems.filter(({ name }) => !['Description', 'SignPanel', 'FileUpload', 'ImageUpload'].includes(name))
 
 function listed(process: Process, task?: Task): WflowListItem {
@@ -154,12 +168,12 @@ export function processes({ world, get, post }: Sandbox) {
 
   const tasksOf = ({ user }: Call, fits: (task: Task, process: Process) => boolean) => all.flatMap(process =>
     process.tasks.filter(task => task.user.id === user.userId && fits(task, process)).map(task => listed(process, task)))
-  const todo = (call: Call) => tasksOf(call, (task, { result }) => !task.finishTime && result === 'RUNNING')
+  const todo = (call: Call) => tasksOf(call, isOpen)
   const submitted = ({ user }: Call) => all.filter(({ starter }) => starter.id === user.userId).map(process => listed(process))
   const copied = (call: Call) => tasksOf(call, ({ nodeType }) => nodeType === 'CC')
 
   get('/wflow/process/task/todoList', call => recordsOf(todo(call), call.query))
-  get('/wflow/process/task/idoList', call => recordsOf(tasksOf(call, task => Boolean(task.finishTime) && task.nodeType !== 'CC'), call.query))
+  get('/wflow/process/task/idoList', call => recordsOf(tasksOf(call, task => Boolean(task.finishTime && task.taskId) && task.nodeType !== 'CC'), call.query))
   get('/wflow/process/mySubmitted', call => recordsOf(submitted(call), call.query))
   get('/wflow/process/ccMe', call => recordsOf(copied(call), call.query))
   get('/wflow/process/instance/count', call => ({ todo: todo(call).length, mySubmited: submitted(call).length, cc: copied(call).length }))
@@ -171,18 +185,5 @@ export function processes({ world, get, post }: Sandbox) {
     const missing = model.formItems.find(({ id, perm, props }) => perm === 'E' && props?.required && [undefined, null, ''].includes(body.formData[id]))
     if (missing) throw new Refusal(`请填写${missing.title}`)
     return new Body({ data: startProcess(world, model, userOf(user.userId), body).id, msg: '发起成功' })
-  })
-
-  get('/wflow/process/progress/:id/:nodeId', ({ user, params }): WflowInstance => {
-    const process = all.find(({ id, starter, tasks }) =>
-      id === params.id && [starter.id, ...tasks.map(task => task.user.id)].includes(user.userId))
-    if (!process) throw new Refusal('流程不存在')
-    const { id, model, starter, record, tasks, finishTime, startTime } = process
-    return {
-      instanceId: id, processDefName: model.processDefName, staterUser: starter, status: result[process.result], result: process.result, finishTime,
-      formItems: model.formItems.map(item => ({ ...item, perm: 'R' })), formConfig: {}, formData: record,
-      progress: [{ nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }, ...tasks],
-      operationPerm: null, externSetting: { enableCancel: false },
-    }
   })
 }

@@ -1,7 +1,8 @@
 /** Processes that run: what waits for the user, what they have started, and how far it is. */
 import type { WflowOrgEntry } from './organisation'
-import { path, requestPage, requestRecord, type PageRequest, type Quietly } from './request'
+import { path, request, requestList, requestPage, requestRecord, type PageRequest, type Quietly } from './request'
 import type { FormRecord, WflowFormConfig, WflowFormItem } from './wflowForm'
+import type { WflowResource } from './wflowResource'
 
 /** A field's value among those that a list shows of a form. */
 export interface FormAbstract {
@@ -32,7 +33,7 @@ export interface WflowComment {
   id: string
   text?: string
   user: WflowOrgEntry
-  attachments?: { id: string, name: string, url: string, isImage?: boolean }[]
+  attachments?: WflowResource[]
   createTime: string
 }
 
@@ -55,7 +56,7 @@ export interface WflowProgressRecord {
   signature?: string | null
 }
 
-export type TaskAction = 'agree' | 'refuse' | 'complete' | 'transfer' | 'recall' | 'afterAdd'
+export type TaskAction = 'agree' | 'refuse' | 'complete' | 'transfer' | 'recall' | 'afterAdd' | 'cancel' | 'comment'
 
 export interface WflowInstance {
   instanceId: string
@@ -92,3 +93,35 @@ export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process
 /** A process with its form, as the user may see it in one of its steps. */
 export const getFormAndProcessProgress = (instanceId: string, nodeId?: string) =>
   requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` })
+
+export interface WflowHandleRequest {
+  instanceId: string
+  /** None for a comment of somebody who has nothing to decide. */
+  taskId: string | null
+  comment: { text: string, attachments: WflowResource[] }
+  formData: FormRecord
+  /** The address of its picture. */
+  signature: string | null
+  action: TaskAction
+  updateSign: false
+  /** Where "recall" leads. */
+  targetNode: string | null
+  /** Whom "transfer" and "afterAdd" name. */
+  targetUser?: string
+  /** Ids of those who were chosen for later steps, by node. */
+  otherNodeUsers: Record<string, string[]>
+}
+export const approvalTask = (data: WflowHandleRequest) => request({ url: '/wflow/process/task/handler', method: 'post', data })
+
+export interface WflowTaskSettings {
+  /** Whoever agrees must sign. */
+  enableSign?: boolean
+  /** Later steps whose people are chosen with this task. */
+  chooseUsers?: { nodeId: string, nodeName: string, user?: WflowOrgEntry[] }[]
+}
+export const getTaskNodeSettings = (taskId: string) =>
+  requestRecord<WflowTaskSettings>({ url: path`/wflow/process/task/settings/${taskId}` })
+
+/** The steps to which a task can send its process back. */
+export const getEnableRecallNodes = (params: { instanceId: string, taskId: string }) =>
+  requestList<{ nodeId: string, nodeName: string }>({ url: '/wflow/process/task/recall/nodes', params, showErrorToast: false })

@@ -9,7 +9,7 @@ const taskResult = statusTable({
   recall: ['已退回', 'yellow'],
 }, ['处理中', 'blue'])
 
-type Task = Partial<Pick<WflowListItem & WflowProgressRecord, 'isFuture' | 'result' | 'taskResult' | 'finishTime'>>
+type Task = Partial<Pick<WflowListItem, 'isFuture' | 'taskResult' | 'finishTime'> & Pick<WflowProgressRecord, 'result'>>
 
 /** What became of a task. */
 export function taskResultLabel({ isFuture, result, taskResult: other, finishTime }: Task): Status {
