@@ -35,11 +35,23 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   }
   onPageShow(completeAccount)
 
+  /** The home is somebody's in a community. Right after a sign-in both are still to come. */
+  const ownerOf = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
+  let owner = ownerOf()
+  let isWaiting = false
+  async function waitForAccount() {
+    isWaiting = true
+    await store.ensureAccount().catch(() => {})
+    isWaiting = false
+  }
+
   async function refresh(options: RefreshOptions = {}) {
     const run = ++latest
     /** A home just made: its messages come as it shows, and its tabs load by themselves. */
     const isFirst = run === 1
     completeAccount()
+    if (store.isAccountLoading() && !store.communityId) await waitForAccount()
+    owner = ownerOf()
     if (!isFirst) loadMessages()
     await Promise.allSettled([
       store.getHomePageConfig(),
@@ -57,9 +69,9 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   onMounted(() => refresh({ runSignInReminder: true, runPaymentPasswordReminder: true }))
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
-  /** The home is somebody's in a community; one of the two may stay when the other changes. */
-  watch(() => `${store.userInfo.userId ?? ''}:${store.communityId}`, (owner) => {
-    if (owner === ':') return
+  /** One of the two may stay when the other changes. */
+  watch(ownerOf, (current) => {
+    if (current === ':' || current === owner || isWaiting) return
     void refresh({ clearSearchHistory: true, runSignInReminder: true, resetToDefaultTab: true })
   })
 }
