@@ -4,7 +4,7 @@ import type { WflowHandleRequest, WflowInstance, WflowProgressRecord, WflowTaskS
 import { Body, Refusal, type Call, type Sandbox } from '../http.ts'
 import { colleagueOf } from './organisation.ts'
 import { allNodes } from './processForms.ts'
-import { close, end, finish, isOpen, nextTaskId, now, peopleOf, proceed, processesOf, resultTexts, userOf, type Process, type Task } from './processes.ts'
+import { checkRecord, close, end, finish, isOpen, nextTaskId, now, peopleOf, proceed, processesOf, resultTexts, userOf, type Process, type Task } from './processes.ts'
 
 const nodeOf = (process: Process, id: string) => allNodes(process.model.process).find(node => node.id === id)
 const openTasksOf = ({ tasks }: Process, userId: string) => tasks.filter(task => isOpen(task) && task.user.id === userId)
@@ -109,6 +109,8 @@ export function processTasks({ world, get, post }: Sandbox) {
     const { enableSign, chooseUsers } = settingsOf(process, task)
     if (isApproved && enableSign && !body.signature) throw new Refusal('请签字后再提交')
 
+    if (isApproved && task.nodeType === 'ROOT') checkRecord(process.model, body.formData)
+
     task.comment!.push(...comment)
     if (target) {
       const { nodeId, name, nodeType, approvalMode, after } = task
@@ -125,7 +127,7 @@ export function processTasks({ world, get, post }: Sandbox) {
       close(behind)
       for (const other of behind) other.past = true
       if (body.targetNode === 'root') {
-        process.tasks.push({ nodeId: 'root', name: '重新提交', nodeType: 'ROOT', taskId: nextTaskId(), user: process.starter, result: null, startTime: now(), finishTime: null, comment: [] })
+        process.tasks.push({ nodeId: 'root', name: '修改申请', nodeType: 'ROOT', taskId: nextTaskId(), user: process.starter, result: null, startTime: now(), finishTime: null, comment: [] })
       }
       proceed(world, process)
     } else {

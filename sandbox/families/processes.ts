@@ -114,6 +114,11 @@ export function finish(world: World, process: Process, task: Task, result: strin
   proceed(world, process)
 }
 
+export function checkRecord({ formItems }: Model, record: FormRecord) {
+  const missing = formItems.find(({ id, perm, props }) => perm === 'E' && props?.required && [undefined, null, ''].includes(record[id] as string))
+  if (missing) throw new Refusal(`请填写${missing.title}`)
+}
+
 interface Order { deptId: string, formData: FormRecord, processUsers?: Process['chosen'] }
 export function startProcess(world: World, model: Model, starter: WflowOrgEntry, { deptId, formData, processUsers = {} }: Order) {
   const all = processesOf(world)
@@ -182,8 +187,7 @@ export function processes({ world, get, post }: Sandbox) {
     const model = findModel(params.id)
     if (!model) throw new Refusal('该流程还未发布')
     if (!colleagueOf(user.userId)?.depts.includes(body.deptId)) throw new Refusal('请选择您所在的部门')
-    const missing = model.formItems.find(({ id, perm, props }) => perm === 'E' && props?.required && [undefined, null, ''].includes(body.formData[id]))
-    if (missing) throw new Refusal(`请填写${missing.title}`)
+    checkRecord(model, body.formData)
     return new Body({ data: startProcess(world, model, userOf(user.userId), body).id, msg: '发起成功' })
   })
 }
