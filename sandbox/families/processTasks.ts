@@ -15,6 +15,10 @@ function stepsBefore({ tasks }: Process, { nodeId }: Task) {
   return [{ nodeId: 'root', nodeName: '发起人' }, ...new Map(decided.map(task => [task.nodeId, { nodeId: task.nodeId, nodeName: task.name }])).values()]
 }
 
+/** As they began; who has been added waits at the end. */
+const inOrder = (tasks: Task[]) => tasks.toSorted((one, other) =>
+  Number(one.isFuture ?? false) - Number(other.isFuture ?? false) || one.startTime.localeCompare(other.startTime))
+
 function permsOf(task?: Task): WflowInstance['operationPerm'] {
   const shown = (alisa: string) => ({ show: true, alisa })
   if (!task) return null
@@ -64,7 +68,7 @@ export function processTasks({ world, get, post }: Sandbox) {
       instanceId: id, processDefName: model.processDefName, staterUser: starter, status: resultTexts[result], result, finishTime,
       formItems: isEditable ? model.formItems : model.formItems.map(item => ({ ...item, perm: 'R' })),
       formConfig: isEditable ? model.formConfig : {}, formData: record,
-      progress: [{ nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }, ...tasks],
+      progress: [{ nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }, ...inOrder(tasks)],
       operationPerm: permsOf(task), externSetting: { enableCancel: result === 'RUNNING' && starter.id === user.userId },
     }
   })
