@@ -93,7 +93,7 @@ test('every route opens its screen', async ({ page, sandbox }) => {
     }
     return missing
   }, paths)
-  expect(paths).toHaveLength(353)
+  expect(paths).toHaveLength(355)
   expect(missing).toEqual([])
   expect(errors).toEqual([])
 })

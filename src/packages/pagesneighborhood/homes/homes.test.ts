@@ -1,4 +1,4 @@
-import { fireEvent, waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { deleteListing, listAllListings, updateListing } from '@/api/housingListing'
 import { push, topPage } from '@/platform/pages'
@@ -164,7 +164,9 @@ test('a wish whose answer is lost is published once, and what was taken down can
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
   homes.splice(0, 1)
   await tap('删除')
-  await tap('确定', dialogs)
+  // The app may ask by itself whether to go on in the community nearby.
+  const question = await waitFor(() => dialogs().getByText('是否确认删除该信息'))
+  await tap('确定', () => within(question.closest<HTMLElement>('.van-dialog')!))
   await waitFor(() => dialogs().getByText('删除成功'))
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   await push(`${renting}/detail`, { id: home.id })
