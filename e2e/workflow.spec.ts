@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
 async function sign(page: Page) {
+  // A tap waits until the sheet stands.
+  await shown(page).getByRole('button', { name: '清空' }).click()
   const canvas = (await shown(page).getByLabel('签字区域').boundingBox())!
   await page.mouse.move(canvas.x + 60, canvas.y + 60)
   await page.mouse.down()
