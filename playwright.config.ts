@@ -5,7 +5,7 @@ export default defineConfig({
   testDir: 'e2e',
   globalSetup: './scripts/buildSandbox.mjs',
   fullyParallel: true,
-  workers: 4,
+  workers: 6,
   // A busy machine takes its time.
   timeout: 120_000,
   expect: { timeout: 20_000 },

@@ -7,7 +7,7 @@ test('a resident reports a repair, the property sends somebody and finishes it, 
   await resident.getByText('请选择').first().click()
   await resident.getByText('门窗五金').click()
   await resident.getByRole('button', { name: '确认' }).click()
-  await resident.getByPlaceholder('请选择').click()
+  await resident.getByPlaceholder('请选择', { exact: true }).click()
   await resident.locator('.van-popup').filter({ hasText: '选择时间' }).getByRole('button', { name: '确认' }).click()
   await resident.getByPlaceholder(/请输入问题详情/).fill('厨房窗户关不上')
   await resident.locator('input[type=file]').setInputFiles(photo)

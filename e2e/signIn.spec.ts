@@ -37,8 +37,9 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
     await top.getByRole('button', { name: '发送验证码' }).click()
     await page.getByRole('button', { name: '确定' }).click()
     await open(page, 'pagesSub/login/register')
-    await fillCode(top, '13900000002')
-    await top.locator('.van-checkbox__icon').click()
+    await expect(top.getByPlaceholder('请输入手机号')).toHaveValue('13900000002') // with the agreements
+    await top.getByRole('button', { name: '获取验证码' }).click()
+    await top.getByPlaceholder(/验证码/).fill('123456')
     await top.getByRole('button', { name: '注册' }).click()
   }],
   ['a new password', '138****0002', async (top, page) => {
