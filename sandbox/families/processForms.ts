@@ -81,7 +81,13 @@ const models: Model[] = [
   {
     code: 'purchase', processDefId: 'purchase:2', processDefName: '采购申请',
     formItems: [
-      field('goods', 'TextInput', '采购物品', { ...must, placeholder: '名称、型号与数量' }),
+      field('rows', 'TableList', '采购明细', {
+        ...must, maxSize: 20, columns: [
+          field('goods', 'TextInput', '物品', { ...must, placeholder: '名称与型号' }),
+          field('count', 'NumberInput', '数量', must),
+          field('price', 'AmountInput', '单价（元）', { ...must, precision: 2 }),
+        ],
+      }),
       field('total', 'AmountInput', '预计总价（元）', { ...must, precision: 2, showChinese: true }),
       field('until', 'DateTime', '期望到货日期', { format: 'yyyy-MM-dd' }),
       field('for', 'DeptPicker', '使用部门', must),

@@ -1,5 +1,6 @@
 /** A process as those see it who have to do with it, and what they do there. */
 import { randomUUID } from 'node:crypto'
+import type { WflowFormItem } from '../../src/api/wflowForm.ts'
 import type { WflowHandleRequest, WflowInstance, WflowProgressRecord, WflowTaskSettings } from '../../src/api/wflowTask.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../http.ts'
 import { colleagueOf } from './organisation.ts'
@@ -14,6 +15,9 @@ function stepsBefore({ tasks }: Process, { nodeId }: Task) {
   const decided = tasks.filter(task => !task.past && task.nodeType !== 'ROOT' && task.nodeId !== nodeId && ['agree', 'complete'].includes(task.result ?? ''))
   return [{ nodeId: 'root', nodeName: '发起人' }, ...new Map(decided.map(task => [task.nodeId, { nodeId: task.nodeId, nodeName: task.name }])).values()]
 }
+
+const asReadOnly = ({ props = {}, ...item }: WflowFormItem): WflowFormItem =>
+  ({ ...item, perm: 'R', props: { ...props, columns: props.columns?.map(asReadOnly) } })
 
 /** As they began; who has been added waits at the end. */
 const inOrder = (tasks: Task[]) => tasks.toSorted((one, other) =>
@@ -66,7 +70,7 @@ export function processTasks({ world, get, post }: Sandbox) {
     const isEditable = task?.nodeType === 'ROOT'
     return {
       instanceId: id, processDefName: model.processDefName, staterUser: starter, status: resultTexts[result], result, finishTime,
-      formItems: isEditable ? model.formItems : model.formItems.map(item => ({ ...item, perm: 'R' })),
+      formItems: isEditable ? model.formItems : model.formItems.map(asReadOnly),
       formConfig: isEditable ? model.formConfig : {}, formData: record,
       progress: [{ nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }, ...inOrder(tasks)],
       operationPerm: permsOf(task), externSetting: { enableCancel: result === 'RUNNING' && starter.id === user.userId },

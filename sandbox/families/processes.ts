@@ -114,9 +114,13 @@ export function finish(world: World, process: Process, task: Task, result: strin
   proceed(world, process)
 }
 
-export function checkRecord({ formItems }: Model, record: FormRecord) {
-  const missing = formItems.find(({ id, perm, props }) => perm === 'E' && props?.required && [undefined, null, ''].includes(record[id] as string))
-  if (missing) throw new Refusal(`请填写${missing.title}`)
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+/** What must be filled in, in every row of a table too. */
+export function checkRecord({ formItems }: Pick<Model, 'formItems'>, record: FormRecord) {
+  for (const { id, name, title, perm, props = {} } of formItems) {
+    if (perm === 'E' && props.required && isEmpty(record[id])) throw new Refusal(`请填写${title}`)
+    if (name === 'TableList') for (const row of record[id] as FormRecord[] ?? []) checkRecord({ formItems: props.columns! }, row)
+  }
 }
 
 interface Order { deptId: string, formData: FormRecord, processUsers?: Process['chosen'] }

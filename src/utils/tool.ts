@@ -93,5 +93,6 @@ export function getFormValueText({ type = '', value }: FormField) {
   if (['DeptPicker', 'UserPicker', 'FileUpload', 'ImageUpload'].includes(type)) return items.map(item => item.name).join('、')
   if (['TimeRangePicker', 'DateTimeRange', 'SelectPlus', 'MultipleSelect'].includes(type)) return items.join('、')
   if (type === 'ProcessIndex') return items.map(item => `${item.startUser?.name}-${item.name}`).join('、')
+  if (type === 'TableList') return items.length ? `共${items.length}项` : ''
   return value ?? []
 }

@@ -12,6 +12,7 @@ import OuterForm from './fields/OuterForm.vue'
 import Score from './fields/Score.vue'
 import SelectInput from './fields/SelectInput.vue'
 import SignPanel from './fields/SignPanel.vue'
+import TableList from './fields/TableList.vue'
 import TextareaInput from './fields/TextareaInput.vue'
 import TextInput from './fields/TextInput.vue'
 import TimePicker from './fields/TimePicker.vue'
@@ -21,5 +22,5 @@ import UserPicker from './fields/UserPicker.vue'
 /** Every kind of field by the name that definitions give it. Each takes `FieldInputs`. */
 export const fieldTypes: Record<string, Component> = {
   AmountInput, DateTime, DateTimeRange, DeptPicker, Description, FileUpload, ImageUpload, MultipleSelect, NumberInput, OuterForm,
-  Score, SelectInput, SignPanel, TextareaInput, TextInput, TimePicker, TimeRangePicker, UserPicker,
+  Score, SelectInput, SignPanel, TableList, TextareaInput, TextInput, TimePicker, TimeRangePicker, UserPicker,
 }
