@@ -51,6 +51,8 @@ export const envConfig = {
   SERVICE_HOTLINE: (env.VITE_SERVICE_HOTLINE ?? '') as string,
   /** The city that the app serves, and in which service cards can be used. */
   SERVICE_CITY: (env.VITE_SERVICE_CITY ?? '') as string,
+  /** Province, city and district with which choosing a region begins. */
+  DEFAULT_REGION: (env.VITE_DEFAULT_REGION ?? '') as string,
   /** For the pages with sample orders and cameras. */
   DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE ?? env.VITE_SERVICE_HOTLINE ?? '') as string,
   DEMO_COVER_IMAGE_URL: env.VITE_DEMO_COVER_URL || `${server}/cdn/photo/broom.jpg?seed=demo&size=800x450`,

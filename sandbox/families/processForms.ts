@@ -3,6 +3,7 @@ import type { FormRecord, WflowConditionGroup, WflowFormEntry, WflowFormGroup, W
 import type { WflowProcessNode } from '../../src/api/wflowProcess.ts'
 import { holds } from '../../src/utils/wflow/conditions.ts'
 import { Refusal, type Sandbox } from '../http.ts'
+import { sendPage } from '../sites/webPage.ts'
 import { leadersOf, leadersOfDepts, withRoles } from './organisation.ts'
 
 export type Model = WflowModelDetail & { code: string, processDefName: string }
@@ -55,6 +56,18 @@ const models: Model[] = [
       field('people', 'UserPicker', '值班人员', { ...must, multiple: true }),
     ],
     process: chain([start, leader, node('copy', 'CC', '抄送', { shouldAdd: true })]),
+  },
+  {
+    code: 'trip', processDefId: 'trip:1', processDefName: '外出申请',
+    formItems: [
+      field('region', 'Provinces', '目的地区', must),
+      field('place', 'Location', '外出地点', { ...must, placeholder: '请在地图上选择要去的地方' }),
+      field('span', 'DateTimeRange', '外出时间', { ...must, format: 'yyyy-MM-dd HH:mm' }),
+      field('reason', 'TextareaInput', '外出事由', { ...must, placeholder: '例如：到建材市场挑选地砖' }),
+      field('links', 'ProcessIndex', '关联流程', { placeholder: '关联请假或采购流程' }),
+      field('rules', 'WebIframe', '外出须知', { url: 'sandbox:/company/trips', height: 260 }),
+    ],
+    process: chain([start, leader]),
   },
   {
     code: 'expense', processDefId: 'expense:5', processDefName: '费用报销',
@@ -116,7 +129,7 @@ const models: Model[] = [
 const entry = (formId: string, formName: string, icon: string, background: string): WflowFormEntry =>
   ({ formId, formName, logo: JSON.stringify({ icon, background }), processDefId: models.find(({ code }) => code === formId)?.processDefId ?? '' })
 const groups: WflowFormGroup[] = [
-  { id: '1', name: '考勤与人事', items: [entry('leave', '请假申请', 'calendar', '#4c87f3'), entry('duty', '值班安排', 'people', '#36a3f7'), entry('overtime', '加班申请', 'clock', '#7b61ff')] },
+  { id: '1', name: '考勤与人事', items: [entry('leave', '请假申请', 'calendar', '#4c87f3'), entry('duty', '值班安排', 'people', '#36a3f7'), entry('trip', '外出申请', 'travel', '#ff8705'), entry('overtime', '加班申请', 'clock', '#7b61ff')] },
   { id: '2', name: '财务与采购', items: [entry('expense', '费用报销', 'receipt', '#ff8705'), entry('purchase', '采购申请', 'shopping-cart', '#36c67d')] },
   { id: '3', name: '其他', items: [] },
 ]
@@ -135,7 +148,17 @@ export function takenBranches({ type, branchs = [] }: WflowProcessNode, record: 
   return type === 'INCLUSIVES' ? holding : holding.slice(0, 1)
 }
 
-export function processForms({ get, post }: Sandbox) {
+/** What the company wants of those who are out for it. */
+const tripRules = [
+  ['出发前', '至少提前半天提交申请，主管同意后再出发；当天急事请先电话说明。'],
+  ['在途中', '保持手机畅通，改变去处时在本流程下评论。'],
+  ['回来后', '一周内提交费用报销，并关联这份申请；公交、地铁实报实销。'],
+]
+
+export function processForms({ get, post, site }: Sandbox) {
+  site('/company/trips', (_request, response) => sendPage(response, '外出须知', tripRules.map(([title, text]) =>
+    `<section class="card"><strong>${title}</strong><br><small>${text}</small></section>`).join('')))
+
   get('/wflow/model/list/byUser', ({ user }) => user && groups)
   get('/wflow/model/sub/group/list', () => [])
   get('/wflow/model/detail/:code', ({ user, params }) => {

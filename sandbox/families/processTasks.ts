@@ -47,9 +47,9 @@ const note = (process: Process, userId: string, record: Pick<WflowProgressRecord
 
 export function processTasks({ world, get, post }: Sandbox) {
   function find({ user }: Call, instanceId: string) {
-    const process = processesOf(world).find(({ id, starter, tasks }) =>
-      id === instanceId && [starter.id, ...tasks.map(task => task.user.id)].includes(user.userId))
+    const process = processesOf(world).find(({ id }) => id === instanceId)
     if (!process) throw new Refusal('流程不存在')
+    if (![process.starter, ...process.tasks.map(task => task.user)].some(({ id }) => id === user.userId)) throw new Refusal('您没有查看该流程的权限')
     return process
   }
 

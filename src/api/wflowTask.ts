@@ -75,6 +75,14 @@ export interface WflowInstance {
   externSetting?: { enableCancel?: boolean }
 }
 
+/** A process that a form refers to, as it was when it was chosen. */
+export interface LinkedProcess {
+  id: string
+  name: string
+  startUser?: WflowOrgEntry
+  createTime?: string
+}
+
 const listTasks = (list: string) => ({ pageNum, pageSize }: PageRequest, options?: Quietly) =>
   requestPage<WflowListItem>({ url: `/wflow/process/${list}`, params: { pageNo: pageNum, pageSize, code: '' }, ...options })
 

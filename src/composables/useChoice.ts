@@ -1,9 +1,10 @@
+import { toValue, type MaybeRefOrGetter } from 'vue'
 import { appEvents, onAppEvent, type AppEvents } from '@/platform/appEvents'
-import { back, formatAddress, push, usePage, type QueryValues } from '@/platform/pages'
+import { back, formatAddress, push, topPage, usePage, type QueryValues } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
 /** What a field lets the user choose on a page of its own. */
-type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace'
+type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess'
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 const key = 'choosing'
@@ -18,11 +19,15 @@ export async function answerChoice<Name extends Choice>(name: Name, ...chosen: C
 }
 
 /** The field's side: opens the picker. Of several fields that ask for the same, the one that has opened it hears of the choice. */
-export function useChoice<Name extends Choice>(name: Name, take: (...chosen: Chosen<Name>) => unknown, field = '') {
-  const own = `${formatAddress(usePage())} ${name} ${field}`
+export function useChoice<Name extends Choice>(
+  name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
+) {
+  const page = usePage()
+  const own = () => `${formatAddress(page)} ${name} ${toValue(field)}`
 
   function hear(...chosen: Chosen<Name>) {
-    if (getStorage(key) !== own) return
+    // The same form may lie open twice, the one below the other.
+    if (getStorage(key) !== own() || topPage()?.id !== page.id) return
     removeStorage(key)
     early = undefined
     take(...chosen)
@@ -31,7 +36,7 @@ export function useChoice<Name extends Choice>(name: Name, take: (...chosen: Cho
   onAppEvent(name, hear as AppEvents[Name])
 
   return (path: string, values?: QueryValues) => {
-    setStorage(key, own)
+    setStorage(key, own())
     void push(path, values)
   }
 }

@@ -1,6 +1,7 @@
 import { onScopeDispose } from 'vue'
 import type { UserAddress } from '@/api/address'
 import type { Community } from '@/api/house'
+import type { LinkedProcess } from '@/api/wflowTask'
 import type { PromptRequest } from '@/utils/showPromptModal'
 import { createEvents } from './events'
 
@@ -23,6 +24,8 @@ export interface AppEvents {
   selectHouse: (doorText: string, houseId: string) => void
   /** The space that the user picked in a community's car parks. */
   selectSpace: (name: string, id: string) => void
+  /** The process that the user picked for a form to refer to. */
+  selectProcess: (process: LinkedProcess) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
   /** The address that the user has entered for the assistant: what they say, and its fields. */

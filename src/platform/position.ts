@@ -29,11 +29,12 @@ interface PositionPlugin {
   locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 
-/** A browser says where it is in WGS-84. */
-async function toPosition({ longitude, latitude, accuracy }: GeolocationCoordinates): Promise<Position> {
+type System = 'WGS84' | 'GCJ02'
+/** Says in another system where a place is. */
+export async function convertPosition({ longitude, latitude }: Position, from: System, to: System): Promise<Position> {
   const { default: gcoord } = await import('gcoord')
-  const [east, north] = gcoord.transform([longitude, latitude], gcoord.WGS84, gcoord.GCJ02)
-  return { longitude: east, latitude: north, accuracy }
+  const [east, north] = gcoord.transform([longitude, latitude], gcoord[from], gcoord[to])
+  return { longitude: east, latitude: north }
 }
 
 const inBrowser: PositionService = {
@@ -44,7 +45,8 @@ const inBrowser: PositionService = {
     const options = { timeout, enableHighAccuracy: highAccuracy, maximumAge: 1000 }
     const found = await new Promise<GeolocationPosition>((resolve, reject) =>
       navigator.geolocation.getCurrentPosition(resolve, reject, options))
-    return toPosition(found.coords)
+    const { accuracy } = found.coords
+    return { ...await convertPosition(found.coords, 'WGS84', 'GCJ02'), accuracy }
   },
 }
 

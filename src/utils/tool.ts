@@ -1,6 +1,6 @@
 /** Small functions that many pages share. */
 import { envConfig } from '@/envConfig'
-import { asList } from './shapes'
+import { asList, asRecord, joinTexts } from './shapes'
 
 type Row = Record<string, unknown>
 
@@ -92,7 +92,11 @@ export function getFormValueText({ type = '', value }: FormField) {
   const items = asList<Named>(value)
   if (['DeptPicker', 'UserPicker', 'FileUpload', 'ImageUpload'].includes(type)) return items.map(item => item.name).join('、')
   if (['TimeRangePicker', 'DateTimeRange', 'SelectPlus', 'MultipleSelect'].includes(type)) return items.join('、')
-  if (type === 'ProcessIndex') return items.map(item => `${item.startUser?.name}-${item.name}`).join('、')
   if (type === 'TableList') return items.length ? `共${items.length}项` : ''
+  if (type === 'ProcessIndex') return items.map(item => [item.startUser?.name, item.name].filter(Boolean).join('-')).join('、')
+  if (type === 'Location' && typeof value === 'object') {
+    const { name, address } = asRecord<Record<'name' | 'address', string>>(value)
+    return joinTexts(name, address && `(${address})`)
+  }
   return value ?? []
 }

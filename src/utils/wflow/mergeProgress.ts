@@ -19,11 +19,11 @@ const toStep = (record: WflowProgressRecord): ProgressStep => {
 
 function join(step: ProgressStep, record: WflowProgressRecord): ProgressStep {
   const comment = [...step.comment, ...asList<WflowComment>(record.comment)]
+  if (step.records.length === 1) comment.sort((one, other) => String(one.createTime).localeCompare(String(other.createTime)))
   const records = [...step.records, record]
   return {
-    ...toStep(record), records,
+    ...toStep(record), records, comment,
     finishTime: records.every(({ finishTime }) => finishTime) ? record.finishTime : undefined,
-    comment: step.records.length === 1 ? comment.sort((one, other) => one.createTime.localeCompare(other.createTime)) : comment,
   }
 }
 

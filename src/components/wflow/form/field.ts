@@ -15,6 +15,16 @@ export interface FieldInputs<Settings = object> {
   index?: number
 }
 
+const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
+
+/** Where a field stands in its form, the row of a table included: no other one stands there. */
+export const useFieldPlace = () => inject(placeKey, () => '')
+
+export function provideFieldPlace(own: () => string) {
+  const around = useFieldPlace()
+  provide(placeKey, () => `${around()}/${own()}`)
+}
+
 type Check = () => Promise<boolean> | boolean
 const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck')
 

@@ -6,9 +6,12 @@ import DeptPicker from './fields/DeptPicker.vue'
 import Description from './fields/Description.vue'
 import FileUpload from './fields/FileUpload.vue'
 import ImageUpload from './fields/ImageUpload.vue'
+import LocationField from './fields/Location.vue'
 import MultipleSelect from './fields/MultipleSelect.vue'
 import NumberInput from './fields/NumberInput.vue'
 import OuterForm from './fields/OuterForm.vue'
+import ProcessIndex from './fields/ProcessIndex.vue'
+import Provinces from './fields/Provinces.vue'
 import Score from './fields/Score.vue'
 import SelectInput from './fields/SelectInput.vue'
 import SignPanel from './fields/SignPanel.vue'
@@ -18,9 +21,11 @@ import TextInput from './fields/TextInput.vue'
 import TimePicker from './fields/TimePicker.vue'
 import TimeRangePicker from './fields/TimeRangePicker.vue'
 import UserPicker from './fields/UserPicker.vue'
+import WebIframe from './fields/WebIframe.vue'
 
 /** Every kind of field by the name that definitions give it. Each takes `FieldInputs`. */
 export const fieldTypes: Record<string, Component> = {
-  AmountInput, DateTime, DateTimeRange, DeptPicker, Description, FileUpload, ImageUpload, MultipleSelect, NumberInput, OuterForm,
-  Score, SelectInput, SignPanel, TableList, TextareaInput, TextInput, TimePicker, TimeRangePicker, UserPicker,
+  AmountInput, DateTime, DateTimeRange, DeptPicker, Description, FileUpload, ImageUpload, Location: LocationField, MultipleSelect,
+  NumberInput, OuterForm, ProcessIndex, Provinces, Score, SelectInput, SignPanel, TableList, TextareaInput, TextInput, TimePicker,
+  TimeRangePicker, UserPicker, WebIframe,
 }

@@ -1,0 +1,69 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { expect, test, vi } from 'vitest'
+import type { WflowFormItem } from '@/api/wflowForm'
+import { phoneMap } from '@/platform/map'
+import { topPage } from '@/platform/pages'
+import { findModel } from '../../../../sandbox/families/processForms'
+import { processesOf, startProcess, userOf } from '../../../../sandbox/families/processes'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
+async function openForm(...formItems: WflowFormItem[]) {
+  await signIn('13800000006')
+  Object.assign(findModel('leave')!, { formItems, formConfig: undefined })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+}
+const fieldOf = (title: string) => page().getByText(title, { selector: 'label' }).closest('.van-field')!
+
+test('a process is linked once, and only by the field that asked for it', async () => {
+  await openApp()
+  await openForm(field('first', 'ProcessIndex'), field('second', 'ProcessIndex', { placeholder: '关联采购' }))
+  const choose = async () => {
+    await tap('+ 关联采购')
+    await tap(/^我发起的/)
+    fireEvent.click((await page().findAllByText('选择'))[0])
+    await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/InitiateProcess'))
+  }
+  await choose()
+  await waitFor(() => expect(fieldOf('second').textContent).toContain('提交的 - 请假申请'))
+  expect(fieldOf('first').textContent).not.toContain('请假申请')
+  await choose()
+  await waitFor(() => dialogs().getByText('不要重复添加哦'))
+  fireEvent.click(page().getByLabelText('移除请假申请'))
+  await waitFor(() => expect(fieldOf('second').textContent).not.toContain('请假申请'))
+})
+
+test('a place is kept in WGS-84 and shown where the app\'s maps have it; one without a position says so', async () => {
+  const openPlace = vi.fn(async () => {})
+  phoneMap.replace({ choosePlace: async () => ({ name: '建材市场', address: '江南大道1号', longitude: 120.21, latitude: 30.21 }), openPlace })
+  await openForm(field('place', 'Location'))
+  await tap('请选择位置')
+  await waitFor(() => page().getByText('建材市场 (江南大道1号)'))
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
+  const [process] = processesOf(sandbox.world)
+  expect(process.record.place).toMatchObject({ lat: expect.closeTo(30.2124, 3), lng: expect.closeTo(120.2053, 3) })
+
+  await openApp(`/wflow/instance/instancePreview?instanceId=${process.id}`)
+  await tap('建材市场 (江南大道1号)')
+  await waitFor(() => expect(openPlace).toHaveBeenCalledOnce())
+  expect(openPlace.mock.lastCall).toMatchObject([{ latitude: expect.closeTo(30.21, 5), longitude: expect.closeTo(120.21, 5) }, undefined])
+
+  const odd = startProcess(sandbox.world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { place: { name: '某处', lat: null, lng: '<b>' } } })
+  await openApp(`/wflow/instance/instancePreview?instanceId=${odd.id}`)
+  await tap('某处')
+  await waitFor(() => dialogs().getByText('打开地图异常'))
+  expect(openPlace).toHaveBeenCalledOnce()
+})
+
+test('a page in a form is never the app itself', async () => {
+  await openForm(
+    field('script', 'WebIframe', { url: 'javascript:alert(1)' }), field('own', 'WebIframe', { url: `${location.origin}/a`, height: 120 }),
+    field('outside', 'WebIframe', { url: 'https://example.com/' }),
+  )
+  await waitFor(() => page().getByText('无法打开这个地址'))
+  const rights = ['own', 'outside'].map(title => fieldOf(title).querySelector('iframe')!.getAttribute('sandbox'))
+  expect(rights.map(text => /allow-same-origin/.test(text!))).toEqual([false, true])
+  expect(fieldOf('script').querySelector('iframe')).toBeNull()
+})
