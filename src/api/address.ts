@@ -75,7 +75,7 @@ export async function searchAddress(params: { keyword: string, pageIndex: number
 export const extractFields = <Name extends string>(content: string, fields: readonly Name[]) =>
   requestData<Partial<Record<Name, string>> | undefined>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields } })
 
-export const isDefaultAddress = ({ isDefault }: UserAddress) => String(isDefault) === '1'
+export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 
 /** An address in one line, as orders keep it: nothing in it is said twice. */
 export function formatServiceAddress({ address, streetName, doorNumber }: Partial<UserAddress>) {

@@ -35,4 +35,4 @@ export const listBallotVotes = (params: PageRequest & { communityId: string }) =
 export const getBallotVote = (id: string) => requestRecord<BallotVote>({ url: path`/app/ballotVoteConfig/${id}` })
 export const submitBallotVote = (data: { id: string, selectedResult: string[] }) => request({ url, method: 'post', data })
 
-export const hasVoted = ({ joinStatus }: BallotVote) => String(joinStatus) === '1'
+export const hasVoted = ({ joinStatus }: BallotVote) => joinStatus === '1'

@@ -63,7 +63,7 @@ export interface OwnTopicComment extends TopicComment {
 }
 
 /** Who has asked to join isn't a member yet. */
-export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolean(isJoined) && String(approvalStatus) === '1'
+export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolean(isJoined) && approvalStatus === '1'
 
 const base = '/app/communityGroup'
 

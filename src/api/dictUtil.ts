@@ -41,7 +41,7 @@ export const dictUtil = {
   /** The label of a value, number or text. There is none until the type has come, which this asks for. */
   findLabel(type: string, value: unknown) {
     if (!cache.has(type)) void getDictByType(type)
-    return cache.get(type)?.find(({ dictValue }) => String(dictValue) === String(value))?.dictLabel
+    return cache.get(type)?.find(({ dictValue }) => dictValue === String(value))?.dictLabel
   },
   /** In words also for a value without a label. */
   dictTranslate: (type: string, value: unknown) =>

@@ -31,4 +31,4 @@ export const listMyNeighborhoodFeedback = (params: PageRequest) =>
 export const getNeighborhoodFeedback = (id: string) =>
   requestRecord<NeighborhoodFeedback>({ url: path`/app/neighborhoodFeedback/${id}` })
 
-export const isHandled = ({ repairProgress }: NeighborhoodFeedback) => ['2', '3'].includes(String(repairProgress))
+export const isHandled = ({ repairProgress }: NeighborhoodFeedback) => ['2', '3'].includes(repairProgress ?? '')

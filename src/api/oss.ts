@@ -3,6 +3,7 @@ import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
+import { readField } from '@/utils/idNames'
 import { path, request, requestList } from './request'
 import { token } from './token'
 
@@ -57,7 +58,7 @@ function readResult(text: string): UploadResult {
 
 function parse(text: string): { code: string, msg?: string, data?: UploadResult } {
   try {
-    return JSON.parse(text)
+    return JSON.parse(text, readField)
   } catch (error) {
     console.error('at api/oss: 解析上传响应失败:', error)
     throw new Error('上传响应格式错误')
@@ -66,13 +67,13 @@ function parse(text: string): { code: string, msg?: string, data?: UploadResult 
 
 /** Several ids are joined by commas. */
 export const listOssByIds = (ids: string) =>
-  requestList<OssFile>({ url: `/app/oss/listByIds/${String(ids).split(',').map(encodeURIComponent).join(',')}` })
+  requestList<OssFile>({ url: `/app/oss/listByIds/${ids.split(',').map(encodeURIComponent).join(',')}` })
 
 /** The addresses of files by their ids; one that isn't found has none, and who asks for pictures can do without them. */
-export async function findFileUrls(ids: (string | number | undefined)[]) {
+export async function findFileUrls(ids: (string | undefined)[]) {
   const known = [...new Set(ids.filter(Boolean))]
   const files = known.length ? await listOssByIds(known.join(',')).catch(() => []) : []
-  return new Map(files.map(({ ossId, url }) => [String(ossId), url]))
+  return new Map(files.map(({ ossId, url }) => [ossId, url]))
 }
 
 export const deleteOss = (id: string) => request({ url: path`/app/oss/${id}`, method: 'delete' })

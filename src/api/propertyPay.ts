@@ -1,5 +1,5 @@
 /** The older account of property fees: bills are chosen freely, and paid on a page of the provider. */
-import { path, request, requestData, type RequestOptions } from './request'
+import { path, request, requestData, requestId, type RequestOptions } from './request'
 
 type Amount = string | number
 
@@ -42,7 +42,7 @@ export const getUnpaidBills = (params: { houseId: string, year: number }) =>
 export const getPayBill = (billId: string) => requestData<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
 /** Answers the record that the payment is for. */
 export const createPayRecord = (billIds: string[]) =>
-  requestData<string | number>({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
+  requestId({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
 /** Answers the address of the provider's page. */
 export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
 export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>

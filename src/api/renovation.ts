@@ -1,5 +1,5 @@
 /** Renovations: filed with the property before the work begins, inspected when it is done. */
-import { path, request, requestData, requestPage, requestRecord, type PageRequest } from './request'
+import { path, request, requestId, requestPage, requestRecord, type PageRequest } from './request'
 
 /** Who does the work, and what is done. Pictures are ids of files joined by commas, as in the filing itself. */
 export interface Contractor {
@@ -93,22 +93,13 @@ export type RenovationDraft = RenovationEntries & RenovationHome & Partial<Renov
 
 const url = '/app/decorationRegistration'
 
-/** Kinds and states come as numbers or as texts. */
-function read(filing: RenovationFiling): RenovationFiling {
-  const codes = ['status', 'registrationType', 'applyType', 'propertyType', 'ownerIdType', 'agentIdType'] as const
-  return { ...filing, ...Object.fromEntries(codes.map(code => [code, String(filing[code] ?? '')])) }
-}
-
-export async function listRenovations(params: PageRequest) {
-  const { rows, total } = await requestPage<RenovationFiling>({ url: `${url}/list`, params })
-  return { rows: rows.map(read), total }
-}
-export const getRenovationFiling = async (id: string) =>
-  read(await requestRecord<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` }))
+export const listRenovations = (params: PageRequest) => requestPage<RenovationFiling>({ url: `${url}/list`, params })
+export const getRenovationFiling = (id: string) =>
+  requestRecord<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` })
 
 /** Answers the id under which the draft is kept. */
 export const saveRenovationDraft = (data: RenovationDraft) =>
-  requestData<string | number>({ url: `${url}/saveDraft`, method: 'post', data })
+  requestId({ url: `${url}/saveDraft`, method: 'post', data })
 export const submitRenovationFiling = (data: RenovationDraft) => request({ url, method: data.id ? 'put' : 'post', data })
 export const updateRenovationStatus = (id: string, status: RenovationStatus) =>
   request({ url: `${url}/updateToPendingInspection`, method: 'post', data: { id, status } })

@@ -61,13 +61,8 @@ export const listRentalItems = async (params: { communityId?: string, itemName?:
 
 export const borrowItem = (data: BorrowRequest) => request({ url, method: 'post', data })
 
-/** States and flags come as numbers or as texts. */
-export async function getBorrowing(id: string, quiet = false): Promise<BorrowRecord> {
-  const borrowing = await requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}`, quiet })
-  const [type, status, isHomeDelivery, isDamage] =
-    [borrowing.type, borrowing.status, borrowing.isHomeDelivery, borrowing.isDamage].map(value => String(value ?? ''))
-  return { ...borrowing, type, status, isHomeDelivery, isDamage }
-}
+export const getBorrowing = (id: string, quiet = false) =>
+  requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}`, quiet })
 
 export const listOwnBorrowings = (params: PageRequest) => requestPage<BorrowRecord>({ url: `${url}/list`, params })
 /** Those of the community that the user works for; an empty status stands for all. */

@@ -81,6 +81,8 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])) + text)
 
 export const requestData = async <Data>(options: RequestOptions) => (await request<Data>(options)).data
+/** For what makes a record: answers its id, empty when the service tells none. */
+export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
 export async function requestRecord<Data>(options: RequestOptions) {
   const record = await requestData<Data | null>(options)

@@ -1,5 +1,5 @@
 import type { AvailableCoupon } from './coupon'
-import { path, request, requestData, requestList, requestPage, type PageRequest, type Quietly } from './request'
+import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from './request'
 
 /** A booked door-to-door service. Amounts are yuan. */
 export interface ServiceOrder {
@@ -166,7 +166,7 @@ export const listUserOrders = (params: PageRequest & { userId?: string, appointm
 
 /** Answers the new order's id. */
 export const createUserOrder = (data: NewServiceOrder) =>
-  requestData<string | number | undefined>({ url: userOrder, method: 'post', data }).then(id => id ? String(id) : undefined)
+  requestId({ url: userOrder, method: 'post', data })
 
 export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
@@ -215,7 +215,7 @@ export const payUserOrder = (params: PayWay & { orderId: string }, code?: string
 
 /** Asks for a payment for extra work; answers its id. */
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
-  requestData<string | number | undefined>({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
+  requestId({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 
 export const getServicePriceAdjustment = (id: string, options?: Quietly) =>
   requestData<PriceAdjustment | undefined>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}`, ...options })

@@ -3,7 +3,7 @@
  * is rented by the hour or by voucher is something else (`venueRent`).
  */
 import { readPrice } from '@/utils/money'
-import { path, request, requestData, requestList } from './request'
+import { path, request, requestData, requestId, requestList } from './request'
 import type { HourMark } from './venueRent'
 import type { VenueReservation } from './venueReservation'
 
@@ -144,7 +144,7 @@ export async function getReservationOrderAmount(kind: ReservationKind, wishes: R
 
 /** Answers the order's id. */
 export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
-  requestData<string | number | null>({ url: `${reservations(kind)}/add`, method: 'post', data })
+  requestId({ url: `${reservations(kind)}/add`, method: 'post', data })
 
 /** Books for somebody without the app, free of charge. Only staff may. */
 export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) =>

@@ -2,7 +2,7 @@
  * Places that are rented by the hour or by voucher: courts, rooms, halls. Activity, catering and fitness venues are booked
  * elsewhere (`venueReservation`): their ids, status codes and endpoints have nothing to do with these.
  */
-import { path, request, requestData, requestList, requestPage, type PageRequest, type Quietly } from './request'
+import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from './request'
 import type { PayWay } from './serviceOrder'
 
 /** An hour of a day, from 0 to 23; a 0 at the end stands for 24. */
@@ -116,7 +116,7 @@ export const getRentOrderAmount = (params: RentPriceRequest) =>
 
 /** Answers the order's id. */
 export const addRentReservation = (data: VenueRentReservation) =>
-  requestData<string | number | null>({ url: `${reservations}/add`, method: 'post', data })
+  requestId({ url: `${reservations}/add`, method: 'post', data })
 
 export const payNewVenueReservation = (data: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm, showErrorToast: false })

@@ -11,6 +11,6 @@ export function useCommentTags() {
 
   return ({ commentTags }: Pick<ServiceReview, 'commentTags'>) => {
     const chosen = commentTags?.split(',') ?? []
-    return dictionary.value.filter(({ dictValue }) => chosen.includes(String(dictValue))).map(({ dictLabel }) => dictLabel)
+    return dictionary.value.filter(({ dictValue }) => chosen.includes(dictValue)).map(({ dictLabel }) => dictLabel)
   }
 }

@@ -11,7 +11,7 @@ export function useUnpaidOrder<Wishes extends object, Order extends Numbered>({ 
   choices: (keyof Wishes & keyof Order)[]
   numberOf: (order: Order) => string
   /** Answers the number of the new one. */
-  add: (wishes: Wishes) => Promise<unknown>
+  add: (wishes: Wishes) => Promise<string>
   cancel: (order: Order) => Promise<unknown>
 }) {
   let made = ''
@@ -22,7 +22,7 @@ export function useUnpaidOrder<Wishes extends object, Order extends Numbered>({ 
   return async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
     let unpaid = await list()
     const same = unpaid.find(order => isFor(order, wanted))
-    const orderId = same ? numberOf(same) : String(await add(wanted) ?? '')
+    const orderId = same ? numberOf(same) : await add(wanted)
     if (!orderId) return
     const former = made
     made = orderId

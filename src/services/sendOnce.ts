@@ -52,7 +52,7 @@ export async function sendOnce<Sent extends object, Row extends { id?: string }>
     return Array.isArray(answer) ? answer : answer.rows
   }
   const isArrived = ({ before, text }: Unanswered, rows: Row[]) =>
-    rows.some(row => !before.includes(String(row.id)) && textOf(row) === text)
+    rows.some(row => !before.includes(row.id ?? '') && textOf(row) === text)
 
   const rows = await ask()
   const text = textOf(sent)
@@ -68,7 +68,7 @@ export async function sendOnce<Sent extends object, Row extends { id?: string }>
     if (!confirm) return false
   }
 
-  const own = { before: rows.map(({ id }) => String(id)), text, whole: all, time: Date.now() }
+  const own = { before: rows.map(({ id }) => id ?? ''), text, whole: all, time: Date.now() }
   note(name, own)
   try {
     await send(sent)

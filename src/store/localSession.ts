@@ -63,9 +63,9 @@ export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: 
 /** Leaves nothing of a user on the phone: only what names another one stays, the rest it can learn again. */
 export function forgetUser(user: Partial<UserInfo>) {
   const isAnothers = (key: string) => /^(draft|user):/.test(key)
-    ? key.split(':')[1] !== String(user.userId)
+    ? key.split(':')[1] !== user.userId
     : /^[\da-f]{32}$/.test(key) && key !== currentCommunityKey(user)
-  const entries = getLocalOwnEntries().filter(({ owner }) => owner?.split(':')[0] !== String(user.userId))
+  const entries = getLocalOwnEntries().filter(({ owner }) => owner?.split(':')[0] !== user.userId)
   storageKeys().filter(key => key !== settingsKey && !isAnothers(key)).forEach(removeStorage)
   setLocalOwnEntries(entries)
 }

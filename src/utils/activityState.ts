@@ -26,7 +26,7 @@ const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
 
 /** Where an activity stands now. */
 export function activityState(activity: ActivityTimes, now = Date.now()): ActivityState | undefined {
-  const signUp = String(activity.signUpStatus)
+  const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
   if (now > toMoment(activity.startTime)) return { text: '活动中', color: 'green', offer: signUp === '1' ? '去签到' : undefined }
   if (now > toMoment(activity.registrationEndTime)) return { text: '报名结束', color: 'orange' }

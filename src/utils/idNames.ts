@@ -1,4 +1,7 @@
-const names = ['id', 'ids', 'status', 'state', 'type', 'used', 'year', 'quarter', 'selectedResult', 'repairProgress']
+const names = [
+  'id', 'ids', 'status', 'state', 'type', 'used', 'year', 'quarter', 'selectedResult', 'repairProgress', 'inspectionResult', 'identity',
+  'sex', 'avatar', 'reason', 'dictValue',
+]
 const endings = ['Id', 'Ids', 'Status', 'State', 'Type', 'Code', 'No', 'Way', 'Method', 'Rule', 'Required']
 
 /** The fields of the service's records that name something: ids, codes, states, marks such as "isDefault". */

@@ -48,7 +48,7 @@ export function useUploads(changed: (ids: string) => void) {
     if (own !== latest) return
     if (!files) return mark({ status: 'failed', message: '加载失败\n点击重试' })
     mark({ status: 'done', message: '' })
-    for (const upload of stored) Object.assign(upload, files.find(({ ossId }) => String(ossId) === String(upload.ossId)))
+    for (const upload of stored) Object.assign(upload, files.find(({ ossId }) => ossId === upload.ossId))
     uploads.value = uploads.value.filter(upload => upload.url || !stored.includes(upload))
   }
 

@@ -99,7 +99,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     try {
       const named = new File([voice], `voice.${voice.type.split('/')[1]}`, { type: voice.type })
       const { ossId, url }: UploadResult = await uploadToOss(named, { showFailToast: false })
-      file = { ossId: String(ossId), own: true }
+      file = { ossId, own: true }
       label.value = duration
       hear(URL.createObjectURL(voice))
       stored({ duration, url, ossId })

@@ -9,7 +9,7 @@ export function buildHourUsageBar(marks?: HourMark[] | null) {
   return {
     hours,
     labels: hours.map(hour => String(hour).padStart(2, '0')),
-    segments: (marks ?? []).map(({ used }) => String(used) === '1' ? 'used' as const : 'free' as const),
+    segments: (marks ?? []).map(({ used }) => used === '1' ? 'used' as const : 'free' as const),
   }
 }
 

@@ -4,7 +4,7 @@ import { useUnpaidOrder } from '@/composables/useUnpaidOrder'
 import { reservationKind } from '@/services/venue/reservations'
 import { firstGiven } from '@/utils/shapes'
 
-const numberOf = ({ orderId, id }: VenueReservation) => String(firstGiven(orderId, id) ?? '')
+const numberOf = ({ orderId, id }: VenueReservation) => firstGiven(orderId, id) ?? ''
 
 export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<ReservationOrder, VenueReservation>({
   listUnpaid: async () => {

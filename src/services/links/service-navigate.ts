@@ -16,7 +16,7 @@ export interface MenuJump {
    * "2" does nothing, "3" opens a WeChat mini-program, "4" an outside page, "5" runs an action of the app;
    * every other type opens a page of the app.
    */
-  jumpType?: number | string
+  jumpType?: string
   /** A route, an outside address, a mini-program's page or an action's name. */
   menuRoute?: string
   /** "Y" open, "N" not yet. */
@@ -112,7 +112,7 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
 ])
 
 export async function handleMenuJump(jump: MenuJump) {
-  const open = openers.get(String(jump.jumpType)) ?? openAppPage
+  const open = openers.get(jump.jumpType ?? '') ?? openAppPage
   // The app's own pages know by themselves whether they are open to guests; all else needs to know who comes.
   if (!store.token && open !== openAppPage) return void appEvents.isTaken('sessionExpired')
   await open(jump).catch((error) => {

@@ -15,7 +15,7 @@ export const heldCards = ['3', '6']
 
 export const cardOrders = timedOrders<CardOrder>({
   get: getServicePackageOrder,
-  isUnpaid: ({ payStatus }) => String(payStatus) === '1',
+  isUnpaid: ({ payStatus }) => payStatus === '1',
   expire: cancelServicePackageOrderByZero,
   expired: '订单超时,已取消',
 })

@@ -16,7 +16,7 @@ export const awaited = ['2', '3', '6']
 
 export const serviceOrders = timedOrders<ServiceOrder>({
   get: getUserOrder,
-  isUnpaid: ({ appointmentStatus }) => String(appointmentStatus) === '1',
+  isUnpaid: ({ appointmentStatus }) => appointmentStatus === '1',
   expire: cancelUserOrderByZero,
   expired: '订单已超时',
 })

@@ -56,7 +56,7 @@ export interface ScanQrCodeOptions extends ScanOptions {
 async function hasHouseIn(communityId: unknown) {
   // Right after the start, the houses may still be coming.
   if (store.token) await store.ensureAccount().catch(() => {})
-  return store.houseList.some(house => String(house.communityId) === String(communityId))
+  return store.houseList.some(house => house.communityId === String(communityId))
 }
 
 async function offerHouseBinding() {

@@ -59,7 +59,7 @@ async function match() {
   // Who has signed out meanwhile leaves no community to the next user.
   if (!nearest || token !== store.token) return
   const { communityId } = store.currentCommunity
-  if (String(communityId) === String(nearest.id)) return
+  if (communityId === nearest.id) return
   if (!communityId || await wantsToSwitch(nearest.communityName)) store.SET_currentCommunity(nearest)
 }
 

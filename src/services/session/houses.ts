@@ -9,7 +9,7 @@ export async function refreshHouses() {
   const before = store.currentHouse.houseId
   await store.GetUserHouseInfo()
   const { houseId } = store.currentHouse
-  if (houseId && String(houseId) !== String(before)) store.SET_currentHouse(store.currentHouse)
+  if (houseId && houseId !== before) store.SET_currentHouse(store.currentHouse)
 }
 
 /**
@@ -17,8 +17,8 @@ export async function refreshHouses() {
  * there, else another of theirs. Whatever names a house and its community takes both from this one record.
  */
 export function houseIn(communityId: string = store.communityId) {
-  const standsThere = (house: Partial<UserHouseInfo>) => !communityId || String(house.communityId) === String(communityId)
+  const standsThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
   return [store.currentHouse, ...store.houseList].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
 }
 
-export const isOwner = (house?: Partial<UserHouseInfo>) => String(house?.identity) === '1'
+export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'

@@ -152,16 +152,15 @@ type Obstacle = () => void
 /** What keeps the user from acting for their current house. */
 function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
-  if (houseId && String(approvalStatus) === PENDING_APPROVAL) return () => promptHouseReviewPending()
-  if (!houseId || (approvalStatus && String(approvalStatus) !== APPROVED)) return () => promptHouseCertification()
+  if (houseId && approvalStatus === PENDING_APPROVAL) return () => promptHouseReviewPending()
+  if (!houseId || (approvalStatus && approvalStatus !== APPROVED)) return () => promptHouseCertification()
 }
 
-const isSame = (a: unknown, b: unknown) => String(a) === String(b)
 const chooseFirst: Obstacle = () => promptChooseCommunity('请先选择小区后再访问该功能')
 
-function communityObstacle(communityId: unknown): Obstacle | undefined {
+function communityObstacle(communityId?: string): Obstacle | undefined {
   if (!communityId) return chooseFirst
-  if (store.houseList.some(house => isSame(house.communityId, communityId) && isSame(house.approvalStatus, APPROVED))) return
+  if (store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)) return
   return () => promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 

@@ -19,9 +19,9 @@ export const startSession = (token: string) => store.StartLogin(token).catch((er
   if (error.code !== 'REQUEST_FAIL') throw error
 })
 
-const isSameUser = (userId: unknown) => store.ensureAccount().then(() => String(store.userInfo.userId) === String(userId), () => false)
+const isSameUser = (userId: string) => store.ensureAccount().then(() => store.userInfo.userId === userId, () => false)
 
-async function enterApp(former: unknown) {
+async function enterApp(former?: string) {
   const address = wanted
   forgetWanted()
   // What one user had open, tabs with their orders among it, isn't shown to another.

@@ -13,8 +13,8 @@ export const normalizeSlotLabel = (text: unknown) =>
 export function roomsOf({ detailList, details, roomList, subRoomList, children }: Venue) {
   const rooms = [detailList, details, roomList, subRoomList, children].find(list => Array.isArray(list))
   return asList<VenueRoom>(rooms).map(({ detailId, id, roomId, subRoomId, newVenueDetailId, ...names }, index) => ({
-    id: String(firstGiven(detailId, id, roomId, subRoomId, newVenueDetailId) ?? '').trim(),
-    name: String(firstGiven(names.detailName, names.name, names.roomName, names.subRoomName) ?? `子房间${index + 1}`),
+    id: firstGiven(detailId, id, roomId, subRoomId, newVenueDetailId) ?? '',
+    name: firstGiven(names.detailName, names.name, names.roomName, names.subRoomName) ?? `子房间${index + 1}`,
   })).filter(({ id }) => id)
 }
 
@@ -40,7 +40,7 @@ export const packageHours = ({ hour, packageHour, durationHour }: VenuePackage) 
 /** The labels that are taken on a day. */
 export type TakenSlots = Map<string, boolean>
 export const takenSlots = (marks?: HourMark[] | null): TakenSlots => new Map(asList<HourMark>(marks)
-  .map(({ hour, used }) => [normalizeSlotLabel(hour), String(used) === '1'] as const).filter(([label]) => label))
+  .map(({ hour, used }) => [normalizeSlotLabel(hour), used === '1'] as const).filter(([label]) => label))
 
 /** A day names its times by the package, by "09:00-12:00" or by "09-12". */
 export function packageTakenState(venuePackage: VenuePackage, slots: TakenSlots) {
@@ -52,7 +52,7 @@ export function packageTakenState(venuePackage: VenuePackage, slots: TakenSlots)
 /** The chosen package as long as it is free, else the first free one; when all are taken the first one, which shows it. */
 export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePackage['id'], isTaken: (offer: VenuePackage) => boolean) {
   const free = packages.filter(offer => !isTaken(offer))
-  return free.find(({ id }) => String(id) === String(chosenId)) ?? free[0] ?? packages[0]
+  return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
 }
 
 /** What lacks hours of its own is booked for the whole day. */

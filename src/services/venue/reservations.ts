@@ -22,7 +22,7 @@ export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<V
   [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
 
 /** A record without a kind is an activity's. */
-export const reservationKind = ({ reservationType }: Partial<VenueReservation>) => String(reservationType || 'A').toUpperCase()
+export const reservationKind = ({ reservationType }: Partial<VenueReservation>) => (reservationType || 'A').toUpperCase()
 
 /** What the staff at the door scan. */
 export function buildVenueVerifyCode(record: Partial<VenueReservation>) {

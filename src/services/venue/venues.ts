@@ -8,7 +8,7 @@ export type VenueFamily = 'rent' | 'A' | 'B' | 'C'
 
 interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
-export const venueIdOf = ({ id, venueId, newVenueId }: Identified) => String(firstGiven(id, venueId, newVenueId) ?? '')
+export const venueIdOf = ({ id, venueId, newVenueId }: Identified) => firstGiven(id, venueId, newVenueId) ?? ''
 
 const selectedKey = 'VenueRentSelectedVenue'
 
@@ -18,7 +18,7 @@ export const handOverVenue = (family: VenueFamily, venue: Identified) => setStor
 /** The venue that was handed over, if it is the one that is meant: a link or a scanned code may lead to another. */
 export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: string) {
   const venue = getStorage<Venue & { family: VenueFamily }>(selectedKey)
-  if (!venue || venue.family !== family || (venueId && venueIdOf(venue) !== String(venueId))) return undefined
+  if (!venue || venue.family !== family || (venueId && venueIdOf(venue) !== venueId)) return undefined
   removeStorage(selectedKey)
   return venue as Venue
 }

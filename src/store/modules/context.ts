@@ -88,11 +88,11 @@ export function createContext() {
   /** Approved houses come first, pending ones after them; rejected ones and those that the user has left stay away. */
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) =>
-      houseInfoList.filter(house => String(house.approvalStatus) === status && String(house.isUnbind) !== '1')
+      houseInfoList.filter(house => house.approvalStatus === status && house.isUnbind !== '1')
     const houses = [...withStatus(houseApprovalStatus.APPROVED), ...withStatus(houseApprovalStatus.PENDING_APPROVAL)]
     const { houseId } = local.getLocalCurrentHouse()
     houseList.value = houses
-    keepHouse(houses.find(house => String(house.houseId) === String(houseId))
+    keepHouse(houses.find(house => house.houseId === houseId)
       ?? houses.find(house => house.isDefault === true) ?? houses[0] ?? {})
   }
 

@@ -15,7 +15,7 @@ import type { Context } from './context'
 const { homePageDefaultConfig } = appConstants
 
 const withDefaultFlag = (houses: UserHouseInfo[]) =>
-  houses.map(house => ({ ...house, isDefault: String(house.isDefault) === '1' || house.isDefault === true }))
+  houses.map(house => ({ ...house, isDefault: house.isDefault === '1' || house.isDefault === true }))
 
 /** What the session does over the network. Each call rejects with the `ApiError` that the user has already been told. */
 export function createSession(context: Context) {
@@ -142,7 +142,7 @@ export function createSession(context: Context) {
    */
   async function Deregister(smsCode: string) {
     try {
-      if (!isEndUnsure || !await isGone()) await accountApi.deregister({ phonenumber: String(context.userInfo.value.phonenumber), smsCode })
+      if (!isEndUnsure || !await isGone()) await accountApi.deregister({ phonenumber: context.userInfo.value.phonenumber ?? '', smsCode })
     } catch (error) {
       isEndUnsure = isUnanswered(error)
       if (!isEndUnsure || !await isGone()) throw error

@@ -114,6 +114,6 @@ export function toOrder({ booking, menuId, menuName, address, visit, coupon, rem
     coverImageUrl: booking.imgUrl,
     orderMoney: price,
     realMoney: amountOf(booking, coupon),
-    userCouponId: String(coupon?.id ?? ''),
+    userCouponId: coupon?.id ?? '',
   }
 }

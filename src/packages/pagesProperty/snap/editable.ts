@@ -3,4 +3,4 @@ import { store } from '@/store'
 
 /** A report is its author's to change until the property takes it up; a new one always is. */
 export const isEditable = (report?: SnapshotReport) =>
-  !report || (String(report.userId) === String(store.userInfo.userId) && String(report.status) === '0')
+  !report || (report.userId === store.userInfo.userId && report.status === '0')

@@ -9,7 +9,7 @@ export function useFeeHouse(houseId: string) {
 
   async function loadHouse() {
     const houses = await getPfpBillSummary({ communityId: store.communityId })
-    house.value = houses.find(house => String(house.houseId) === houseId)
+    house.value = houses.find(house => house.houseId === houseId)
   }
 
   return { houseTitle: computed(() => formatHouseTitle(house.value)), loadHouse }

@@ -4,7 +4,7 @@ import { push } from '@/platform/pages'
 import { store } from '@/store'
 
 /** Every page about points shows the same community, the one whose figure stands on the me tab. */
-export const pointsCommunity = computed(() => String(store.curSelectedCommunity.communityId ?? ''))
+export const pointsCommunity = computed(() => store.curSelectedCommunity.communityId ?? '')
 
 /** Answers whether there is a community; without one, the user is led to where they choose it. */
 export async function hasCommunity() {

@@ -1,7 +1,7 @@
 import { updateResaleGoods, type ResaleGoods } from '@/api/resaleGoods'
 import { hideLoading, modal, showLoading } from '@/platform/dialogs'
 
-export const isOnSale = ({ approvalStatus, goodsStatus }: ResaleGoods) => String(approvalStatus) === '1' && String(goodsStatus) === '0'
+export const isOnSale = ({ approvalStatus, goodsStatus }: ResaleGoods) => approvalStatus === '1' && goodsStatus === '0'
 
 /** Asks the seller first, and answers the goods as they are then. */
 export async function markSold(goods: ResaleGoods) {

@@ -27,7 +27,7 @@ function readLine(line: MallOrderLine) {
 export function readMallOrder(order: MallOrder) {
   const lines = asList<MallOrderLine>(order.orderInfoList ?? order.items ?? order.goodsList ?? order.orderItems).map(readLine)
   const counted = lines.reduce((sum, { count }) => sum + (Number(count) || 0), 0)
-  const state = String(firstGiven(order.status, order.orderStatus, order.state, order.orderState, order.payStatus) ?? '')
+  const state = firstGiven(order.status, order.orderStatus, order.state, order.orderState, order.payStatus) ?? ''
   const refund = Number(firstGiven(order.refund_status, order.refundStatus))
   const { payPrice, payAmount, realPayAmount, paidAmount, orderAmount, totalAmount } = order
   return {

@@ -10,7 +10,7 @@ const said = ['classId', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 
 /** Nobody has dealt with it: the same wishes are the same enrolment, whatever became of its first answer. */
 const isWaiting = ({ status, payStatus }: ChildcareEnrollment) => status === '01' && payStatus !== '3'
 const isFor = (form: ChildcareEnrollmentForm) => (enrollment: ChildcareEnrollment) =>
-  isWaiting(enrollment) && said.every(field => String(enrollment[field] ?? '') === form[field])
+  isWaiting(enrollment) && said.every(field => (enrollment[field] ?? '') === form[field])
 
 /** Enrols a child, unless that has been done and only waits for its money. Answers it as the service has it, with its price. */
 export async function enroll(form: ChildcareEnrollmentForm) {

@@ -11,9 +11,9 @@ export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: Charg
   return Math.max(0, cents) / 100
 }
 
-export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(String(order.payStatus)) && refundableOf(order) > 0
+export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(order.payStatus ?? '') && refundableOf(order) > 0
 
-export const numberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => String(firstGiven(refundNo, refundCode, id) ?? '-')
+export const numberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
 
 /** Another desk may have given something back since the sheet was opened. */
 async function checkRefundable(order: ChargeOrder) {

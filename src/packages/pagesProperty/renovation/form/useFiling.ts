@@ -32,7 +32,7 @@ export function useFiling(filing?: RenovationFiling) {
   }
 
   async function save() {
-    const id = String(await saveRenovationDraft(record()))
+    const id = await saveRenovationDraft(record())
     known = { ...known, id, status: known.status || '12' }
     draft.forget()
     if (page.active) draft = page.run(keepDraft)!

@@ -8,7 +8,7 @@ export interface Opening extends OpeningHours {
 }
 
 export function openingOf({ bookingType, type, startTime, endTime }: RentVenue): Opening {
-  if (String(bookingType) === '1' || String(type).includes('vouchers')) return { byVoucher: true, open: 0, close: 24 * 60 }
+  if (bookingType === '1' || type?.includes('vouchers')) return { byVoucher: true, open: 0, close: 24 * 60 }
   return { byVoucher: false, ...readOpening({ startTime, endTime }, '18:00') }
 }
 

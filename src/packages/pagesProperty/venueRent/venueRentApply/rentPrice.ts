@@ -9,7 +9,7 @@ import { openingOf } from './rentHours'
 export function toRequest(venue: RentVenue, policy: PricingPolicy | undefined, date: string, start: string, end: string): RentPriceRequest {
   const { byVoucher } = openingOf(venue)
   const { pricingPolicyType, unitPrice } = policy ?? {}
-  const hours = !byVoucher && String(pricingPolicyType) === '2' ? (toMinutes(end) - toMinutes(start)) / 60 : 1
+  const hours = !byVoucher && pricingPolicyType === '2' ? (toMinutes(end) - toMinutes(start)) / 60 : 1
   return {
     communityId: venue.communityId,
     communityName: venue.communityName,

@@ -3,7 +3,7 @@ import { useUnpaidOrder } from '@/composables/useUnpaidOrder'
 import { listLatestRented, rentOrderId } from '@/services/payment/venueRentPayment'
 
 export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVenue>({
-  listUnpaid: async () => (await listLatestRented()).filter(({ status }) => String(status) === '0'),
+  listUnpaid: async () => (await listLatestRented()).filter(({ status }) => status === '0'),
   choices: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
   numberOf: rentOrderId,
   add: addRentReservation,

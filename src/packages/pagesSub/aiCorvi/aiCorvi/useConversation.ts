@@ -54,7 +54,7 @@ export function useConversation() {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
-  const ofThis = () => ({ userId: String(store.userInfo.userId ?? ''), conversationId: id.value })
+  const ofThis = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
 
   function endTurn() {
     const ended = turn.value

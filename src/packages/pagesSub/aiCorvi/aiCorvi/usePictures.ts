@@ -15,7 +15,7 @@ export function usePictures(input: { images: SentPicture[] }) {
     try {
       for (const file of files) {
         const { url, ossId } = await uploadToOss(await compressImage(file), { showFailToast: false })
-        input.images = [...input.images, { url, ossId: String(ossId), sourceType: 'oss' }]
+        input.images = [...input.images, { url, ossId, sourceType: 'oss' }]
       }
     } catch {
       toast('上传失败')

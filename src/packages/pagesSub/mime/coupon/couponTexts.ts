@@ -50,7 +50,7 @@ const isIn = (parts: string[]) => parts.filter(Boolean).join(' · ')
 export function validityText({ expireType, expireDays, expireStart, expireEnd, receiveRule }: CouponTemplate) {
   const { receiveStartTime, receiveEndTime } = receiveRule ?? {}
   return isIn([
-    String(expireType) === '1' ? `领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${dayOf(expireEnd)}` : '',
+    expireType === '1' ? `领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${dayOf(expireEnd)}` : '',
     receiveStartTime && receiveEndTime ? `领券期 ${dayOf(receiveStartTime)}~${dayOf(receiveEndTime)}` : '',
   ])
 }

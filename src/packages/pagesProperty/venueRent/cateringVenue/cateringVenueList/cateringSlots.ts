@@ -15,6 +15,6 @@ export function cateringSlots({ packages, packageList, packageVOList, usedTimeLi
   const offered = packagesOn([packages, packageList, packageVOList].find(list => Array.isArray(list)), day)
   if (offered.length) return offered.map(offer => ({ label: offer.name || '预约类型', taken: packageTakenState(offer, taken) }))
   return asList<HourMark>(usedTimeList)
-    .map(({ hour, used }) => ({ label: String(hour ?? '').trim(), taken: String(used) === '1' }))
+    .map(({ hour, used }) => ({ label: String(hour ?? '').trim(), taken: used === '1' }))
     .filter(({ label }) => label && isOn(normalizeSlotLabel(label), day))
 }

@@ -1,6 +1,6 @@
 import type { RechargePackage } from '@/api/wallet'
 
-export const isSoldOut = ({ stockType, stock }: RechargePackage) => String(stockType) === '1' && (Number(stock) || 0) <= 0
+export const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType === '1' && (Number(stock) || 0) <= 0
 
 const giftOf = (offer: RechargePackage) => Number(offer.giftAmount) || 0
 
