@@ -20,7 +20,7 @@ test('files are kept, found by their ids and deleted', async () => {
 })
 
 test.each([
-  [{ code: '200', data: { url: 'u', ossId: 7 } }, { url: 'u', ossId: 7 }],
+  [{ code: '200', data: { url: 'u', ossId: 7 } }, { url: 'u', ossId: '7' }],
   [{ code: 500, msg: '文件过大' }, '文件过大'],
   [{ code: 500, msg: '' }, '上传失败'],
   [{ code: 200, data: null }, '上传响应格式错误'],
