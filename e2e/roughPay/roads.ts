@@ -95,7 +95,10 @@ async function chooseWash(top: Locator) {
 
 /** The assistant begins anew each time: she finds the conversation among the old ones. */
 async function payInConversation(top: Locator) {
-  const steps = [top.getByText('深度保洁', { exact: true }), top.getByRole('button', { name: '去支付' }), top.getByRole('button', { name: '优享服务' })]
+  const steps = [
+    top.getByText('深度保洁', { exact: true }), top.getByRole('link', { name: '支付 ¥' }).last(),
+    top.getByRole('button', { name: '去支付' }).first(), top.getByRole('button', { name: '优享服务' }),
+  ]
   for (const step of steps) if (await step.isVisible()) return step
   return top.getByRole('button', { name: '历史记录' })
 }

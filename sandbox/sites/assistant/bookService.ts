@@ -116,26 +116,26 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
   return yield* awaitPayment(talk, orderId)
 }
 
-/** The order is there; it is paid in the app, and only the service knows when. */
-async function* awaitPayment({ service }: Talk, orderId: string): Road {
-  for (let note = '订单已提交，请在 15 分钟内完成支付：'; ;) {
+/** The order is there; it is paid in the app, and only the service knows when. `wish` is what its user says of it. */
+export async function* awaitPayment({ service }: Talk, orderId: string, wish?: string): Road {
+  for (;;) {
+    if (wish?.includes('取消')) await service('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })
     const order = await service<ServiceOrder>('GET', `${orders}/${orderId}`)
     const { appointmentStatus, serviceName, realMoney, appointmentTime } = order
     if (appointmentStatus === '0') return { frames: [say('这笔订单已经取消了。需要的话，再说一次想约什么就好。')] }
     if (appointmentStatus !== '1') {
       return { frames: [say(`**${serviceName}**已支付成功，服务人员会在 ${appointmentTime} 上门。[查看订单](/pagesOrder/orderDetail?orderId=${orderId})`)] }
     }
+    const note = !wish
+      ? '订单已提交，请在 15 分钟内完成支付：'
+      : wish.includes('支付')
+        ? `订单为您保留着，点这里付款：[支付 ¥${realMoney}](/pagesOrder/orderDetail?orderId=${orderId})\n\n付好后告诉我一声就行。`
+        : '订单还没有支付：'
     const said = yield {
       frames: [say(note), card('payment', { serviceName, orderId, orderAmount: realMoney, orderMoney: realMoney })],
       state: 'payment', next: '去支付',
     }
-    if (/取消/.test(said.text)) {
-      await service('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })
-      continue
-    }
-    note = /支付/.test(said.text)
-      ? `订单为您保留着，点这里付款：[支付 ¥${realMoney}](/pagesOrder/orderDetail?orderId=${orderId})\n\n付好后告诉我一声就行。`
-      : '订单还没有支付：'
+    wish = said.text
   }
 }
 

@@ -1,6 +1,6 @@
 /** Understands what somebody says, and begins or goes on with what they want. */
 import { aboutPictures, human, knownAnswer, unknown } from './answers.ts'
-import { bookService, findServices } from './bookService.ts'
+import { awaitPayment, bookService, findServices } from './bookService.ts'
 import { announceVisit, bookHall, inviteVisitor, reportRepair, showHall } from './community.ts'
 import { reasonOf, say, type Answer, type Road, type Said, type Talk } from './road.ts'
 
@@ -18,7 +18,9 @@ const roads: [name: string, pattern: RegExp, begin: (talk: Talk, wish: string) =
   ['物业报修', /报修|物业.*修/, reportRepair],
 ]
 
-async function begin(talk: Talk, { text }: Said): Promise<{ answer: Answer } | Omit<Business, 'state'>> {
+async function begin(talk: Talk, { text, data }: Said): Promise<{ answer: Answer } | Omit<Business, 'state'>> {
+  // A card of an earlier day still leads to its order.
+  if (data.orderId) return { name: '上门服务', road: awaitPayment(talk, data.orderId, text) }
   if (/(看|有).*(照片|图片|样子)/.test(text) && /礼堂|场地/.test(text)) return { answer: await showHall(talk) }
   const [name, , start] = roads.find(([, pattern]) => pattern.test(text)) ?? []
   if (name) return { name, road: start!(talk, text) }
