@@ -28,6 +28,18 @@ const branch = (id: string, name: string, steps: WflowProcessNode[], when?: Wflo
 const showWhen = (when: WflowConditionGroup, ...targets: string[]) =>
   ({ condition: when, action: { with: [{ type: 'ENABLE' as const, targets }], other: [{ type: 'HIDE' as const, targets }] } })
 
+const weeklyHours = `function execute(form) {
+  var times = (form.shift || []).map(function (time) { return time.split(':')[0] * 60 + Number(time.split(':')[1]) })
+  return times.length ? (form.days || []).length * ((times[1] - times[0] + 1440) % 1440) / 60 : 0
+}`
+const sumOfRows = `function execute(form) {
+  return (form.rows || []).reduce(function (sum, row) { return sum + row.count * row.price }, 0)
+}`
+const weekendNeedsBonus = `function doChange(form, fields) {
+  var days = form.days || []
+  fields.get('bonus').perm = days.indexOf('周六') < 0 && days.indexOf('周日') < 0 ? 'H' : 'E'
+}`
+
 const models: Model[] = [
   {
     code: 'leave', processDefId: 'leave:3', processDefName: '请假申请',
@@ -54,7 +66,12 @@ const models: Model[] = [
       field('handover', 'TimePicker', '交接时间'),
       field('areas', 'MultipleSelect', '巡查区域', { options: ['门岗', '地下车库', '配电房', '电梯机房', '儿童乐园'] }),
       field('people', 'UserPicker', '值班人员', { ...must, multiple: true }),
+      field('hours', 'CalcFormula', '每周时长', { isPlus: true, jsCode: weeklyHours, precision: 1, placeholder: '合计（小时）：' }),
+      field('bonus', 'SelectPlus', '周末补偿', {
+        ...must, fixed: true, expanding: true, options: [{ name: '调休', value: 'off' }, { name: '加班工资', value: 'pay' }],
+      }, 'H'),
     ],
+    formConfig: { ruleType: 'JS', ruleJs: weekendNeedsBonus },
     process: chain([start, leader, node('copy', 'CC', '抄送', { shouldAdd: true })]),
   },
   {
@@ -101,7 +118,10 @@ const models: Model[] = [
           field('price', 'AmountInput', '单价（元）', { ...must, precision: 2 }),
         ],
       }),
-      field('total', 'AmountInput', '预计总价（元）', { ...must, precision: 2, showChinese: true }),
+      field('total', 'CalcFormula', '预计总价', { isPlus: true, jsCode: sumOfRows, precision: 2, placeholder: '¥' }),
+      field('supplier', 'SelectPlus', '供应商', {
+        http: { url: 'sandbox:/suppliers', method: 'GET', aftHandler: { rule: { source: 'data.rows', name: 'label', value: 'id' } } },
+      }),
       field('until', 'DateTime', '期望到货日期', { format: 'yyyy-MM-dd' }),
       field('for', 'DeptPicker', '使用部门', must),
       field('urgent', 'Score', '紧急程度', { max: 5, showScore: true }),
@@ -119,7 +139,7 @@ const models: Model[] = [
               { id: 'people', type: 'CONCURRENT', name: '行政', children: node('store', 'APPROVAL', '库存确认', { assignedType: 'ASSIGN_USER', assignedUser: [hr] }) },
             ],
           },
-        ], condition('total', 'AmountInput', 'GT_EQ', 5000)),
+        ], condition('total', 'CalcFormula', 'GT_EQ', 5000)),
         branch('low', '5000元以下', [leader]),
       ],
     }, node('buyer', 'TASK', '采购办理', { assignedType: 'SELF_SELECT', selfSelect: { multiple: false } })]),

@@ -15,6 +15,8 @@ export interface HttpOptions {
 export interface HttpReply {
   status: number
   text: string
+  /** By their names in lower case. */
+  headers: Record<string, string>
 }
 
 /** `errMsg` ends with "abort", "timeout" or "network". */
@@ -43,6 +45,9 @@ function toBody(data: unknown, headers: Record<string, string>) {
   return type.includes('x-www-form-urlencoded') ? toQuery(data) : JSON.stringify(data)
 }
 
+const headersOf = (client: XMLHttpRequest): HttpReply['headers'] =>
+  Object.fromEntries([...client.getAllResponseHeaders().matchAll(/^([^:]+): *(.*?)\r?$/gm)].map(([, name, value]) => [name.toLowerCase(), value]))
+
 export function http(options: HttpOptions): HttpTask {
   const { method = 'GET', headers = {}, data, timeout = 60000, withCredentials = false, onProgress } = options
   const inQuery = method === 'GET' ? toQuery(data) : ''
@@ -51,7 +56,7 @@ export function http(options: HttpOptions): HttpTask {
 
   const reply = new Promise<HttpReply>((resolve, reject) => {
     const fail = (cause: string) => () => reject({ errMsg: `request:fail ${cause}` } satisfies HttpFailure)
-    client.onload = () => resolve({ status: client.status, text: client.responseText })
+    client.onload = () => resolve({ status: client.status, text: client.responseText, headers: headersOf(client) })
     client.onerror = fail('network')
     client.ontimeout = fail('timeout')
     client.onabort = fail('abort')

@@ -1,5 +1,6 @@
 import { inject, provide, shallowRef, type InjectionKey, type ShallowRef } from 'vue'
 import type { FormRecord } from '@/api/wflowForm'
+import { asList } from '@/utils/shapes'
 
 /**
  * What every kind of field takes. It is bound to its value by `defineModel`; nothing, or `null` in a new row of a table, is
@@ -14,6 +15,10 @@ export interface FieldInputs<Settings = object> {
   /** Its row in a table, from 1; 0 outside of one. */
   index?: number
 }
+
+/** What a choice shows, and what it stores. */
+export interface FieldOption { name: string, value: unknown }
+export const textOptions = (texts: unknown) => asList<string>(texts).map((text): FieldOption => ({ name: text, value: text }))
 
 const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 

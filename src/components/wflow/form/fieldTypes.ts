@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 import AmountInput from './fields/AmountInput.vue'
+import CalcFormula from './fields/CalcFormula.vue'
 import DateTime from './fields/DateTime.vue'
 import DateTimeRange from './fields/DateTimeRange.vue'
 import DeptPicker from './fields/DeptPicker.vue'
@@ -14,6 +15,7 @@ import ProcessIndex from './fields/ProcessIndex.vue'
 import Provinces from './fields/Provinces.vue'
 import Score from './fields/Score.vue'
 import SelectInput from './fields/SelectInput.vue'
+import SelectPlus from './fields/SelectPlus.vue'
 import SignPanel from './fields/SignPanel.vue'
 import TableList from './fields/TableList.vue'
 import TextareaInput from './fields/TextareaInput.vue'
@@ -25,7 +27,7 @@ import WebIframe from './fields/WebIframe.vue'
 
 /** Every kind of field by the name that definitions give it. Each takes `FieldInputs`. */
 export const fieldTypes: Record<string, Component> = {
-  AmountInput, DateTime, DateTimeRange, DeptPicker, Description, FileUpload, ImageUpload, Location: LocationField, MultipleSelect,
-  NumberInput, OuterForm, ProcessIndex, Provinces, Score, SelectInput, SignPanel, TableList, TextareaInput, TextInput, TimePicker,
-  TimeRangePicker, UserPicker, WebIframe,
+  AmountInput, CalcFormula, DateTime, DateTimeRange, DeptPicker, Description, FileUpload, ImageUpload, Location: LocationField,
+  MultipleSelect, NumberInput, OuterForm, ProcessIndex, Provinces, Score, SelectInput, SelectPlus, SignPanel, TableList, TextareaInput,
+  TextInput, TimePicker, TimeRangePicker, UserPicker, WebIframe,
 }

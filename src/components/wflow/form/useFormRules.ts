@@ -1,7 +1,8 @@
 import { computed, watch, type Ref } from 'vue'
 import type { FieldPerm, FormRecord, WflowFormConfig, WflowFormItem, WflowFormRule } from '@/api/wflowForm'
 import { mapItems } from '@/utils/wflow/formItems'
-import { simpleRules, type FormState } from '@/utils/wflow/rules'
+import { simpleRules } from '@/utils/wflow/rules'
+import { callScript, changesOf } from '@/utils/wflow/scripts'
 
 /** So often rules may answer each other's changes after one of the user's. */
 const mostPasses = 20
@@ -17,30 +18,40 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
 
   function evaluate() {
     if (!fields.value.size) return
-    const perms = permsNow()
-    first ??= perms
-    const { ruleType, rules } = config() ?? {}
-    if (ruleType !== 'SIMPLE' || !rules?.length) return
+    first ??= permsNow()
+    const { ruleType = 'SIMPLE', rules, ruleJs } = config() ?? {}
+    const wanted = ruleType === 'SIMPLE' ? rules?.length && followRules(rules) : ruleJs && runScript(ruleJs)
+    if (!wanted) return
 
-    const after = apply(rules, { record: record.value, perms })
-    for (const [id, perm] of Object.entries(after.perms)) fields.value.get(id)!.perm = perm
-    const changed = Object.entries(after.record).filter(([id, value]) => !Object.is(value, record.value[id]))
-    if (!changed.length) return void (passes = 0)
+    const changes = changesOf(record.value, wanted)
+    if (!Object.keys(changes).length) return void (passes = 0)
     if (++passes > mostPasses) {
       passes = 0
       return console.warn('at wflow/useFormRules: rules that change each other\'s fields were stopped')
     }
-    Object.assign(record.value, Object.fromEntries(changed))
+    Object.assign(record.value, changes)
   }
 
-  /** Rules that are set up wrongly leave the form as it is. */
-  function apply(rules: WflowFormRule[], state: FormState) {
+  /** Both set who may see and change what, and answer the record as they want it. Those set up wrongly change nothing. */
+  function followRules(rules: WflowFormRule[]): FormRecord {
     try {
-      return simpleRules(rules, first!)(state)
+      const after = simpleRules(rules, first!)({ record: record.value, perms: permsNow() })
+      for (const [id, perm] of Object.entries(after.perms)) fields.value.get(id)!.perm = perm
+      return after.record
     } catch (error) {
       console.warn('at wflow/useFormRules: the rules failed', error)
-      return state
+      return record.value
     }
+  }
+
+  function runScript(ruleJs: string): FormRecord {
+    const { args: [after, items] } = callScript(
+      ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`, [record.value, [...fields.value]],
+    )
+    // A table holds its columns, which stand beside it too: what has changed is told apart before anything is set.
+    const changes = items.map(([id, item]) => [id, changesOf(fields.value.get(id)!, item)] as const)
+    for (const [id, change] of changes) Object.assign(fields.value.get(id)!, change)
+    return after
   }
 
   watch([fields, config], evaluate, { immediate: true })

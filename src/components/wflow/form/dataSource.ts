@@ -1,0 +1,77 @@
+/** Options that come from an address outside of the service, as a form's definition names it. */
+import { http } from '@/platform/http'
+import { asList, asRecord } from '@/utils/shapes'
+import { callScript } from '@/utils/wflow/scripts'
+import type { FieldOption } from './field'
+
+interface Entry { name?: string, value?: string }
+
+export interface WflowHttpSource {
+  url?: string
+  method?: string
+  /** "JSON", or a form. */
+  contentType?: string
+  headers?: Entry[]
+  /** The fields of a form. */
+  params?: Entry[]
+  /** The body as JSON text. */
+  data?: string
+  /** Scripts that define a function of this name: one may change the question, the other makes options of the answer. */
+  preHandler?: string
+  aftHandler?: string | { isJs?: boolean, js?: string, rule?: { source?: string, name?: string, value?: string } }
+}
+
+/** What is asked, as a script may change it. */
+interface WflowSourceRequest {
+  url: string
+  method: string
+  headers: Record<string, string>
+  params: Record<string, unknown>
+  data: unknown
+}
+
+interface Answer { data: unknown, statusCode: number, header: Record<string, string> }
+
+const toRecord = (entries: unknown): Record<string, string> =>
+  Object.fromEntries(asList<Entry>(entries).filter(({ name }) => name).map(({ name, value }) => [name!, value ?? '']))
+
+function readJson(text: string, otherwise?: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return otherwise
+  }
+}
+
+const fieldOf = (record: unknown, name: string): unknown =>
+  Object.hasOwn(asRecord(record), name) ? (record as Record<string, unknown>)[name] : undefined
+
+function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler']) {
+  const script = typeof handler === 'string' ? handler : handler?.isJs && handler.js
+  if (script) return callScript(['rsp'], `${script}\nreturn aftHandler(rsp)`, [answer]).answer
+  if (!handler || typeof handler === 'string') return []
+  const { source, name, value } = handler.rule ?? {}
+  return asList((source || 'data').split('.').reduce(fieldOf, answer as unknown))
+    .map(entry => ({ name: fieldOf(entry, name || 'name'), value: fieldOf(entry, value || 'value') }))
+}
+
+/** Rejects with the phone's failure when nothing answers; whatever comes is an answer. */
+export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<FieldOption[]> {
+  if (!url || !method) return []
+  const isJson = source.contentType === 'JSON'
+  const body = isJson ? readJson(source.data || '{}') : toRecord(source.params)
+  if (!body) return []
+  const headers = toRecord(source.headers)
+  if (!Object.keys(headers).some(name => name.toLowerCase() === 'content-type')) {
+    headers['content-type'] = isJson ? 'application/json' : 'application/x-www-form-urlencoded'
+  }
+  const question: WflowSourceRequest = { url, method, headers, params: {}, data: body }
+  const { args: [asked] } = source.preHandler
+    ? callScript(['ctx'], `${source.preHandler}\npreHandler(ctx)`, [question])
+    : { args: [question] }
+  const reply = await http({
+    ...asked, method: asked.method.toUpperCase(), data: isJson ? asked.data : { ...asRecord(asked.data), ...asked.params },
+    timeout: 20000, withCredentials: true,
+  }).reply
+  return asList<FieldOption>(optionsIn({ data: readJson(reply.text, reply.text), statusCode: reply.status, header: reply.headers }, source.aftHandler))
+}

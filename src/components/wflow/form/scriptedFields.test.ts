@@ -1,0 +1,58 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import type { WflowFormItem } from '@/api/wflowForm'
+import { findModel } from '../../../../sandbox/families/processForms'
+import { processesOf } from '../../../../sandbox/families/processes'
+import { readBody } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const model = findModel('leave')!
+async function openForm(formItems: WflowFormItem[], ruleJs?: string) {
+  Object.assign(model, { formItems, formConfig: { ruleType: ruleJs ? 'JS' : 'SIMPLE', ruleJs } })
+  await signIn('13800000006')
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+}
+const choice = (id: string, props: object, perm: WflowFormItem['perm'] = 'E'): WflowFormItem =>
+  ({ id, name: 'SelectPlus', title: id, perm, props: { expanding: true, ...props } })
+
+test('a script shows, fills and computes while the form is filled in', async () => {
+  const options = ['apple', 'pear'].map((value, place) => ({ name: value, value: place + 1 }))
+  await openForm([
+    choice('fruit', { fixed: true, options }),
+    choice('size', { fixed: true, options: [{ name: 'large', value: 'L' }] }, 'H'),
+    { id: 'price', name: 'CalcFormula', title: 'price', perm: 'E', props: { explain: [{ symbol: 'formData.fruit[0]' }, '*', 1, 0], placeholder: '共 ' } },
+  ], 'function doChange(form, fields) { if (!form.fruit) return; fields.get("size").perm = "E"; form.size = ["L"] }')
+  await waitFor(() => page().getByText('pear'))
+  expect(page().queryByText('large')).toBeNull()
+  await tap('pear')
+  await waitFor(() => page().getByText('共 20'))
+  await waitFor(() => page().getByText('large'))
+  await tap('提交流程')
+  await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 }))
+})
+
+test('choices come from an outside source, as its scripts ask and read it', async () => {
+  const asked: unknown[] = []
+  let calls = 0
+  sandbox.site('/stock', async (request, response) => {
+    if (!calls++) return response.destroy()
+    asked.push([request.method, request.headers['x-page'], request.headers.authorization, await readBody(request)])
+    response.end(JSON.stringify({ code: 0, rows: [{ label: '打印纸', id: 7 }, null] }))
+  })
+  const http = {
+    url: 'sandbox:/stock', method: 'post', params: [{ name: 'page', value: '1' }, { name: '', value: 'x' }],
+    preHandler: 'function preHandler(ctx) { ctx.params.page = 2; ctx.headers["x-page"] = "2"; missing() }',
+  }
+  await openForm([
+    choice('byRule', { http: { ...http, aftHandler: { rule: { source: 'data.rows', name: 'label', value: 'id' } } } }),
+    choice('byScript', { http: { ...http, aftHandler: 'function aftHandler(rsp) { return [{ name: "共" + rsp.data.rows.length, value: rsp.statusCode }] }' } }),
+    choice('none', { http: { ...http, aftHandler: { rule: { source: 'data.constructor' } } } }),
+  ])
+  await waitFor(() => dialogs().getByText(/^请求http数据源发生异常:\{"errMsg":/))
+  await tap('重新加载选项')
+  await waitFor(() => page().getByText('打印纸'))
+  await waitFor(() => page().getByText('共2'))
+  await waitFor(() => page().getByText('无选项😢，请检查设置'))
+  expect(asked[0]).toEqual(['POST', '2', undefined, { page: '2' }])
+})
