@@ -45,8 +45,8 @@ function toBody(data: unknown, headers: Record<string, string>) {
   return type.includes('x-www-form-urlencoded') ? toQuery(data) : JSON.stringify(data)
 }
 
-const headersOf = (client: XMLHttpRequest): HttpReply['headers'] =>
-  Object.fromEntries([...client.getAllResponseHeaders().matchAll(/^([^:]+): *(.*?)\r?$/gm)].map(([, name, value]) => [name.toLowerCase(), value]))
+const headersOf = (client: XMLHttpRequest): HttpReply['headers'] => Object.fromEntries(
+  [...client.getAllResponseHeaders().matchAll(/^([^:]+): *(.*?)\r?$/gm)].map(([, name, value]) => [name.toLowerCase(), value]))
 
 export function http(options: HttpOptions): HttpTask {
   const { method = 'GET', headers = {}, data, timeout = 60000, withCredentials = false, onProgress } = options

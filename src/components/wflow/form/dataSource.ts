@@ -73,5 +73,6 @@ export async function loadOptions({ url, method, ...source }: WflowHttpSource = 
     ...asked, method: asked.method.toUpperCase(), data: isJson ? asked.data : { ...asRecord(asked.data), ...asked.params },
     timeout: 20000, withCredentials: true,
   }).reply
-  return asList<FieldOption>(optionsIn({ data: readJson(reply.text, reply.text), statusCode: reply.status, header: reply.headers }, source.aftHandler))
+  const answer = { data: readJson(reply.text, reply.text), statusCode: reply.status, header: reply.headers }
+  return asList<FieldOption>(optionsIn(answer, source.aftHandler))
 }

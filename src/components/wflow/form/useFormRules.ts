@@ -46,7 +46,8 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
 
   function runScript(ruleJs: string): FormRecord {
     const { args: [after, items] } = callScript(
-      ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`, [record.value, [...fields.value]],
+      ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
+      [record.value, [...fields.value]],
     )
     // A table holds its columns, which stand beside it too: what has changed is told apart before anything is set.
     const changes = items.map(([id, item]) => [id, changesOf(fields.value.get(id)!, item)] as const)
