@@ -42,7 +42,7 @@ test('where a list shows only the name of what was sent, another content counts 
   const order = (amount: number, answer: Promise<unknown>) => sendOnce({ name: '报销', amount }, ({ name }) => {
     listed.unshift({ id: String(amount), name })
     return answer
-  }, { name: 'order', list: async () => [...listed], by: ['name'], whole: true })
+  }, { name: 'order', list: async () => [...listed], by: ['name'] })
   void order(100, never)
   await waitFor(() => expect(listed).toHaveLength(1))
   const sending = order(200, Promise.resolve())

@@ -12,18 +12,21 @@ export interface Arrival<Sent, Row extends { id?: string }> {
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
   /** Fields that the list shows as they were sent. */
   by: (keyof Sent & string)[]
-  /** The list shows little of a record: two of them say something else as soon as anything in them differs. */
-  whole?: boolean
+  /** There can be only one: when an earlier try has arrived, it is done, whatever has been changed since. */
+  single?: boolean
 }
 
 interface Unanswered {
   /** What its list held before. */
   before: string[]
-  text: string
-  /** All that it says, where that is more. */
-  whole?: string
+  /** What its list shows of it, and all that it says. */
+  shown: number
+  whole: number
   time: number
 }
+
+/** Tells texts apart. What was said, a door's code or an illness, doesn't lie on the phone. */
+const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
 
 const oneDay = 24 * 3600 * 1000
 
@@ -43,32 +46,30 @@ function note(name: string, sent?: Unanswered) {
  * has arrived, this one says something else, and the user doesn't want both.
  */
 export async function sendOnce<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, send: (sent: Sent) => Promise<unknown>, { name, list, by, whole }: Arrival<Sent, Row>,
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, { name, list, by, single }: Arrival<Sent, Row>,
 ) {
-  const textOf = (record: Sent | Row) =>
-    JSON.stringify(by.map(field => String((record as Record<string, unknown>)[field] ?? '').trim()))
+  const shownOf = (record: Sent | Row) =>
+    markOf(JSON.stringify(by.map(field => String((record as Record<string, unknown>)[field] ?? '').trim())))
   async function ask() {
     const answer = await list({ pageNum: 1, pageSize: 100 })
     return Array.isArray(answer) ? answer : answer.rows
   }
-  const isArrived = ({ before, text }: Unanswered, rows: Row[]) =>
-    rows.some(row => !before.includes(row.id ?? '') && textOf(row) === text)
+  const isArrived = ({ before, shown }: Unanswered, rows: Row[]) =>
+    rows.some(row => !before.includes(row.id ?? '') && shownOf(row) === shown)
 
   const rows = await ask()
-  const text = textOf(sent)
-  const all = whole ? JSON.stringify(sent) : undefined
+  const own = { before: rows.map(({ id }) => id ?? ''), shown: shownOf(sent), whole: markOf(JSON.stringify(sent)), time: Date.now() }
   const earlier = unanswered()[name] as Unanswered | undefined
   const hasArrived = Boolean(earlier && isArrived(earlier, rows))
   if (earlier && hasArrived) {
     note(name)
-    if (earlier.text === text && earlier.whole === all) return true
+    if (single ? earlier.shown === own.shown : earlier.whole === own.whole) return true
     const { confirm } = await modal({
       title: '提示', text: '刚才提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？', confirmText: '再提交一份', cancelText: '不用了',
     })
     if (!confirm) return false
   }
 
-  const own = { before: rows.map(({ id }) => id ?? ''), text, whole: all, time: Date.now() }
   note(name, own)
   try {
     await send(sent)

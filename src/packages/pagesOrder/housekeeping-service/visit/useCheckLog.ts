@@ -26,7 +26,7 @@ export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries:
       orderId, workOrderId, checkInStatus, ...told, recordTime: formatDateTime(undefined, 'YYYY-MM-DD HH:mm:ss'), urlImg: form.urlImg,
     }
     const list = async () => asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList)
-    await sendOnce(log, addServiceOrderCheckLog, { name, list, by: ['checkInStatus'] })
+    await sendOnce(log, addServiceOrderCheckLog, { name, list, by: ['checkInStatus'], single: true })
     draft.forget()
     done.value = log
   })

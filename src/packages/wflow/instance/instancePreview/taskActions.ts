@@ -49,7 +49,7 @@ export function sendAction(body: WflowHandleRequest) {
   const { action, instanceId, taskId, comment: { text, attachments }, targetUser } = body
   const mark = { comment: text, afterAdd: targetUser }[action as string] ?? action
   return sendOnce({ mark, files: attachments.map(({ id }) => id) }, () => approvalTask(body), {
-    name: `wflow:${action}:${taskId ?? instanceId}`, by: ['mark'], whole: action === 'comment',
+    name: `wflow:${action}:${taskId ?? instanceId}`, by: ['mark'], single: action !== 'comment',
     list: async () => marksOf(await getFormAndProcessProgress(instanceId), body),
   })
 }
