@@ -1,4 +1,7 @@
+import { computed, watch } from 'vue'
+import { isUnanswered } from '@/api/request'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
+import { useLoader } from './useLoader'
 
 /** What a list knew of the record that it opened last, and the page that shows it. */
 let opened: { page: string, record: unknown } | undefined
@@ -12,4 +15,17 @@ export function openRecord(path: string, query: QueryValues, record: unknown) {
 export function useListedRecord<Listed>() {
   const { path, query } = usePage()
   return opened?.page === formatAddress({ path, query }) ? opened.record as Listed : undefined
+}
+
+/**
+ * Loads the record that a page is about. What has been taken away meanwhile no longer shows, and the page can say why. What is
+ * known of it stays when nobody has answered, or the user has to sign in again.
+ */
+export function useRecord<Shown>(ask: () => Promise<Shown>) {
+  const loader = useLoader(ask, useListedRecord<Shown>())
+  const { data, status, error } = loader
+  watch(status, () => {
+    if (status.value === 'failed' && !isUnanswered(error.value) && error.value?.code !== 401) data.value = undefined
+  }, { flush: 'sync' })
+  return { ...loader, failure: computed(() => error.value?.msg) }
 }

@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import type { ApiError } from '@/api/request'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
@@ -9,6 +10,8 @@ export type LoadStatus = 'loading' | 'ready' | 'failed'
 export function useLoader<Args extends unknown[], Data>(ask: (...args: Args) => Promise<Data>, known?: Data) {
   const data = shallowRef(known)
   const status = ref<LoadStatus>('loading')
+  /** Why the latest run has failed. */
+  const error = shallowRef<Partial<ApiError>>()
   let latest = 0
 
   async function load(...args: Args) {
@@ -19,12 +22,13 @@ export function useLoader<Args extends unknown[], Data>(ask: (...args: Args) => 
       if (run !== latest) return
       data.value = answer
       status.value = 'ready'
-    } catch (error) {
+    } catch (reason) {
       if (run !== latest) return
-      console.warn('at composables/useLoader: load failed', error)
+      console.warn('at composables/useLoader: load failed', reason)
+      error.value = reason as Partial<ApiError>
       status.value = 'failed'
     }
   }
 
-  return { data, status, load }
+  return { data, status, error, load }
 }

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import type { PageRequest } from '@/api/request'
+import type { ApiError, PageRequest } from '@/api/request'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[] } | 'refused'
@@ -22,6 +22,8 @@ function once<Row>(rows: Row[], keyOf: (row: Row) => unknown) {
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (row: Row) => unknown = () => undefined) {
   const rows = shallowRef<Row[]>([])
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
+  /** Why the latest load has failed, as the service or the network says it. */
+  const failure = ref<string>()
   let pages = 0
   let latest = 0
   let retry = () => run([1], [])
@@ -43,6 +45,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (ro
     } catch (error) {
       if (own !== latest) return
       console.warn('at composables/usePagedRows: load failed', error)
+      failure.value = (error as Partial<ApiError>).msg
       status.value = 'failed'
     }
   }
@@ -50,6 +53,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (ro
   return {
     rows,
     status,
+    failure,
     isLoaded: () => pages > 0,
     loadMore: () => run([pages + 1], rows.value),
     /** Does again what failed. */

@@ -1,3 +1,4 @@
+import { toast } from './dialogs'
 import { canSimulate, defineService } from './service'
 import { os } from './system'
 
@@ -8,10 +9,17 @@ export interface Phone {
 
 const dialler: Phone = {
   async dial(number) {
-    location.href = `tel:${number.replace(/[^\d+*#,-]/g, '').replaceAll('#', '%23')}`
+    location.href = `tel:${number.replaceAll('#', '%23')}`
   },
 }
 
 export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? import('./simulated/phone') : dialler)
 
-export const dial = async (number: string) => (await phone()).dial(number)
+/**
+ * What neighbours and outside pages give as a number may be a code for the network instead: "*21*…#" would pass the user's
+ * calls on to somebody else.
+ */
+export async function dial(text: string) {
+  const number = text.replace(/[^\d+*#,-]/g, '')
+  return /^\+?\d/.test(number) ? (await phone()).dial(number) : toast('电话号码有误')
+}

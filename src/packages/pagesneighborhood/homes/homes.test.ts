@@ -1,7 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { deleteListing, listAllListings, updateListing } from '@/api/housingListing'
-import { push, topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { position, type Position } from '@/platform/position'
 import { store } from '@/store'
@@ -158,6 +158,13 @@ test('a wish whose answer is lost is published once, and what was taken down can
   await push(`${renting}/detail`, { id: home.id })
   await tap('我要咨询')
   await waitFor(() => expect(dial).toHaveBeenCalledWith('13800000001'))
+  // This "number" would pass the caller's own calls on to somebody else.
+  home.contactPhone = '*21*13900000001#'
+  await push(`${renting}/detail`, { id: home.id, again: '1' })
+  await tap('我要咨询')
+  await waitFor(() => dialogs().getByText('电话号码有误'))
+  expect(dial).toHaveBeenCalledOnce()
+  await back()
 
   // An earlier try has taken it down, and only its answer was lost.
   await push(`${renting}/publish`, { id: home.id })
@@ -170,6 +177,6 @@ test('a wish whose answer is lost is published once, and what was taken down can
   await waitFor(() => dialogs().getByText('删除成功'))
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   await push(`${renting}/detail`, { id: home.id })
-  await waitFor(() => page().getByText('重新加载'))
+  await waitFor(() => page().getByText('该房源已下架'))
   expect(page().queryByText('我要咨询')).toBeNull()
 })
