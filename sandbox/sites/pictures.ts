@@ -170,7 +170,7 @@ function paper(title: string, signer = '江畔云庭物业服务中心') {
  */
 function draw(path: string, query: URLSearchParams) {
   const [kind, name] = path.split('/')
-  if (kind === 'icon') return svg(128, 128, place(name, 4, 4, 120))
+  if (kind === 'icon' && !ownPictures[path]) return svg(128, 128, place(name, 4, 4, 120))
   if (kind === 'photo') {
     const [width, height] = (query.get('size') ?? '600x600').split('x').map(Number)
     return photo(name, width || 600, height || 600, query.get('seed') ?? '')

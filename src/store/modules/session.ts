@@ -126,7 +126,8 @@ export function createSession(context: Context) {
   /** Ends the session on the phone whatever the server says. */
   async function LogOut() {
     await quietly(accountApi.logout).catch(() => {})
-    storageKeys().filter(key => key.startsWith('paymentPasswordReminderShown:')).forEach(removeStorage)
+    // The next user has their own reminders.
+    storageKeys().filter(key => /^(signInDate$|paymentPasswordReminderShown:)/.test(key)).forEach(removeStorage)
     clearLocalSession()
     context.LOGOUT()
     await relaunch('/pagesSub/login/login').catch(() => {})

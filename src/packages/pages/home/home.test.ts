@@ -13,11 +13,16 @@ import { sandbox } from '../../../../test/sandbox'
 const communities = sandbox.world.communities
 const today = () => new Date().toLocaleDateString('sv')
 
-beforeEach(async () => {
+/** Whoever comes next isn't reminded of the day's sign-in. */
+async function logOut() {
+  await store.LogOut()
   setStorage('signInDate', today())
+}
+
+beforeEach(async () => {
   keepCommunityToday() // nobody asks whether another one is nearer
   await openApp('/pagesSub/login/login')
-  await store.LogOut()
+  await logOut()
   await switchTab('/pages/home/home')
 })
 
@@ -42,12 +47,12 @@ test('who signs in again finds their own entries; the next user doesn\'t', async
   await shows('13800000001')
   await wait(100)
   store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '我自己加的' } as ServiceMenu])
-  await store.LogOut()
+  await logOut()
   await switchTab('/pages/home/home')
   await shows('13800000001')
   await wait(200)
   expect(page().getByText('我自己加的')).toBeTruthy()
-  await store.LogOut()
+  await logOut()
   await switchTab('/pages/home/home')
   await shows('13800000002') // in the same community
   await waitFor(() => expect(page().queryByText('我自己加的')).toBeNull())
