@@ -18,7 +18,7 @@ export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count
   sandbox.handle = (request, response, next) => {
-    if (left && ['POST', 'PUT'].includes(request.method!) && request.url?.endsWith(path)) {
+    if (left && request.method !== 'OPTIONS' && request.url?.endsWith(path)) {
       left--
       response.end = () => response.destroy()
     }

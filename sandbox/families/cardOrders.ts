@@ -133,7 +133,7 @@ export function showCard(world: World, card: StoredCard): CardOrder {
     categoryName: packageCategories.find(category => category.id === categoryId)?.name, enabled: 'Y',
     buyQuantity, orderMoney, realMoney: orderMoney, refundMoney, payStatus, payWay: card.payChannel, channelCode: card.channelCode,
     payTimeOutCountDown: payStatus === '1' ? secondsLeft(card) : undefined, purchaseTime, invalidEndDate,
-    remainDays: Math.max(0, dayjs(invalidEndDate).diff(dayjs(), 'day')), status: isExpired(card) ? '4' : usesLeft(card) ? '' : '3',
+    remainDays: Math.max(0, Math.ceil(dayjs(invalidEndDate).diff(dayjs(), 'day', true))), status: isExpired(card) ? '4' : usesLeft(card) ? '' : '3',
     infoList: itemsOf(world, card), ...visitOf(world, card),
   }
 }

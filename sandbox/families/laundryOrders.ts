@@ -24,7 +24,7 @@ export const laundryOrdersOf = perWorld((): StoredLaundryOrder[] => past.map(([d
   const doorDeliveryFee = serviceType === 'door_delivery' ? 8 : 0
   return {
     id: String(500 - index), orderNo: `XY${20260500 - index}`, userId: '1', orderStatus, serviceType, contactName: '王晓梅', contactPhone: '13800000001', roomNo: '3幢1单元1202室',
-    createTime: dayjs().subtract(daysAgo, 'day').hour(19).minute(20 + index).format('YYYY-MM-DDTHH:mm:ss'),
+    createTime: dayjs().subtract(daysAgo, 'day').subtract(20 + index, 'minute').format('YYYY-MM-DDTHH:mm:ss'),
     feeItemList: Object.entries(clothes).map(([itemName, quantity], item) => ({ feeItemId: `${500 - index}${item}`, itemName, quantity, price: prices[itemName], unit: 'piece' })),
     clothingAmount, doorDeliveryFee, orderMoney: clothingAmount + doorDeliveryFee,
   }

@@ -6,7 +6,7 @@ import { findExchangeCode } from '@/services/scan/exchangeCode'
 import { store } from '@/store'
 import { tokenOf } from '../../../../sandbox/world'
 import { dialogs, openApp, page, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 beforeAll(() => store.StartLogin(tokenOf('13800000001')))
 
@@ -35,9 +35,14 @@ test('redeems a typed and a scanned code, each once', async () => {
   await type('请输入10位兑换码', 'clean-cool care')
   await tap('确认兑换')
   await waitFor(() => dialogs().getByText('兑换码需为10位字母和数字组合'))
-  await type('请输入10位兑换码', 'clean-2026 8')
+  await type('请输入10位兑换码', 'clean20269')
   await tap('确认兑换')
-  await waitFor(() => dialogs().getByText('兑换成功'))
+  await waitFor(() => dialogs().getByText('兑换码不存在'))
+  expect(page().getByPlaceholderText<HTMLInputElement>('请输入10位兑换码').value).toBe('CLEAN20269')
+  await type('请输入10位兑换码', 'clean-2026 8')
+  loseAnswers('/exchangePackage?exchangeCode=CLEAN20268', 1)
+  await tap('确认兑换')
+  await waitFor(() => dialogs().getByText('兑换成功'), { timeout: 4000 })
 
   const scan = vi.fn().mockResolvedValueOnce({ result: '{"code":"no"}' }).mockResolvedValue({ result: '{"code":"cool2026ac"}' })
   scanner.replace({ scan })
