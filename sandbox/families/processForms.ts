@@ -17,7 +17,7 @@ const chain = ([first, ...others]: WflowProcessNode[]): WflowProcessNode => othe
 const node = (id: string, type: string, name: string, props: WflowProcessNode['props'] = {}): WflowProcessNode => ({ id, type, name, props })
 const start = node('root', 'ROOT', '发起人')
 const leader = node('leader', 'APPROVAL', '主管审批', { assignedType: 'LEADER', leader: { level: 1, skipEmpty: true } })
-const [cashier, hr] = [{ id: '7', name: '何收银', type: 'user' }, { id: '206', name: '周岚', type: 'user' }]
+const [keeper, cashier, hr] = [['5', '刘管家'], ['7', '何收银'], ['206', '周岚']].map(([id, name]) => ({ id, name, type: 'user' }))
 
 const condition = (field: string, fieldType: string, compare: string, ...compareVal: unknown[]): WflowConditionGroup =>
   ({ condition: { field, fieldType, compare, fixed: true, compareVal } })
@@ -136,7 +136,7 @@ const models: Model[] = [
             ...node('both', 'CONCURRENTS', '会签'),
             branchs: [
               { id: 'money', type: 'CONCURRENT', name: '财务', children: node('budget', 'APPROVAL', '预算审核', { assignedType: 'ASSIGN_USER', assignedUser: [cashier], sign: true }) },
-              { id: 'people', type: 'CONCURRENT', name: '行政', children: node('store', 'APPROVAL', '库存确认', { assignedType: 'ASSIGN_USER', assignedUser: [hr] }) },
+              { id: 'people', type: 'CONCURRENT', name: '行政', children: node('store', 'APPROVAL', '库存确认', { assignedType: 'ASSIGN_USER', assignedUser: [keeper] }) },
             ],
           },
         ], condition('total', 'CalcFormula', 'GT_EQ', 5000)),
