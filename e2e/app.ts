@@ -46,6 +46,11 @@ export const signInAs = (page: Page, phone: string) => page.addInitScript((token
   localStorage['notifications_asked'] ??= 'true'
 }, tokenOf(phone))
 
+/** The day's reminder has been seen: it would lie over the home, and take the first press of back. */
+export const withoutReminder = (page: Page, userId: string) => page.addInitScript((id) => {
+  localStorage[`user:${id}:signInDate`] = JSON.stringify(new Date().toLocaleDateString('sv'))
+}, userId)
+
 /** Somebody else, on a phone of their own. */
 export async function phoneOf(browser: Browser, phone: string) {
   const page = await (await browser.newContext()).newPage()

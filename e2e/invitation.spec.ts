@@ -1,4 +1,4 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test('a resident invites a visitor, and the staff read the poster at the gate', async ({ page, browser, baseURL }) => {
   const top = shown(page)
@@ -15,7 +15,7 @@ test('a resident invites a visitor, and the staff read the poster at the gate', 
 
   const staff = await browser.newPage({ baseURL })
   await signInAs(staff, '13800000005')
-  await staff.addInitScript(() => void (localStorage.signInDate = JSON.stringify(new Date().toLocaleDateString('sv'))))
+  await withoutReminder(staff, '5')
   await staff.goto('/')
   await staff.getByText('扫一扫').click()
   await staff.locator('input[type=file]').setInputFiles({

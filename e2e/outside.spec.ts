@@ -1,13 +1,10 @@
-import { tokenOf } from '../sandbox/world.ts'
-import { expect, signInAs, test } from './app.ts'
+import { expect, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.205756, latitude: 30.210824 } })
 
 test('the way back leads through the mall\'s own pages, and closing it leaves none of them behind', async ({ page }) => {
-  await page.addInitScript((token) => {
-    localStorage.setItem('App-Token', JSON.stringify(token))
-    localStorage.setItem('signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
-  }, tokenOf('13800000001'))
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
   await page.goto('/')
   const shown = page.locator('.page.top')
   const mall = shown.locator('iframe').contentFrame()

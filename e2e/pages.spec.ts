@@ -1,6 +1,6 @@
 import { addStaffMenus } from '../sandbox/families/mine.ts'
 import { allRoutes, tabBar } from '../src/routes.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test('the app opens, and pages, tabs, reload and the browser\'s buttons behave as on a phone', async ({ page }) => {
   await signInAs(page, '13800000001')
@@ -65,8 +65,7 @@ test('every route opens its screen', async ({ page, sandbox }) => {
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.message))
   await signInAs(page, '13800000001')
-  // Without the day's reminder, which waits for a press of back.
-  await page.addInitScript(() => void (localStorage.signInDate = JSON.stringify(new Date().toLocaleDateString('sv'))))
+  await withoutReminder(page, '1')
   await page.goto('/')
   // Some pages open only for those who have a community, which the home finds by the phone's place.
   await shown(page).getByRole('button', { name: '江畔云庭' }).waitFor()

@@ -1,5 +1,5 @@
 import { handleRenovation, renovationsOf } from '../sandbox/families/renovations.ts'
-import { expect, photo, shown, signInAs, test } from './app.ts'
+import { expect, photo, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test('an owner files a renovation in two sittings, corrects it, and shows a voucher that anybody can check', async ({ page, browser, baseURL, sandbox }) => {
   test.slow()
@@ -71,7 +71,7 @@ test('an owner files a renovation in two sittings, corrects it, and shows a vouc
 
   const neighbour = await browser.newPage({ baseURL })
   await signInAs(neighbour, '13800000002')
-  await neighbour.addInitScript(() => void (localStorage.signInDate = JSON.stringify(new Date().toLocaleDateString('sv'))))
+  await withoutReminder(neighbour, '2')
   await neighbour.goto('/')
   await neighbour.getByText('扫一扫').click()
   await neighbour.getByRole('dialog', { name: '扫一扫' }).locator('input[type=file]').setInputFiles(code)

@@ -14,7 +14,7 @@ const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?
 /** Lists open for those who are signed in; the day's reminder would take the first "back". */
 const signIn = page => page.addInitScript((token) => {
   localStorage.setItem('App-Token', JSON.stringify(token))
-  localStorage.setItem('signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
+  localStorage.setItem('user:2:signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
 }, token)
 
 const rows = count => ({

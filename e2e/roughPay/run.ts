@@ -31,7 +31,7 @@ function prepare(token: string) {
   if (location.origin === 'null') return
   localStorage['App-Token'] ??= JSON.stringify(token)
   // The day's reminder would lie over the home page.
-  localStorage.signInDate = JSON.stringify(new Date().toLocaleDateString('sv'))
+  localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv'))
   let isAway = false
   Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
   Object.assign(window, {

@@ -5,9 +5,9 @@ import { sendOnce, type Arrival } from '@/services/sendOnce'
 import { runOnce } from './runOnce'
 import { useLeave } from './useLeave'
 
-interface Way<Sent extends object, Row extends { id?: string }> {
-  /** What is to be sent. Nothing goes out when there is none: by then the user knows why. */
-  record: () => Sent | undefined | Promise<Sent | undefined>
+interface Way<Given extends unknown[], Sent extends object, Row extends { id?: string }> {
+  /** What is to be sent, of what the form gives. Nothing goes out when there is none: by then the user knows why. */
+  record: (...given: Given) => Sent | undefined | Promise<Sent | undefined>
   /** False: it wasn't wanted after all. */
   send: (record: Sent) => Promise<unknown>
   /**
@@ -28,8 +28,8 @@ interface Way<Sent extends object, Row extends { id?: string }> {
 }
 
 /** A form's way out: one run at a time, nothing sent twice, and what was typed is kept until it has arrived. */
-export function useSubmit<Sent extends object, Row extends { id?: string }>(
-  { record, send, once, draft, done, pause, leave: go = back, refused }: Way<Sent, Row>,
+export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }>(
+  { record, send, once, draft, done, pause, leave: go = back, refused }: Way<Given, Sent, Row>,
 ) {
   const leave = useLeave(go)
   async function askToLook() {
@@ -39,8 +39,8 @@ export function useSubmit<Sent extends object, Row extends { id?: string }>(
     if (confirm) await leave()
   }
 
-  return runOnce(async () => {
-    const sent = await record()
+  return runOnce(async (...given: Given) => {
+    const sent = await record(...given)
     if (!sent) return
     try {
       if (await (typeof once === 'object' ? sendOnce(sent, send, once) : send(sent)) === false) return

@@ -126,8 +126,7 @@ export function createSession(context: Context) {
   /** Ends the session on the phone whatever the server says. */
   async function LogOut() {
     await quietly(accountApi.logout).catch(() => {})
-    // The next user has their own reminders.
-    storageKeys().filter(key => /^(signInDate$|paymentPasswordReminderShown:)/.test(key)).forEach(removeStorage)
+    storageKeys().filter(key => key.startsWith('paymentPasswordReminderShown:')).forEach(removeStorage)
     clearLocalSession()
     context.LOGOUT()
     await relaunch('/pagesSub/login/login').catch(() => {})

@@ -5,6 +5,7 @@ import { h } from 'vue'
 import { back, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { getStorage, removeStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
 import { Refusal } from '../../../../sandbox/http'
 import { openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
@@ -15,7 +16,7 @@ setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup =
 
 beforeEach(async () => {
   await signIn()
-  removeStorage('signInDate')
+  removeStorage(ownKey('signInDate'))
   await openApp('/pagesSub/test/test')
 })
 
@@ -28,7 +29,7 @@ test('a reminder signs in once and then shows what the day earned', async () => 
   page().getByText('基础奖励 5 积分 + 连续签到奖励 5 积分')
   expect([...document.querySelectorAll('.reached')].map(chip => chip.textContent)).toEqual(['1天+2', '3天+5'])
   expect(document.querySelector('.current')?.textContent).toBe('3天+5')
-  expect(getStorage('signInDate')).toBe(dayjs().format('YYYY-MM-DD'))
+  expect(getStorage(ownKey('signInDate'))).toBe(dayjs().format('YYYY-MM-DD'))
 })
 
 test('who leaves the page meanwhile is reminded on their return, not told that they have signed in', async () => {
@@ -49,5 +50,5 @@ test('a refused sign-in closes the popup, and the next visit asks again', async 
   await popup.openPreSignIn({ activityId: '9101' })
   await tap('立即签到')
   await waitFor(() => expect(document.querySelector<HTMLElement>('.notice-popup')?.style.display).toBe('none'))
-  expect(getStorage('signInDate')).toBe('')
+  expect(getStorage(ownKey('signInDate'))).toBe('')
 })

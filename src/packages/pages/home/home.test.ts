@@ -7,22 +7,18 @@ import { removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
+import { ownKey } from '@/store/ownKey'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const communities = sandbox.world.communities
 const today = () => new Date().toLocaleDateString('sv')
 
-/** Whoever comes next isn't reminded of the day's sign-in. */
-async function logOut() {
-  await store.LogOut()
-  setStorage('signInDate', today())
-}
-
 beforeEach(async () => {
+  sandbox.world.users.forEach(({ userId }) => setStorage(`user:${userId}:signInDate`, today()))
   keepCommunityToday() // nobody asks whether another one is nearer
   await openApp('/pagesSub/login/login')
-  await logOut()
+  await store.LogOut()
   await switchTab('/pages/home/home')
 })
 
@@ -47,12 +43,12 @@ test('who signs in again finds their own entries; the next user doesn\'t', async
   await shows('13800000001')
   await wait(100)
   store.saveCommonlyUsedList([...store.commonlyUsedList, { id: 'own', menuName: '我自己加的' } as ServiceMenu])
-  await logOut()
+  await store.LogOut()
   await switchTab('/pages/home/home')
   await shows('13800000001')
   await wait(200)
   expect(page().getByText('我自己加的')).toBeTruthy()
-  await logOut()
+  await store.LogOut()
   await switchTab('/pages/home/home')
   await shows('13800000002') // in the same community
   await waitFor(() => expect(page().queryByText('我自己加的')).toBeNull())
@@ -82,7 +78,7 @@ test('everything follows a change of the community, and a slow answer for the fo
 test('who has neither signed in for points nor set a payment password is reminded of one after the other', async () => {
   sandbox.get('/app/user/balance/payPassword/status', () => ({ configured: false }))
   await signIn()
-  removeStorage('signInDate')
+  removeStorage(ownKey('signInDate'))
   await openApp()
   const reminders = ['签到提醒', '支付密码提醒']
   const popup = (title: string) => page().queryByText(title)?.parentElement

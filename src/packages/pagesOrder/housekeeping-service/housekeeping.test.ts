@@ -112,10 +112,14 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'door.png', { type: 'image/png' })], configurable: true })
   fireEvent.change(input)
   await page().findByText('上传凭证(1/3)')
+  loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
   clockIn()
-  await page().findByText('打卡成功')
-  const [log] = order.work!.checkLogs.splice(0)
+  const { checkLogs } = order.work!
+  await waitFor(() => expect(checkLogs).toHaveLength(1))
+  expect(checkLogs[0].recordTime).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
+  checkLogs[0].recordTime = '2026-01-01 08:00:00'
+  await page().findByText('打卡时间：2026-01-01 08:00:00')
+  const [log] = checkLogs.splice(0)
   expect(log).toMatchObject({ exceptionType, status: Number(exceptionType), checkAddress: expect.stringContaining('江畔云庭') })
-  expect(log.recordTime).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
   order.appointmentStatus = '3'
 })

@@ -4,6 +4,7 @@ import { topPage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
+import { ownKey } from '@/store/ownKey'
 import { addPoints, points, pointsOf } from '../../../../sandbox/families/points'
 import { pointsMall } from '../../../../sandbox/families/pointsMall'
 import { vouchersOf } from '../../../../sandbox/families/pointsVouchers'
@@ -116,7 +117,7 @@ test('a sign-in whose answer is lost counts, and is told', async () => {
   await openApp(`${folder}/signIn?id=9101`)
   await signInToday()
   await page().findByText('签到成功')
-  expect(getStorage('signInDate')).not.toBe('')
+  expect(getStorage(ownKey('signInDate'))).not.toBe('')
 })
 
 test('the day\'s questions: a choice leads on, only new answers go out, and results show though the answer was lost', async () => {

@@ -5,18 +5,20 @@ import { askInTurn } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
+import { ownKey } from '@/store/ownKey'
 
 /** Invites to the day's sign-in; the server is asked once a day. */
 export function useSignInReminder(open: (activityId: string) => void) {
   return async () => {
     const { communityId } = store
     const today = dayjs().format('YYYY-MM-DD')
-    if (!isSignedIn() || !communityId || getStorage('signInDate') === today) return
+    const key = ownKey('signInDate')
+    if (!isSignedIn() || !communityId || getStorage(key) === today) return
     try {
       const [activity] = (await listSignInActivity({ communityId })).rows ?? []
       if (!activity) return
       const records = (await listSignInRecords({ communityId, yearMonth: today.slice(0, 7) })).rows ?? []
-      setStorage('signInDate', today)
+      setStorage(key, today)
       if (!records.some(({ signDate }) => signDate === today)) open(activity.id)
     } catch {
       // `request` has told; the next refresh asks again.

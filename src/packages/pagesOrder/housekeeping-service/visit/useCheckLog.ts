@@ -25,10 +25,12 @@ export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries:
     const log: CheckLog = {
       orderId, workOrderId, checkInStatus, ...told, recordTime: formatDateTime(undefined, 'YYYY-MM-DD HH:mm:ss'), urlImg: form.urlImg,
     }
-    const list = async () => asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList)
+    let known: CheckLog[] = []
+    const list = async () => (known = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
     await sendOnce(log, addServiceOrderCheckLog, { name, list, by: ['checkInStatus'], single: true })
     draft.forget()
-    done.value = log
+    // One that had arrived before counts, with its time.
+    done.value = known.find(earlier => earlier.checkInStatus === checkInStatus) ?? log
   })
 
   return { name, form, done, send }
