@@ -9,7 +9,6 @@ import { dictionariesOf } from './dictionaries.ts'
 import { addStaffMenus } from './mine.ts'
 import { discounted } from './venueRent.ts'
 import { enter, giveUp, reservationsNow, type StoredReservation } from './venueReservations.ts'
-import { balanceOf } from './wallet.ts'
 
 type Described = Omit<Venue, 'id' | 'startTime' | 'endTime'>
 type StoredVenue = Described & {
@@ -219,7 +218,6 @@ export function venues({ world, get, post }: Sandbox) {
       .map(venue => ({ ...venue, usedTimeList: usageOf(world, venue, date, user.userId) })))
     get(`${base}/:id`, ({ params }) => find(params.id))
     get(`${booking}/getTimeSlotsStatus`, ({ user, query }) => usageOf(world, find(query.venueId), query.date, user.userId, query.detailId))
-    get(`${booking}/getUserBalance`, ({ user }) => ({ balance: balanceOf(world, user.userId) }))
     get(`${booking}/getOrderAmount`, ({ user, query }) =>
       quote(world, user.userId, find(query.newVenueId), query as unknown as ReservationWishes).amount)
 

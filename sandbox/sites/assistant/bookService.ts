@@ -4,7 +4,7 @@ import type { ServiceOffering } from '../../../src/api/service.ts'
 import type { ServiceOrder } from '../../../src/api/serviceOrder.ts'
 import { slotsOf } from '../../families/catalogue.ts'
 import type { World } from '../../world.ts'
-import { ask, card, doing, offer, offers, reasonOf, say, type Road, type Said, type Talk } from './road.ts'
+import { ask, card, doing, reasonOf, say, type Road, type Said, type Talk } from './road.ts'
 
 const orders = '/app/biz/benefit/userOrder'
 const pairs = (text: string) => new Set([...text].slice(1).map((letter, index) => text[index] + letter))
@@ -138,5 +138,3 @@ export async function* awaitPayment({ service }: Talk, orderId: string, wish?: s
     wish = said.text
   }
 }
-
-export const tellServices = () => offers('也可以看看', offer('日常保洁', '我想约个保洁'), offer('空调清洗', '我想洗空调'), offer('管道疏通', '马桶堵了'))

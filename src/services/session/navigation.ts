@@ -43,7 +43,6 @@ const legacyRouteAliases = new Map([...formerPaths].map(paths => paths.map(path 
 let config = defaultNavigationConfig
 let fetching: Promise<NavigationConfig> | undefined
 
-export const currentNavigationConfig = () => config
 export const stripRouteQuery = (url = '') => url.split('?')[0]
 export const isAlwaysAllowedRoute = (route: string) => alwaysAllowedRoutes.includes(route)
 
