@@ -1,9 +1,11 @@
 /** Processes that run: who started them, whose turn it is and what they decided. */
 import dayjs from 'dayjs'
 import type { WflowOrgEntry } from '../../src/api/organisation.ts'
-import type { FormRecord } from '../../src/api/wflowForm.ts'
+import type { FormRecord, WflowFormItem } from '../../src/api/wflowForm.ts'
 import type { WflowProcessNode } from '../../src/api/wflowProcess.ts'
 import type { WflowListItem, WflowProgressRecord } from '../../src/api/wflowTask.ts'
+import { mapItems } from '../../src/utils/wflow/formItems.ts'
+import { simpleRules } from '../../src/utils/wflow/rules.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { colleagueOf, deputyOf, leadersOf, leadersOfDepts, peopleIn, withRoles } from './organisation.ts'
@@ -114,13 +116,18 @@ export function finish(world: World, process: Process, task: Task, result: strin
   proceed(world, process)
 }
 
-const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
-/** What must be filled in, in every row of a table too. */
-export function checkRecord({ formItems }: Pick<Model, 'formItems'>, record: FormRecord) {
-  for (const { id, name, title, perm, props = {} } of formItems) {
-    if (perm === 'E' && props.required && isEmpty(record[id])) throw new Refusal(`请填写${title}`)
-    if (name === 'TableList') for (const row of record[id] as FormRecord[] ?? []) checkRecord({ formItems: props.columns! }, row)
+/** What must be filled in once the form's rules have had their say, in every row of a table too. */
+export function checkRecord({ formItems, formConfig }: Model, record: FormRecord) {
+  const first = Object.fromEntries([...mapItems(formItems)].map(([id, { perm }]) => [id, perm]))
+  const { perms } = simpleRules(formConfig?.rules ?? [], first)({ record, perms: first })
+  const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+  function check(items: WflowFormItem[], values: FormRecord) {
+    for (const { id, title, props = {} } of items) {
+      if (perms[id] === 'E' && props.required && isEmpty(values[id])) throw new Refusal(`请填写${title}`)
+      if (props.columns) for (const row of values[id] as FormRecord[] ?? []) check(props.columns, row ?? {})
+    }
   }
+  check(formItems, record)
 }
 
 interface Order { deptId: string, formData: FormRecord, processUsers?: Process['chosen'] }

@@ -9,3 +9,6 @@ export const flattenItems = (items: unknown): WflowFormItem[] =>
 export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
   new Map(flattenItems(items).flatMap(item =>
     [[item.id, item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
+
+/** Whether somebody may change a field, or at least a column of it. */
+export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')

@@ -1,11 +1,11 @@
-import { fireEvent, waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
-import type { WflowFormItem } from '@/api/wflowForm'
+import { startProcess as sendForm, type WflowFormItem } from '@/api/wflowForm'
 import { phoneMap } from '@/platform/map'
 import { topPage } from '@/platform/pages'
 import { findModel } from '../../../../sandbox/families/processForms'
 import { processesOf, startProcess, userOf } from '../../../../sandbox/families/processes'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
@@ -66,4 +66,70 @@ test('a page in a form is never the app itself', async () => {
   const rights = ['own', 'outside'].map(title => fieldOf(title).querySelector('iframe')!.getAttribute('sandbox'))
   expect(rights.map(text => /allow-same-origin/.test(text!))).toEqual([false, true])
   expect(fieldOf('script').querySelector('iframe')).toBeNull()
+})
+
+/** The rows of a table by their titles, with a "!" behind those that aren't complete. */
+const rowsShown = () => page().queryAllByText(/^第 \d+ 项/).map(title =>
+  title.textContent!.trim().replace(/\s+/g, ' ') + (title.querySelector('[role=img]') ? ' !' : ''))
+
+test('rows of a table are completed one by one, keep their marks when another goes, and come back with the draft', async () => {
+  const columns = [field('goods', 'TextInput', { required: true }), { ...field('price', 'NumberInput', { required: true }), perm: 'R' as const }]
+  const formItems = [field('rows', 'TableList', { required: true, maxSize: 2, columns })]
+  const write = async (row: number, text: string) => {
+    const input = await waitFor(() => page().getAllByPlaceholderText('请输入内容')[row - 1] ?? expect.fail())
+    fireEvent.input(input, { target: { value: text } })
+  }
+  await openForm(...formItems)
+  await tap('提交流程')
+  await waitFor(() => page().getByText('请填写rows'))
+
+  await tap('+ 添加明细')
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项']))
+  await tap('+ 添加明细')
+  await waitFor(() => dialogs().getByText('请完成之前的数据'))
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 !']))
+  await write(1, '打印纸')
+  await tap('+ 添加明细')
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项', '第 2 项']))
+  await tap('提交流程')
+  await waitFor(() => page().getByText('请完成数据项'))
+  expect(rowsShown()).toEqual(['第 1 项', '第 2 项 !'])
+  fireEvent.click(page().getAllByText('删除')[0])
+  const question = await waitFor(() => dialogs().getByText('确定要删除当前表格行数据吗？').closest<HTMLElement>('.van-dialog')!)
+  fireEvent.click(within(question).getByText('确定'))
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 !']))
+
+  await write(1, '硒鼓')
+  await tap('+ 添加明细')
+  await write(2, '墨盒')
+  await tap('+ 添加明细')
+  await waitFor(() => dialogs().getByText('已达到限制行数'))
+  await openForm(...formItems)
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 硒鼓', '第 2 项 墨盒']))
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
+  expect(processesOf(sandbox.world)[0].record.rows).toEqual([{ goods: '硒鼓', price: null }, { goods: '墨盒', price: null }])
+  await expect(sendForm('leave', { deptId: '11', processUsers: {}, formData: { rows: [{ goods: '' }] } })).rejects.toMatchObject({ msg: '请填写goods' })
+})
+
+test('a locked table leaves those columns open that are not, until a rule locks them in all rows', async () => {
+  const goods = field('goods', 'TextInput', { required: true })
+  const formItems = [field('word', 'TextareaInput', { placeholder: 'word' }), { ...field('rows', 'TableList', { columns: [goods] }), perm: 'R' as const }]
+  const when = (word: string) => ({ condition: { field: 'word', fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [word] } })
+  const rules = [
+    { condition: when('fill'), action: { with: [{ type: 'UPDATE', targets: ['rows'], value: [null, { goods: null }, { goods: '灯管' }] }] } },
+    { condition: when('lock'), action: { with: [{ type: 'DISABLE', targets: ['goods'] }] } },
+  ]
+  Object.assign(findModel('leave')!, { formItems, formConfig: { ruleType: 'SIMPLE', rules } })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+  await type('word', 'fill')
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项', '第 2 项 灯管']))
+  expect([page().queryByText('删除'), page().queryByText('+ 添加明细')]).toEqual([null, null])
+  await tap('提交流程')
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 !', '第 2 项 灯管']))
+
+  await type('word', 'lock')
+  await waitFor(() => expect(fieldOf('rows').textContent).toBe('rowsgoods灯管'))
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
 })
