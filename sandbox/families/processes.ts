@@ -4,7 +4,6 @@ import type { WflowOrgEntry } from '../../src/api/organisation.ts'
 import type { FormRecord, WflowFormItem } from '../../src/api/wflowForm.ts'
 import type { WflowProcessNode } from '../../src/api/wflowProcess.ts'
 import type { WflowListItem, WflowProgressRecord } from '../../src/api/wflowTask.ts'
-import { mapItems } from '../../src/utils/wflow/formItems.ts'
 import { simpleRules } from '../../src/utils/wflow/rules.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
@@ -118,7 +117,7 @@ export function finish(world: World, process: Process, task: Task, result: strin
 
 /** What must be filled in once the form's rules have had their say, in every row of a table too. */
 export function checkRecord({ formItems, formConfig }: Model, record: FormRecord) {
-  const first = Object.fromEntries([...mapItems(formItems)].map(([id, { perm }]) => [id, perm]))
+  const first = Object.fromEntries(formItems.flatMap(item => [item, ...item.props?.columns ?? []]).map(({ id, perm }) => [id, perm]))
   const { perms } = simpleRules(formConfig?.rules ?? [], first)({ record, perms: first })
   const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
   function check(items: WflowFormItem[], values: FormRecord) {

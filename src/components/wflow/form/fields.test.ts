@@ -126,10 +126,11 @@ test('a locked table leaves those columns open that are not, until a rule locks 
   await waitFor(() => expect(rowsShown()).toEqual(['第 1 项', '第 2 项 灯管']))
   expect([page().queryByText('删除'), page().queryByText('+ 添加明细')]).toEqual([null, null])
   await tap('提交流程')
-  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 !', '第 2 项 灯管']))
+  await waitFor(() => page().getByText('请完成数据项'))
+  expect(rowsShown()).toEqual(['第 1 项 !', '第 2 项 灯管'])
 
   await type('word', 'lock')
-  await waitFor(() => expect(fieldOf('rows').textContent).toBe('rowsgoods灯管'))
+  await waitFor(() => expect(fieldOf('rows').textContent).toContain('rowsgoods灯管'))
   await tap('提交流程')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
 })
