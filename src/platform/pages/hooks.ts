@@ -1,4 +1,4 @@
-import { hasInjectionContext, inject, onMounted, onScopeDispose, type InjectionKey, type Ref } from 'vue'
+import { hasInjectionContext, inject, onMounted, onScopeDispose, watch, type InjectionKey, type Ref } from 'vue'
 import type { Query } from './address'
 import { type Page, type PageEvents } from './stack'
 
@@ -49,17 +49,23 @@ export function useFailureReport() {
  * the browser's and the phone's own way back, which would leave the app, only while `isAwaited` says so.
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
-  const { backAwaited } = usePage()
   on('backPress')(listener)
+  awaitBack(isAwaited)
+}
+function awaitBack(isAwaited: () => boolean) {
+  const { backAwaited } = usePage()
   backAwaited.add(isAwaited)
   onScopeDispose(() => backAwaited.delete(isAwaited))
 }
 
-/** The way back first closes what is open on the page. */
+/** The way back first closes what is open on the page, the latest first, whichever of its parts came first. */
 export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => void ((open as Ref<boolean>).value = false)) {
-  onBackPress(() => {
-    if (!open.value) return false
-    close()
-    return true
-  }, () => open.value)
+  const { events } = usePage()
+  let forget = () => {}
+  watch(open, (isOpen) => {
+    forget()
+    forget = isOpen ? events.on('backPress', () => (close(), true)) : () => {}
+  }, { immediate: true, flush: 'sync' })
+  onScopeDispose(() => forget())
+  awaitBack(() => open.value)
 }

@@ -4,7 +4,7 @@ import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
 import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
 import { appEvents } from '../appEvents'
 import {
-  addGuard, back, onBackPress, onPageHide, onPageShow, pageStack, pressBack, push, redirect, relaunch, switchTab, topPage,
+  addGuard, back, closeOnBack, onBackPress, onPageHide, onPageShow, pageStack, pressBack, push, redirect, relaunch, switchTab, topPage,
   usePage, usePageQuery,
 } from '.'
 import { wait } from '../timers'
@@ -18,6 +18,8 @@ const home = '/pages/home/home'
 const log: string[] = []
 const routes = () => pageStack.map(({ path }) => `/${path}`)
 const keepPage = ref(false)
+/** Parts of the page in the order in which it makes them. */
+const parts = [ref(false), ref(false)]
 
 /** A part deep inside a page hears the page's events. */
 const Part = defineComponent(() => {
@@ -34,6 +36,7 @@ const Screen = defineComponent(() => {
   const query = usePageQuery()
   const typed = ref('')
   onBackPress(() => keepPage.value)
+  parts.forEach(open => closeOnBack(open))
   return () => h('div', [
     h('input', { 'placeholder': '写点什么', 'value': typed.value, 'onInput': (event: Event) => (typed.value = (event.target as HTMLInputElement).value) }),
     h('code', JSON.stringify(query)),
@@ -191,11 +194,14 @@ test('a page may keep itself, from its own bar and from the browser; code goes b
 
 test('a press of back closes one thing, the one that opened last', async () => {
   await push(about)
-  const open = ['sheet', 'picker']
-  for (const name of [...open]) topPage()!.events.on('backPress', () => open.at(-1) === name && Boolean(open.pop()))
-  for (const left of [['sheet'], []]) {
+  const [password, sheet] = parts
+  for (const [first, last] of [[sheet, password], [password, sheet]]) {
+    first.value = true
+    last.value = true
     await pressBack()
-    expect([open, routes()]).toEqual([left, [home, about]])
+    expect([first.value, last.value]).toEqual([true, false])
+    await pressBack()
+    expect([first.value, routes()]).toEqual([false, [home, about]])
   }
   await pressBack()
   expect(routes()).toEqual([home])
