@@ -68,7 +68,7 @@ const models: Model[] = [
       field('people', 'UserPicker', '值班人员', { ...must, multiple: true }),
       field('hours', 'CalcFormula', '每周时长', { isPlus: true, jsCode: weeklyHours, precision: 1, placeholder: '合计（小时）：' }),
       field('bonus', 'SelectPlus', '周末补偿', {
-        ...must, fixed: true, expanding: true, options: [{ name: '调休', value: 'off' }, { name: '加班工资', value: 'pay' }],
+        ...must, fixed: true, expanding: true, options: [{ name: '调休', value: '调休' }, { name: '加班工资', value: '加班工资' }],
       }, 'H'),
     ],
     formConfig: { ruleType: 'JS', ruleJs: weekendNeedsBonus },
@@ -120,7 +120,7 @@ const models: Model[] = [
       }),
       field('total', 'CalcFormula', '预计总价', { isPlus: true, jsCode: sumOfRows, precision: 2, placeholder: '¥' }),
       field('supplier', 'SelectPlus', '供应商', {
-        http: { url: 'sandbox:/suppliers', method: 'GET', aftHandler: { rule: { source: 'data.rows', name: 'label', value: 'id' } } },
+        http: { url: 'sandbox:/suppliers', method: 'GET', aftHandler: { rule: { source: 'data.rows', name: 'label', value: 'label' } } },
       }),
       field('until', 'DateTime', '期望到货日期', { format: 'yyyy-MM-dd' }),
       field('for', 'DeptPicker', '使用部门', must),
