@@ -58,7 +58,6 @@ test('a machine that stops halfway says so, and where the money is', async ({ pa
   await top.getByRole('button', { name: /^确认支付/ }).click()
   const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
   for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
-  await page.getByRole('alertdialog').getByRole('button', { name: '返回' }).click()
   await expect(top.getByText('设备中途停止')).toBeVisible({ timeout: 30000 })
   await top.getByRole('button', { name: '查看订单' }).click()
   await expect(top.getByRole('heading', { name: '失败' })).toBeVisible()

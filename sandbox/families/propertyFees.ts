@@ -46,7 +46,7 @@ function billsOf({ houseId }: House) {
   })
 }
 
-const allBillsOf = perWorld(world => new Map<string, Bill[]>(world.houses.map(house => [String(house.houseId), billsOf(house)])))
+export const allBillsOf = perWorld(world => new Map<string, Bill[]>(world.houses.map(house => [String(house.houseId), billsOf(house)])))
 export const feeOrdersOf = perWorld(() => new Map<string, Order>())
 export const feePaymentsOf = perWorld(() => [] as (PropertyFeePaymentRecord & { houseId: string })[])
 /** What each house has paid in advance. */

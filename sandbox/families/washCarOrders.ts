@@ -128,6 +128,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
   post(`${base}/pay`, ({ user, body, origin }) => {
     const order = ordersNow(world).find(({ userId, id }) => userId === user.userId && id === String(body.orderId))
     if (!order) throw new Refusal('订单不存在')
+    if (['4', '9'].includes(order.payStatus)) throw new Refusal('订单已取消')
     if (order.payStatus === '0') freeMachine(world, order.machineno)
     return startPayment(world, {
       orderNo: order.orderNo, userId: user.userId, subject: '自助洗车', amount: order.amount,

@@ -2,7 +2,7 @@
 import { envConfig } from '@/envConfig'
 import { phoneScreen, toast } from '../dialogs'
 import { http } from '../http'
-import { setShown, topPage } from '../pages/stack'
+import { lifecycle } from '../lifecycle'
 import PaymentApp from './PaymentApp.vue'
 
 export type PaymentAppName = 'wechat' | 'alipay' | 'unionpay'
@@ -15,13 +15,12 @@ const ask = async (action: string, reqsn: string, method = 'POST') => {
 /** Answers what the user did: paid, cancelled, or neither. */
 export async function showPaymentApp(app: PaymentAppName, reqsn: string) {
   const order = await ask('order', reqsn, 'GET')
-  const page = topPage()
-  if (page) setShown(page, false)
+  lifecycle.emit('hide')
   const choice = await phoneScreen<'pay' | 'cancel'>(PaymentApp, { app, ...order })
   if (choice) {
     const { msg } = await ask(choice, reqsn)
     if (msg) toast(msg)
   }
-  if (topPage()) setShown(topPage()!, true)
+  lifecycle.emit('show')
   return choice
 }

@@ -7,6 +7,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
 import { defineOrderPayment } from './definePayment'
+import { closedState, isPaymentSuccess } from './paymentFlow'
 
 /** The orders' numbers by enrolment: the payment may end after a restart. */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
@@ -15,10 +16,17 @@ function keepOrderCode(enrollNo: string, orderCode?: string) {
   setStorage(ownKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
 }
 
-/** An order whose number was lost with its answer can't have been paid, but one before it can. */
+/**
+ * An order whose number was lost with its answer can't have been paid, but one before it can. One that wasn't paid can be
+ * followed by another, unless the enrolment itself was given up.
+ */
 async function queryEnrollment(enrollNo: string) {
+  const orderCode = orderCodes()[enrollNo]
+  const order = orderCode ? await queryChildcareEnrollmentPay(orderCode) : undefined
+  if (isPaymentSuccess(order)) return order
   const { payStatus, payTime, status } = await getChildcareEnrollment(enrollNo, { quiet: true })
-  return { payStatus: status === '04' && payStatus === '1' ? '2' : payStatus, payTime, outTradeNo: enrollNo }
+  if (payStatus !== '3' && status === '04') return closedState(enrollNo)
+  return order ?? { payStatus, payTime, outTradeNo: enrollNo }
 }
 
 const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`
@@ -36,10 +44,7 @@ export const childcarePayment = defineOrderPayment('childcare-enrollment', {
       throw error
     }
   },
-  queryOrder({ outTradeNo: enrollNo }) {
-    const orderCode = orderCodes()[enrollNo]
-    return orderCode ? queryChildcareEnrollmentPay(orderCode) : queryEnrollment(enrollNo)
-  },
+  queryOrder: ({ outTradeNo }) => queryEnrollment(outTradeNo),
   async onCancelOrder({ outTradeNo: enrollNo }) {
     const orderCode = orderCodes()[enrollNo]
     return orderCode ? cancelPendingChildcareEnrollmentPay(orderCode) : undefined

@@ -15,7 +15,7 @@ import {
 import { fetchWalletBalance, unifiedPay, type PaymentPopupRef, type PaymentRequest } from './unifiedPayment'
 
 /** Without `successRedirect` a success leads to the result page. */
-type Road = Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect' | 'listOrders'>
+type Road = Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect' | 'listOrders' | 'querySubject'>
 
 interface Stay {
   /** The page shows what is paid for: it stays, and the success is only said. */
@@ -37,7 +37,8 @@ function byNumber<Answer>(ask: (payment: AskedPayment) => Promise<Answer>, { lis
   }
 }
 
-const stay = () => toast({ text: '支付成功', icon: 'success' })
+/** For what shows after a success and doesn't say it by itself. */
+export const sayPaid = () => toast({ text: '支付成功', icon: 'success' })
 
 /** For what is ordered by paying for it; orders that exist before are defined by `defineOrderPayment`. */
 export function definePayment(kind: string, road: Road) {
@@ -47,7 +48,7 @@ export function definePayment(kind: string, road: Road) {
     ...road,
     queryOrder: byNumber(queryOrder, road),
     onCancelOrder: onCancelOrder && byNumber(onCancelOrder, road),
-    ...(stays && { successRedirect: stay }),
+    ...(stays && { successRedirect: sayPaid }),
   })
 
   return {

@@ -1,22 +1,33 @@
 /** Pays property fees. A payment goes by its house and its bills: the same ones aren't paid twice, in whatever order they were chosen. */
 import {
-  createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, type FeeSelection, type PropertyFeeOrder, type PropertyFeeOrderRequest,
+  createPfpPaymentOrder, getPfpBillList, getPfpPaymentRecords, getPfpPaymentStatus, type FeeSelection, type PropertyFeeOrder, type PropertyFeeOrderRequest,
 } from '@/api/propertyFee'
 import type { ApiResult } from '@/api/request'
 import { definePayment, markBalancePayRoute } from './definePayment'
 import { ALLINPAY_METHODS } from './paymentChannels'
+import { closedState, payState } from './paymentFlow'
 import { firstText } from './paymentFlow/answers'
 import type { PaymentPopupRef } from './unifiedPayment'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 
+async function listTradeNos(payment: { extra?: object }) {
+  const { houseId, billIds } = selectionOf(payment)
+  const { rows } = await getPfpPaymentRecords({ houseId, pageNum: 1, pageSize: 20 }, { quiet: true })
+  return rows.filter(({ billId, houseBillId, detailBillId }) => billIds.includes(firstText(billId, houseBillId, detailBillId)))
+    .map(({ tradeNo = '' }) => tradeNo)
+}
+
 const payment = definePayment('fees', {
   queryOrder: payment => getPfpPaymentStatus({ houseId: selectionOf(payment).houseId, outTradeNo: payment.outTradeNo }, { quiet: true }),
-  async listOrders(payment) {
+  listOrders: listTradeNos,
+  /** Only some of the bills may be paid: the page shows what is left. */
+  async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
-    const { rows } = await getPfpPaymentRecords({ houseId, pageNum: 1, pageSize: 20 }, { quiet: true })
-    return rows.filter(({ billId, houseBillId, detailBillId }) => billIds.includes(firstText(billId, houseBillId, detailBillId)))
-      .map(({ tradeNo = '' }) => tradeNo)
+    const bills = await getPfpBillList({ houseId, pageSize: 1000 }, { quiet: true })
+    const left = bills.filter(({ id, payStatus }) => billIds.includes(String(id)) && Number(payStatus) === 0)
+    if (!left.length) return payState('success', (await listTradeNos(payment))[0])
+    return left.length < billIds.length ? closedState('') : undefined
   },
   successRedirect: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`,
 })

@@ -4,7 +4,7 @@ import { queryServiceInfoById } from '@/api/service'
 import { getServicePriceAdjustment, getUserOrder, payServicePriceAdjustment, payUserOrder } from '@/api/serviceOrder'
 import { formatAddress, relaunch } from '@/platform/pages'
 import { defineOrderPayment } from './definePayment'
-import { buildPaymentResultUrl, payState, toCardOrderPayState, toServiceOrderPayState } from './paymentFlow'
+import { buildPaymentResultUrl, closedState, payState, toCardOrderPayState, toServiceOrderPayState } from './paymentFlow'
 import { homeAddress } from './paymentFlow/results'
 
 const resultActionsOf = (detailPage: string) => (orderId: string) =>
@@ -36,7 +36,7 @@ export const cardOrderPayment = defineOrderPayment('card-order', {
   pay: ({ orderId }, way, code) => payServicePackageOrder({ orderId, ...way, code }),
   async queryOrder({ outTradeNo }) {
     const order = await getServicePackageOrder(outTradeNo, { quiet: true })
-    return order && toCardOrderPayState(order, outTradeNo)
+    return order?.payStatus === '2' ? closedState(outTradeNo) : order && toCardOrderPayState(order, outTradeNo)
   },
   resultActions: cardOrderResultActions,
 })

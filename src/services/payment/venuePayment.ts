@@ -8,7 +8,8 @@ import { redirect } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { isReservation } from '@/services/venue/reservations'
-import { defineOrderPayment, type OrderPaymentOptions } from './definePayment'
+import { defineOrderPayment, sayPaid, type OrderPaymentOptions } from './definePayment'
+import { closedState } from './paymentFlow'
 import { homeAddress } from './paymentFlow/results'
 import { unifiedPay, type PaymentOutcome, type PaymentPopupRef } from './unifiedPayment'
 
@@ -32,7 +33,10 @@ export const venuePayment = defineOrderPayment<Reserved>('venue', {
   pay: ({ orderId, reservationType = '' }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
     (payEndpoints[reservationType.toUpperCase()] ?? payActivityReservation)({ orderId, channelCode, payChannel }, code),
   queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
-  successRedirect: ({ outTradeNo }) => buildReservationResultUrl(outTradeNo),
+  successRedirect({ outTradeNo }) {
+    sayPaid()
+    return buildReservationResultUrl(outTradeNo)
+  },
   resultActions: orderId => ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction: homeAddress }),
 })
 
@@ -105,6 +109,6 @@ export async function queryVenueReservationPayState(orderId: string) {
   if (paid) return { paid, outTradeNo, paidAt: row.payTime ?? '', raw: row }
   // Its hours are somebody else's now: nobody can pay it any more.
   return String(row.status) === '4'
-    ? { paid, outTradeNo, status: 'fail', raw: row }
+    ? closedState(outTradeNo)
     : { paid, outTradeNo, payStatus: String(row.payStatus ?? '1'), status: 'pending', raw: row }
 }

@@ -4,6 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { openMyVenues } from '@/services/venue/venues'
 import { firstGiven } from '@/utils/shapes'
 import { defineOrderPayment } from './definePayment'
+import { closedState } from './paymentFlow'
 import { fetchVenueBalance } from './venuePayment'
 
 /** The number by which a booking is paid and asked for. */
@@ -30,7 +31,7 @@ export const venueRentPayment = defineOrderPayment('venue-rent', {
     const row = (await listLatestRented()).find(row => rentOrderId(row) === String(outTradeNo))
     if (!row) return undefined
     if (isPaid(row)) return { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row }
-    return String(row.status) === '4' ? { paid: false, outTradeNo, status: 'fail', raw: row } : undefined
+    return String(row.status) === '4' ? closedState(outTradeNo) : undefined
   },
   successRedirect: () => void showBooked('支付成功'),
   resultActions: () => ({ primaryAction: '/pages/car/order?moduleCode=3' }),

@@ -8,7 +8,8 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { startingPage, type WashRun } from '@/services/washCar/washes'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
-import { defineOrderPayment } from './definePayment'
+import { defineOrderPayment, sayPaid } from './definePayment'
+import { closedState } from './paymentFlow'
 import { homeAddress } from './paymentFlow/results'
 
 interface UsedCoupon { couponId: string, usedOrderId: string, phonenumber: string }
@@ -39,7 +40,7 @@ export function toWashPayState(order: WashCarOrder | null, outTradeNo: string) {
   if (['1', '2', '3'].includes(payStatus) || (payTime && ['4', '9'].includes(payStatus))) {
     return { paid: true, outTradeNo, paidAt: payTime ?? '', raw: order }
   }
-  return ['4', '9'].includes(payStatus) ? { paid: false, status: 'fail', payStatus: '2', outTradeNo, raw: order } : undefined
+  return ['4', '9'].includes(payStatus) ? closedState(outTradeNo) : undefined
 }
 
 /** Only an online payment has a channel. */
@@ -76,7 +77,10 @@ export const washPackagePayment = defineOrderPayment<{ id: string }>('wash-car-p
     const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
     return order?.payStatus === '1' ? { paid: true, outTradeNo, paidAt: order.payTime ?? '', raw: order } : undefined
   },
-  successRedirect: myPackages,
+  successRedirect() {
+    sayPaid()
+    return myPackages
+  },
   resultActions: () => ({
     primaryAction: myPackages, secondaryAction: homeAddress, retryAction: '/pagesSub/washCar/packageOrderBuyDetail',
   }),

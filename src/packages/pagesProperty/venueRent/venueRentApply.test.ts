@@ -136,10 +136,8 @@ test('who confirms in the payment app after the time has run out pays nothing fo
   own()[0].payBefore = Date.now() - 1
   expect(() => endTrade(world, trade, true)).toThrow('交易不存在或已关闭')
   expect(own()[0].status).toBe('4')
-  await page().findByText('支付失败')
-  await tap('重新支付')
-  await confirmPayment('50.00')
-  await page().findByText('预约已取消，请重新预约')
+  await dialogs().findByText('订单已取消')
+  await shows('pagesProperty/venueRent/venueRentApply')
 })
 
 test('only a price that the service calls 0 is free', async () => {

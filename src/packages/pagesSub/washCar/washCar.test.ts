@@ -56,7 +56,6 @@ test('a wash is ordered once though its answer got lost, whether it costs someth
   await tap('余额支付')
   await confirmPayment('10.00')
   await enterPayPassword()
-  await tap('返回')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
   expect(washCarOrdersOf(world).length).toBe(before + 1)
 

@@ -11,6 +11,8 @@ export interface OrderPayState {
   /** "3" paid, "2" failed, "1" pending. */
   payStatus: string
   status: 'success' | 'fail' | 'pending'
+  /** Why nobody can pay the order any more, not even by another try. */
+  closed?: string
 }
 
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
@@ -75,6 +77,11 @@ export const payState = (status: OrderPayState['status'], outTradeNo: unknown): 
   status,
 })
 
+/** An order that was given up, perhaps on another phone. */
+export const closedState = (outTradeNo: unknown): OrderPayState => ({ ...payState('fail', outTradeNo), closed: '订单已取消' })
+
+export const closedReason = (answer: unknown) => firstText(readAnswer(answer).closed)
+
 /** Refunds and what follows a payment count as paid too. */
 function stateOf(code: unknown, failed: string[]) {
   const text = firstText(code)
@@ -86,9 +93,8 @@ interface OrderStates { id?: string, payStatus?: string, appointmentStatus?: str
 
 export function toServiceOrderPayState(order: OrderStates, outTradeNo?: string) {
   const number = firstText(outTradeNo, order.id)
-  return firstText(order.payStatus)
-    ? payState(stateOf(order.payStatus, ['0', '2']), number)
-    : payState(stateOf(order.appointmentStatus, ['0']), number)
+  const status = firstText(order.payStatus) ? stateOf(order.payStatus, ['0', '2']) : stateOf(order.appointmentStatus, ['0'])
+  return status !== 'success' && order.appointmentStatus === '0' ? closedState(number) : payState(status, number)
 }
 
 export const toCardOrderPayState = (order: OrderStates, outTradeNo?: string) =>

@@ -3,7 +3,7 @@
  * `unifiedPayment`; here is what they share with it: reading answers, payments left open, the result page.
  */
 export {
-  failureText, getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, paymentStatus, payState, toCardOrderPayState,
+  closedReason, closedState, failureText, getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, paymentStatus, payState, toCardOrderPayState,
   toServiceOrderPayState, type OrderPayState, type PaymentAnswer,
 } from './answers'
 export { extractPaymentPayload, parsePaymentPayload } from './createAnswer'

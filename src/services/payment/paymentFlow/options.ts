@@ -38,6 +38,11 @@ export interface OnlinePaymentOptions {
    * it when the answer that had its number is lost.
    */
   listOrders?: (payment: Pick<AskedPayment, 'extra'>) => Promise<string[]>
+  /**
+   * For what can be bought only once, and has no order before: tells after a refusal whether it is paid by now. Somebody
+   * else may have done that.
+   */
+  querySubject?: (payment: Pick<AskedPayment, 'extra'>) => Promise<PaymentAnswer>
   /** Where a payment is kept that may finish outside the app. */
   pendingKey?: string
   /** Where a paid order leads; without it, to the result page. */

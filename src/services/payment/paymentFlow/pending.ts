@@ -5,6 +5,7 @@
  * who tells the user how the payment ended; everybody else stays silent.
  */
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { isAppOpening } from '@/services/payment/allinpayPayment'
 import { store } from '@/store'
 import type { SettledPayment } from './results'
 
@@ -75,10 +76,11 @@ export function markTold(key: string, record: PendingPayment) {
 
 /** The keys of payments that the server is just being asked to take. */
 export const underway = new Set<string>()
-/** ms in which a payment app may still be opening, or a server be busy with what it was asked before a restart. */
+/** ms in which a server may still be busy with what it was asked before a restart. */
 const graceTime = 1500
 /** That it isn't paid yet doesn't mean anything. */
-export const isUnderway = (key: string, { createdAt }: PendingPayment) => underway.has(key) || Date.now() - createdAt < graceTime
+export const isUnderway = (key: string, { createdAt, payChannel }: PendingPayment) =>
+  underway.has(key) || Date.now() - createdAt < graceTime || (payChannel !== 'BALANCE' && isAppOpening())
 
 /** The first who asks tells the user how the payment ended. It is kept until that is done, for an app that starts anew. */
 export function tellEnd(key: string, record: PendingPayment | null, tell: () => unknown) {

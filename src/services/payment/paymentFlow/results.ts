@@ -1,5 +1,5 @@
 /** Where a payment leads: the result page, or the page that the order's own feature names. */
-import { hideToast } from '@/platform/dialogs'
+import { hideToast, toast } from '@/platform/dialogs'
 import { back, pageStack, push, redirect, relaunch, topPage } from '@/platform/pages'
 import { homePath } from '@/routes'
 import type { OnlinePaymentOptions } from './options'
@@ -73,12 +73,21 @@ export const openInstead = (address: string, replace = true) =>
 
 export const openPaymentResult = (result: PaymentResult) => openInstead(buildPaymentResultUrl(result), isResultShown())
 
-/** Leads from a paid payment to its success page; a payment page that still shows is closed first. */
+/** A payment page that still shows has nothing more to do. */
+const closePaymentPage = () => void (pageStack.length > 1 && isWebviewRoute(topPage()?.path) && back())
+
+/** An order that nobody can pay any more shows as such where its payment began. */
+export function leadBack(reason: string) {
+  closePaymentPage()
+  toast(reason)
+}
+
+/** Leads from a paid payment to its success page. */
 export function redirectPaymentSuccess(target: SuccessTarget | undefined, payment: SettledPayment, replace = true) {
   const paid: SettledPayment = { ...payment, status: 'success' }
   // What went wrong on the way doesn't matter any more.
   hideToast()
-  if (pageStack.length > 1 && isWebviewRoute(topPage()?.path)) void back()
+  closePaymentPage()
   const address = typeof target === 'function' ? target(paid) : target || buildPaymentResultUrl(paid)
   return address ? openInstead(address, replace || isResultShown()) : undefined
 }

@@ -1,6 +1,6 @@
-import { firstText, getPaidAt, getPayFailReason, paymentStatus, readAnswer, type PaymentAnswer } from './answers'
+import { closedReason, firstText, getPaidAt, getPayFailReason, paymentStatus, readAnswer, type PaymentAnswer } from './answers'
 import { tellEnd, type PendingPayment } from './pending'
-import { openPaymentResult, redirectPaymentSuccess, type SuccessTarget } from './results'
+import { leadBack, openPaymentResult, redirectPaymentSuccess, type SuccessTarget } from './results'
 
 /** Ends a payment that was left open when the answer decides it, and tells the user unless somebody else does. */
 export function settle(key: string, payment: PendingPayment, answer: PaymentAnswer, successRedirect?: SuccessTarget) {
@@ -10,7 +10,9 @@ export function settle(key: string, payment: PendingPayment, answer: PaymentAnsw
     tellEnd(key, payment, () => redirectPaymentSuccess(successRedirect, paid, payment.replaceCurrentPage))
   }
   if (status === 'fail') {
-    tellEnd(key, payment, () => payment.told || openPaymentResult({ ...payment, status, failReason: getPayFailReason(answer) }))
+    const reason = closedReason(answer)
+    const tell = () => reason ? leadBack(reason) : openPaymentResult({ ...payment, status, failReason: getPayFailReason(answer) })
+    tellEnd(key, payment, () => payment.told || tell())
   }
   return status
 }

@@ -1,6 +1,6 @@
 import { isUnanswered } from '@/api/request'
 import {
-  clearPendingPayment, describePayment, getPayFailReason, isPaymentSuccess, type OnlinePaymentOptions,
+  clearPendingPayment, closedReason, describePayment, failureText, getPayFailReason, isPaymentSuccess, type OnlinePaymentOptions,
 } from '@/services/payment/paymentFlow'
 import { firstText } from '@/services/payment/paymentFlow/answers'
 import { askPayment } from '@/services/payment/paymentFlow/asking'
@@ -46,14 +46,22 @@ export async function payFromBalance(
   }
 }
 
-/** A refusal may come because the order is paid: only the order itself tells. When it isn't, nothing is open any more. */
+/** Nobody can pay the order any more, not by another way either. */
+export interface ClosedOrder {
+  closed: string
+}
+
+/**
+ * A refusal may come because the order was paid or given up, perhaps on another phone: only the order itself tells. When it
+ * isn't paid, nothing is open any more.
+ */
 export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
-  if (!online?.orderId) {
-    if (online) clearPendingPayment(online.pendingKey)
-    throw error
-  }
-  const { status, answer } = await askPayment(() => online.queryOrder({ ...describePayment(online, String(online.orderId)) }))
+  if (!online) throw error
+  const { orderId, queryOrder, querySubject, pendingKey } = online
+  const payment = describePayment(online, firstText(orderId))
+  const { status, answer } = await askPayment(async () => orderId ? queryOrder({ ...payment }) : querySubject?.(payment))
   if (status === 'success') return answer!
-  if (status !== 'unknown') clearPendingPayment(online.pendingKey, online.orderId)
-  throw error
+  if (status !== 'unknown' || !orderId) clearPendingPayment(pendingKey, orderId)
+  const closed = closedReason(answer)
+  throw closed ? { closed: isUnanswered(error) ? closed : failureText(error) } satisfies ClosedOrder : error
 }

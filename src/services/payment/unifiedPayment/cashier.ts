@@ -73,6 +73,8 @@ export interface CashierBack {
   entryChannel: string
   /** The money may have been taken, and there is no order that could tell. */
   unknown: boolean
+  /** Why nobody can pay the order any more; the user hasn't been told. */
+  closed: string
 }
 
 export type CashierEnd =

@@ -3,7 +3,7 @@ import { isUnanswered } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { ALLINPAY_METHODS, RECHARGE_ALLINPAY_METHODS, toAllinpayChannelCode } from '@/services/payment/paymentChannels'
 import {
-  clearPendingPayment, describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess,
+  clearPendingPayment, closedReason, describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess,
   parsePaymentPayload, paymentStatus, payState, redirectPaymentSuccess, type OnlinePaymentOptions, type SettledPayment,
 } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
@@ -36,7 +36,8 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
     // Judged as everywhere on the road of an order, so that the cashier and a recovery can't disagree.
     queryPaymentResult: async (payment) => {
       const answer = await online.queryOrder(payment)
-      return { ...payState(paymentStatus(answer), payment.outTradeNo || readAnswer(answer).outTradeNo), paidAt: getPaidAt(answer) }
+      const state = payState(paymentStatus(answer), payment.outTradeNo || readAnswer(answer).outTradeNo)
+      return { ...state, paidAt: getPaidAt(answer), closed: closedReason(answer) }
     },
     timeLeft: request.timeLeft,
     onSuccess: ({ outTradeNo, channelCode, ...paid }) => leadOn(online, outTradeNo, channelCode, getPaidAt(paid)),
@@ -48,6 +49,7 @@ export async function payWithAllinpayCashier(request: CashierRequest, amount: nu
     toast('支付页面打开失败，请重试')
     return { status: 'fail', payChannel: 1, mode: 'allinpay' }
   }
+  if (end.payload.closed) throw { msg: end.payload.closed }
   // An order that is only being made can't have been paid: it goes by itself.
   if (making.has(pendingKey)) clearPendingPayment(pendingKey)
   // Who leaves may have paid all the same.
@@ -113,9 +115,10 @@ async function makeOrder(online: OnlinePaymentOptions, payChannelCode: string, i
 async function createPayment(online: OnlinePaymentOptions, method: string, isLeft: () => boolean) {
   const payChannelCode = toAllinpayChannelCode(method)
   if (!payChannelCode) throw { msg: '不支持的支付方式' }
-  const answer = await (online.orderId === undefined
-    ? makeOrder(online, payChannelCode, isLeft)
-    : online.createOrder({ platform: 'app', payChannelCode }).catch(error => unlessPaid(error, online)))
+  const isNew = online.orderId === undefined
+  const answer = await (isNew ? makeOrder(online, payChannelCode, isLeft) : online.createOrder({ platform: 'app', payChannelCode }))
+    // What became of a new order whose number never came is found out by itself.
+    .catch(error => isNew && isUnanswered(error) ? Promise.reject(error) : unlessPaid(error, online))
   if (isPaymentSuccess(answer)) return paidOrder(online, answer)
   const params = parsePaymentPayload(extractPaymentPayload(answer))
   if (!params) throw { msg: getPayFailReason(answer, '未获取到有效的通联支付参数') }

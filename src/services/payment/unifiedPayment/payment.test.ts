@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { appLinks } from '@/platform/appLinks'
+import { lifecycle } from '@/platform/lifecycle'
 import { back, pageStack, push } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { wait } from '@/platform/timers'
@@ -67,12 +68,19 @@ let answerLost = false
 /** What WeChat does with the payment handed to it. */
 let inWechat: (reqsn: string) => unknown
 const handed: string[] = []
+/** The phone says when the app is left, and when the user is back from WeChat. */
+function visitWechat() {
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+}
+let comesUp = true
 wechat.replace({
   installed: async () => true,
   launchMiniProgram: async ({ path }) => {
     const [, reqsn] = /^pages\/orderDetail\/orderDetail\?reqsn=(\w+)&merchant=江畔生活服务&body=家庭保洁&trxamt=8800&sign=\w+$/.exec(path!)!
     handed.push(reqsn)
-    return inWechat(reqsn)
+    await inWechat(reqsn)
+    if (comesUp) visitWechat()
   },
 } as Wechat)
 const payIt = (reqsn: string) => endTrade(world, reqsn, true)
@@ -196,6 +204,22 @@ test('who goes elsewhere from the open cashier isn\'t called away, and hears of 
   expect(pageStack).toHaveLength(1)
 })
 
+test('a slow phone that takes its time to open WeChat isn\'t told to open it again, but who is back may pay again', async () => {
+  inWechat = () => {}
+  comesUp = false
+  const outcome = pay(book())
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(1))
+  await wait(3500)
+  expect(page().getByRole('button', { name: /确认中/ })).toHaveProperty('disabled', true)
+  visitWechat()
+  comesUp = true
+  inWechat = payIt
+  await confirm()
+  expect(await outcome).toMatchObject({ status: 'success' })
+  expect(handed).toHaveLength(2)
+})
+
 test('a second try gives up the order that came with the first', async () => {
   const calls: string[] = []
   setStorage('payment-flow:recharge', { outTradeNo: 'R1', createdAt: Date.now() })
@@ -217,7 +241,6 @@ test('a second try gives up the order that came with the first', async () => {
     },
   })
   await confirm()
-  await tapNotice('订单R2已完成支付', '返回')
   expect(await outcome).toMatchObject({ status: 'success', outTradeNo: 'R2' })
   expect(calls).toEqual(['R1', 'ALIPAY'])
 })
@@ -261,7 +284,7 @@ test('the server fails, WeChat refuses, then nobody can be asked: nobody pays tw
     unanswered = 0
   }
   await confirm()
-  await waitFor(() => expect([broken, unanswered]).toEqual([true, 1]))
+  await waitFor(() => expect(broken && unanswered).toBeGreaterThan(0))
   expect(onTop()).toBe(cashier)
   broken = false
   expect(await outcome).toMatchObject({ status: 'success' })
@@ -275,7 +298,6 @@ test.each([false, true])('the balance pays after the password, and the success p
   await tap('余额支付')
   await confirm()
   await enter('135790')
-  await tapNotice(`订单${order}已完成支付`, '返回')
   expect(await outcome).toMatchObject({ status: 'success', payChannel: 2, mode: 'instant' })
   await shows(resultPage)
   page().getByText('余额支付')
@@ -346,7 +368,6 @@ test('who closes the keypad may choose again; who resets the password while payi
   await tap('确认重置')
   await shows(cashier)
   await enter('135790')
-  await tapNotice(`订单${order}已完成支付`, '返回')
   expect(await outcome).toMatchObject({ status: 'success', payChannel: 2 })
   await shows(resultPage)
 })

@@ -4,11 +4,11 @@ import { hideToast } from '@/platform/dialogs'
 import { onPageShow } from '@/platform/pages'
 import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from '@/services/payment/allinpayPayment'
 import type { PaymentChannel } from '@/services/payment/paymentChannels'
-import { clearPendingPayment, isPaymentSuccess } from '@/services/payment/paymentFlow'
+import { clearPendingPayment, closedReason, isPaymentSuccess } from '@/services/payment/paymentFlow'
 import { firstText } from '@/services/payment/paymentFlow/answers'
 import { askPayment, type News } from '@/services/payment/paymentFlow/asking'
 import { isUnderway } from '@/services/payment/paymentFlow/pending'
-import type { UnknownPayment } from '@/services/payment/unifiedPayment/balance'
+import type { ClosedOrder, UnknownPayment } from '@/services/payment/unifiedPayment/balance'
 import type { AllinpayCashierInit, CashierPendingRecord } from '@/services/payment/unifiedPayment/cashier'
 import { useOpener } from './useOpener'
 import { useOpenPayment } from './useOpenPayment'
@@ -43,8 +43,15 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
       open.stop()
       clearPendingPayment(pendingStorageKey)
     }
+    if (closedReason(answer)) return leaveClosed(closedReason(answer))
     if (status === 'fail' || refusal) show('failed', refusal || '支付未完成，请稍后重试')
     refusal = ''
+  }
+
+  /** The order's own page shows how it stands; here every other try would fail. */
+  function leaveClosed(reason: string) {
+    opener.noteClosed(reason)
+    opener.leave()
   }
 
   /** A failed call has shown its toast, which may be wrong by now. */
@@ -75,19 +82,16 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
       const { type, channelCode, payChannel } = method
       const created = await createPayment({ method: type, channelCode, payChannel, amount, entryChannel, paymentMethod: method })
       if (!isLatest()) return
-      if (isPaymentSuccess(created)) tellPaid(created, method)
-      else launch(created, method, isLatest)
+      // The server had nothing to ask a provider for.
+      if (isPaymentSuccess(created)) {
+        opener.notePaid(created, method.channelCode)
+        opener.leave()
+      } else launch(created, method, isLatest)
     } catch (error) {
       if (isLatest()) refuse(error)
     } finally {
       if (isLatest()) creating.value = undefined
     }
-  }
-
-  /** The server had nothing to ask a provider for. */
-  function tellPaid(created: object, { channelCode }: PaymentChannel) {
-    const outTradeNo = opener.notePaid(created, channelCode)
-    show('paid', outTradeNo ? `订单${outTradeNo}已完成支付` : '支付已完成')
   }
 
   function launch(created: object, { type, channelCode }: PaymentChannel, isLatest: () => boolean) {
@@ -101,7 +105,8 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
 
   /** The money may have been taken all the same: only the order knows. */
   function refuse(error: unknown) {
-    const { cancelled, unknown } = error as Partial<UnknownPayment> & { cancelled?: boolean }
+    const { cancelled, unknown, closed } = error as Partial<UnknownPayment & ClosedOrder> & { cancelled?: boolean }
+    if (closed) return leaveClosed(closed)
     const text = allinpayMessage(error) || '支付未完成，请稍后重试'
     // Who closes the keypad knows it, and chooses again.
     if (!cancelled) refusal = text
@@ -115,7 +120,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
   }
 
   function closeNotice() {
-    if (notice.value && notice.value.state !== 'failed') opener.leave()
+    if (notice.value?.state === 'unknown') opener.leave()
     notice.value = undefined
   }
 

@@ -9,19 +9,20 @@ export function useOpener(terms: Readonly<ShallowRef<AllinpayCashierInit | undef
   const page = usePage()
   let success: CashierSuccess | undefined
   let unknown = false
+  let closed = ''
   let told = false
 
   function tell() {
     if (told) return
     told = true
     if (success) page.opener.emit('paymentSuccess', success)
-    else page.opener.emit('paymentBack', { status: 'back', entryChannel: terms.value?.entryChannel ?? '', unknown } satisfies CashierBack)
+    else page.opener.emit('paymentBack', { status: 'back', entryChannel: terms.value?.entryChannel ?? '', unknown, closed } satisfies CashierBack)
   }
   onScopeDispose(tell)
 
   return {
     isTold: () => told,
-    /** Keeps what to tell of a payment, and answers the number it goes by. */
+    /** Keeps what to tell of a payment. */
     notePaid(answer: object, channelCode = '', outTradeNo = '') {
       const fields = readAnswer(answer)
       const { outTradeNo: known, entryChannel } = terms.value!
@@ -33,9 +34,9 @@ export function useOpener(terms: Readonly<ShallowRef<AllinpayCashierInit | undef
         paymentMethod: channelCode.toLowerCase(),
         channelCode,
       }
-      return success.outTradeNo
     },
     noteUnknown: () => void (unknown = true),
+    noteClosed: (reason: string) => void (closed = reason),
     /** Closes the cashier, with whatever was opened over it meanwhile, before the opener leads on. */
     leave() {
       if (told) return
