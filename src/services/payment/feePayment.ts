@@ -1,6 +1,7 @@
 /** Pays property fees. A payment goes by its house and its bills: the same ones aren't paid twice, in whatever order they were chosen. */
 import {
-  createPfpPaymentOrder, getPfpBillList, getPfpPaymentRecords, getPfpPaymentStatus, type FeeSelection, type PropertyFeeOrder, type PropertyFeeOrderRequest,
+  createPfpPaymentOrder, getPfpBillList, getPfpPaymentRecords, getPfpPaymentStatus, type FeeSelection,
+  type PropertyFeeOrder, type PropertyFeeOrderRequest,
 } from '@/api/propertyFee'
 import type { ApiResult } from '@/api/request'
 import { definePayment, markBalancePayRoute } from './definePayment'

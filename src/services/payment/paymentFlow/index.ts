@@ -3,8 +3,8 @@
  * `unifiedPayment`; here is what they share with it: reading answers, payments left open, the result page.
  */
 export {
-  closedReason, closedState, failureText, getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, paymentStatus, payState, toCardOrderPayState,
-  toServiceOrderPayState, type OrderPayState, type PaymentAnswer,
+  closedReason, closedState, failureText, getPaidAt, getPayFailReason, isPaymentFailed, isPaymentSuccess, paymentStatus,
+  payState, toCardOrderPayState, toServiceOrderPayState, type OrderPayState, type PaymentAnswer,
 } from './answers'
 export { extractPaymentPayload, parsePaymentPayload } from './createAnswer'
 export type { AskedPayment, CreatePayment, OnlinePaymentOptions } from './options'

@@ -3,8 +3,8 @@ import { isUnanswered } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { ALLINPAY_METHODS, RECHARGE_ALLINPAY_METHODS, toAllinpayChannelCode } from '@/services/payment/paymentChannels'
 import {
-  clearPendingPayment, closedReason, describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment, isPaymentSuccess,
-  parsePaymentPayload, paymentStatus, payState, redirectPaymentSuccess, type OnlinePaymentOptions, type SettledPayment,
+  clearPendingPayment, closedReason, describePayment, extractPaymentPayload, getPaidAt, getPayFailReason, getPendingPayment,
+  isPaymentSuccess, parsePaymentPayload, paymentStatus, payState, redirectPaymentSuccess, type OnlinePaymentOptions, type SettledPayment,
 } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
 import { keepPendingPayment } from '@/services/payment/paymentFlow/pending'

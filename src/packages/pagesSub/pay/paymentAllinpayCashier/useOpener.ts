@@ -15,8 +15,9 @@ export function useOpener(terms: Readonly<ShallowRef<AllinpayCashierInit | undef
   function tell() {
     if (told) return
     told = true
+    const { entryChannel = '' } = terms.value ?? {}
     if (success) page.opener.emit('paymentSuccess', success)
-    else page.opener.emit('paymentBack', { status: 'back', entryChannel: terms.value?.entryChannel ?? '', unknown, closed } satisfies CashierBack)
+    else page.opener.emit('paymentBack', { status: 'back', entryChannel, unknown, closed } satisfies CashierBack)
   }
   onScopeDispose(tell)
 
