@@ -42,6 +42,7 @@ test('form fields: who may see them, and what they say', () => {
     .toEqual([false, false, true, true, true])
   expect(getFormValueText({ type: 'UserPicker', value: [{ name: '王晓梅' }, { name: '陈建国' }] })).toBe('王晓梅、陈建国')
   expect(getFormValueText({ type: 'ProcessIndex', value: [{ name: '请假', startUser: { name: '周明' } }] })).toBe('周明-请假')
+  expect(getFormValueText({ type: 'TableList', value: [{ goods: '打印纸' }, null] })).toBe('共1项')
   expect(getFormValueText({ type: 'SelectPlus' })).toBe('')
   expect(getFormValueText({ type: 'TextInput', value: '三天' })).toBe('三天')
 })
