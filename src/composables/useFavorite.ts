@@ -1,12 +1,12 @@
 import type { Ref } from 'vue'
 import { toast } from '@/platform/dialogs'
-import { debounce } from '@/platform/timers'
+import { runOnce } from './runOnce'
 
 /** Keeps the offer that a page shows among the user's favourites, or no longer. */
 export function useFavorite<Offer extends { favorite?: boolean }>(
   offer: Ref<Offer | undefined>, add: () => Promise<unknown>, remove: () => Promise<unknown>,
 ) {
-  return debounce(async () => {
+  return runOnce(async () => {
     const favorite = !offer.value!.favorite
     try {
       await (favorite ? add() : remove())

@@ -85,8 +85,8 @@ test.each([
 })
 
 test('an order is given up only where the user sees it, and only when the service says that its time is over', async () => {
-  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 8500 })
   await openApp('/pages/car/order?moduleCode=1')
+  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 8500 })
   await push(`/${detail}`, { orderId: '884' })
   await page().findByText(/^00:00:0\d$/)
   await push('/pagesSub/healthdiet/healthdiet')
