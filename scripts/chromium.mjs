@@ -5,7 +5,8 @@ import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
+/** Without a window of its own the shell is twice as quick. */
+const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
 const usual = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
@@ -20,7 +21,8 @@ function install() {
   console.log('No Chromium found, installing one…')
   const run = (command, ...args) => spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
   if (run('npx', 'playwright', 'install', 'chromium')) return
-  if (process.getuid?.() === 0) run('apt-get', 'update') && run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
+  if (process.getuid?.() !== 0 || !run('apt-get', 'update')) return
+  run('apt-get', 'install', '-y', 'chromium-headless-shell', 'fonts-noto-cjk') || run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
