@@ -40,10 +40,22 @@ const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : !
 export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]) => request.agreement
   && groups.flatMap(({ fields }) => fields).every(({ path, optional }) => optional || isFilled(valueAt(request, path)))
 
+const isWrong = (request: object) => ([path, , isRight]: Check) => {
+  const text = String(valueAt(request, path) ?? '')
+  return !text.trim() || (isRight && !isRight(text))
+}
+
 /** The first thing that isn't right. */
-export const findMistake = (request: object, checks: Check[]) => checks.find(([path, , isRight]) => {
-  const text = String(valueAt(request, path) ?? '').trim()
-  return !text || (isRight && !isRight(String(valueAt(request, path))))
-})?.[1]
+export const findMistake = (request: object, checks: Check[]) => checks.find(isWrong(request))?.[1]
+
+/** What each field says that isn't right or still empty. */
+export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[]): Record<string, string> {
+  const missing = groups.flatMap(({ fields }) => fields).filter(({ path, optional }) => !optional && !isFilled(valueAt(request, path)))
+  return Object.fromEntries([
+    ...missing.map(({ path, label }) => [path, `请填写${label}`]),
+    // Of several about one field the first holds.
+    ...checks.filter(isWrong(request)).map(([path, message]) => [path, message]).reverse(),
+  ])
+}
 
 export const mobileCheck = (path: string, message: string): Check => [path, message, isMobilePhone]
