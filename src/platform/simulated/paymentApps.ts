@@ -17,10 +17,11 @@ export async function showPaymentApp(app: PaymentAppName, reqsn: string) {
   const order = await ask('order', reqsn, 'GET')
   lifecycle.emit('hide')
   const choice = await phoneScreen<'pay' | 'cancel'>(PaymentApp, { app, ...order })
-  if (choice) {
-    const { msg } = await ask(choice, reqsn)
+  try {
+    const { msg } = choice ? await ask(choice, reqsn) : {}
     if (msg) toast(msg)
+  } finally {
+    lifecycle.emit('show')
   }
-  lifecycle.emit('show')
   return choice
 }

@@ -4,7 +4,7 @@
  */
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
-import { within } from '@/platform/timers'
+import { wait, within } from '@/platform/timers'
 import { failureText, paymentStatus, type OrderPayState, type PaymentAnswer } from './answers'
 
 export interface News {
@@ -26,29 +26,31 @@ export async function askPayment(question: Question, asked = 0): Promise<News> {
   }
 }
 
-const paused = new Set<() => void>()
-/** Ends the pauses between the questions. */
-export const askNow = () => paused.forEach(goOn => goOn())
+/** How often somebody wanted to know at once. */
+let calls = 0
+const waiting = new Set<() => void>()
+/** Ends the pauses between the questions, and the waiting for answers that may be from before. */
+export function askNow() {
+  calls++
+  waiting.forEach(goOn => goOn())
+}
 lifecycle.on('show', askNow)
 network.on('change', connected => void (connected && askNow()))
 
-/** Answers whether it was cut short. */
-const pause = (asked: number) => new Promise<boolean>((resolve) => {
-  const end = (early: boolean) => {
-    clearTimeout(timer)
-    paused.delete(goOn)
-    resolve(early)
-  }
-  const goOn = () => end(true)
-  const timer = setTimeout(end, Math.min(1000 * 1.2 ** asked, 10000), false)
-  paused.add(goOn)
-})
+async function untilAskedNow<Result>(work: Promise<Result>) {
+  let goOn!: () => void
+  const cut = new Promise<undefined>(resolve => (goOn = () => resolve(undefined)))
+  waiting.add(goOn)
+  return Promise.race([work, cut]).finally(() => waiting.delete(goOn))
+}
 
 /** Tells each news, also that there is none, for as long as somebody wants to know. */
 export async function followPayment(question: Question, hear: (news: News) => unknown, isWanted: () => boolean) {
   for (let asked = 0; isWanted(); asked++) {
-    const news = await askPayment(question, asked)
-    if (isWanted()) await hear(news)
-    if (isWanted() && await pause(asked)) asked = -1
+    const before = calls
+    const news = await untilAskedNow(askPayment(question, asked))
+    if (news && before === calls && isWanted()) await hear(news)
+    if (before === calls && isWanted()) await untilAskedNow(wait(Math.min(1000 * 1.2 ** asked, 10000)))
+    if (before !== calls) asked = -1
   }
 }

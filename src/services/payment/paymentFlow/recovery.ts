@@ -26,7 +26,8 @@ export interface Recovery {
 /** The pages that wait to hear how a payment ended, by their id. */
 export const confirming = shallowReactive(new Set<number>())
 
-const running = new Map<string, Promise<Recovery>>()
+/** The latest run for each key, and the page that it is for. */
+const running = new Map<string, { page?: number, answer: Promise<Recovery> }>()
 
 /**
  * Answers once it is known whether the payment is paid, however long that takes. One that isn't may still be paid in the
@@ -35,10 +36,12 @@ const running = new Map<string, Promise<Recovery>>()
 export function recoverPendingPayment(options: RecoveryOptions): Promise<Recovery> {
   const { pendingKey = DEFAULT_PENDING_KEY } = options
   askNow()
-  const name = `${topPage()?.id} ${pendingKey}`
-  const run = running.get(name) ?? recover(pendingKey, options).finally(() => running.delete(name))
-  running.set(name, run)
-  return run
+  const page = topPage()?.id
+  const before = running.get(pendingKey)
+  if (before?.page === page) return before!.answer
+  const run = { page, answer: recover(pendingKey, options).finally(() => running.get(pendingKey) === run && running.delete(pendingKey)) }
+  running.set(pendingKey, run)
+  return run.answer
 }
 
 /** It settles its payment itself, also when another page lies over it. */

@@ -30,12 +30,14 @@ function book() {
 const lost = new Body({ toJSON: () => ({ status: 504, error: 'Gateway Timeout' }) })
 
 sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
+  asked++
+  const order = { ...orders.get(params.id) }
   await slow
   if (broken) {
     unanswered++
     throw new Refusal('系统繁忙')
   }
-  return orders.get(params.id)
+  return order
 })
 sandbox.get('/app/biz/benefit/userOrder/pay', async ({ query, origin }) => {
   if (query.channelCode === 'WECHAT') await silent
@@ -57,6 +59,8 @@ sandbox.get('/app/biz/benefit/userOrder/pay', async ({ query, origin }) => {
   return answer
 })
 
+/** How often the service was asked for an order. */
+let asked = 0
 /** Troubles on the way to the server. */
 let slow: Promise<void> | undefined
 let silent: Promise<void> | undefined
@@ -185,6 +189,42 @@ test('paid, and the cashier left before it knew: the success page opens once', a
   await shows(resultPage)
   await wait(1200)
   expect(pageStack.filter(({ path }) => path === resultPage)).toHaveLength(1)
+})
+
+/** An order whose payment was left open a while ago, as the phone keeps it. */
+function leaveOpen() {
+  const order = book()
+  setStorage(`payment-flow:service-order:${order}:`, { outTradeNo: order, orderId: order, payChannel: 'WECHAT', createdAt: Date.now() - 9000 })
+  return order
+}
+const payOutside = (order: string) => void (orders.get(order)!.payStatus = '3')
+
+test('what the service answers late, from before the user paid and came back, counts for nothing', async () => {
+  const order = leaveOpen()
+  let answer = () => {}
+  slow = new Promise(resolve => (answer = resolve))
+  asked = 0
+  const end = recover()
+  await waitFor(() => expect(asked).toBe(1))
+  slow = undefined
+  payOutside(order)
+  visitWechat()
+  answer()
+  expect(await end).toEqual({ handled: true, status: 'success' })
+  await shows(resultPage)
+  page().getByText('支付成功')
+})
+
+test('a page to which the user comes back asks anew for what another one has asked for meanwhile', async () => {
+  const order = leaveOpen()
+  slow = new Promise(() => {})
+  void recover()
+  await push(payingPage)
+  void recover()
+  await back()
+  slow = undefined
+  payOutside(order)
+  expect(await recover()).toEqual({ handled: true, status: 'success' })
 })
 
 test('who goes elsewhere from the open cashier isn\'t called away, and hears of the payment on the way back', async () => {

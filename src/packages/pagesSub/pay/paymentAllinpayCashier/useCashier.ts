@@ -33,7 +33,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     const isBalance = payment.payChannel === 'BALANCE'
     if (status === 'success') {
       opener.notePaid(answer!, payment.payChannel, payment.outTradeNo)
-      return opener.leave()
+      return void opener.leave()
     }
     // The server may still be taking the balance, or the payment app be opening, unless it has refused to.
     const isEarly = (isBalance || !refusal) && isUnderway(pendingStorageKey, payment)
@@ -51,7 +51,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
   /** The order's own page shows how it stands; here every other try would fail. */
   function leaveClosed(reason: string) {
     opener.noteClosed(reason)
-    opener.leave()
+    void opener.leave()
   }
 
   /** A failed call has shown its toast, which may be wrong by now. */
@@ -85,7 +85,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
       // The server had nothing to ask a provider for.
       if (isPaymentSuccess(created)) {
         opener.notePaid(created, method.channelCode)
-        opener.leave()
+        void opener.leave()
       } else launch(created, method, isLatest)
     } catch (error) {
       if (isLatest()) refuse(error)
@@ -120,7 +120,7 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
   }
 
   function closeNotice() {
-    if (notice.value?.state === 'unknown') opener.leave()
+    if (notice.value?.state === 'unknown') void opener.leave()
     notice.value = undefined
   }
 

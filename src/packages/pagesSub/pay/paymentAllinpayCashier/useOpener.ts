@@ -1,5 +1,5 @@
 import { onScopeDispose, type ShallowRef } from 'vue'
-import { back, pageStack, usePage } from '@/platform/pages'
+import { back, isInView, pageStack, usePage } from '@/platform/pages'
 import { allinpayMessage } from '@/services/payment/allinpayPayment'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
 import type { AllinpayCashierInit, CashierBack, CashierSuccess } from '@/services/payment/unifiedPayment/cashier'
@@ -11,6 +11,7 @@ export function useOpener(terms: Readonly<ShallowRef<AllinpayCashierInit | undef
   let unknown = false
   let closed = ''
   let told = false
+  let isLeaving = false
 
   function tell() {
     if (told) return
@@ -22,7 +23,7 @@ export function useOpener(terms: Readonly<ShallowRef<AllinpayCashierInit | undef
   onScopeDispose(tell)
 
   return {
-    isTold: () => told,
+    isTold: () => told || isLeaving,
     /** Keeps what to tell of a payment. */
     notePaid(answer: object, channelCode = '', outTradeNo = '') {
       const fields = readAnswer(answer)
@@ -39,9 +40,13 @@ export function useOpener(terms: Readonly<ShallowRef<AllinpayCashierInit | undef
     noteUnknown: () => void (unknown = true),
     noteClosed: (reason: string) => void (closed = reason),
     /** Closes the cashier, with whatever was opened over it meanwhile, before the opener leads on. */
-    leave() {
-      if (told) return
-      void back(pageStack.length - pageStack.findIndex(({ id }) => id === page.id))
+    async leave() {
+      if (isLeaving) return
+      isLeaving = true
+      // The user may be on the way back already.
+      await isInView(page)
+      const place = pageStack.findIndex(({ id }) => id === page.id)
+      if (place >= 0) void back(pageStack.length - place)
       tell()
     },
   }
