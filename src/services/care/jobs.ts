@@ -28,11 +28,18 @@ const careTask = (request: CareRequest): CareTask => ({
 /** A manager has sent somebody. */
 const isDispatched = ({ status, nurseInfo }: CareRequest) => Boolean(nurseInfo) && ['processing', 'completed'].includes(status)
 
+/** Whom to ask for at the school, and what the family wishes. */
+const pickupRemark = ({ childInfo, pickupInfo, requirements }: PickupRequest) => [
+  `儿童：${childInfo.name}，${childInfo.school}${childInfo.grade}${childInfo.class}`,
+  `学校联系人：${pickupInfo.contact} ${pickupInfo.phone}`,
+  requirements,
+].filter(Boolean).join('；')
+
 const pickupTask = (request: PickupRequest): CareTask => ({
   id: request.id, createTime: request.createTime, status: request.status === 'received' ? 'processing' : request.status,
   contactName: request.dropoffInfo.contact, phone: request.dropoffInfo.phone, careTime: request.pickupInfo.time,
   pickUpAddress: request.pickupInfo.address, dropOffAddress: request.dropoffInfo.address, childPhoto: request.childInfo.photo,
-  remark: request.requirements, acceptTime: request.receiveTime, completeTime: request.completeTime,
+  remark: pickupRemark(request), acceptTime: request.receiveTime, completeTime: request.completeTime,
   visits: request.statusHistory.slice(1).map(({ description, time, photos = [] }) => ({ title: description, time, text: '', photos })),
 })
 
