@@ -38,7 +38,7 @@ const timeToRefund = 60000
 
 const packageOf = ({ packageId }: Pick<StoredCard, 'packageId'>) => servicePackages.find(({ id }) => id === packageId)!
 const endOf = (card: Pick<StoredCard, 'packageId'>, from = dayjs()) =>
-  from.add(packageOf(card).validityDays, 'day').endOf('day').format(timeFormat)
+  from.add(packageOf(card).validityDays - 1, 'day').endOf('day').format(timeFormat)
 
 const bought = (id: number, userId: string, packageId: string, daysAgo: number, used = {}): StoredCard => {
   const from = dayjs().subtract(daysAgo, 'day')
