@@ -7,6 +7,8 @@ export interface Outcome {
   tips: string[]
   /** Nothing more comes of it: the parent may enrol anew. */
   closed?: boolean
+  /** How many steps of the review are done besides the application itself. */
+  done?: number
 }
 
 const submitted = (text: string): Outcome => ({
@@ -21,8 +23,10 @@ const outcomes: [status: string, payStatus: string, outcome: Outcome][] = [
   ['04', '1 2', { title: '报名已取消', text: '支付失败，报名已自动取消，如需报名请重新提交', tips: ['支付未完成，本次报名已自动取消', enrollAgain], closed: true }],
   ['04', '', { title: '报名已取消', tips: [], closed: true }],
   ['', '2', { title: '支付未完成', text: '支付未完成，请稍后重试或重新报名', tips: [enrollAgain], closed: true }],
-  ['', '3', submitted(`支付已完成，${review}`)],
   ['', '1', submitted('报名已提交，请尽快完成套餐费用支付')],
+  ['02', '', { ...submitted('审核已通过，工作人员将电话联系您办理入托手续'), title: '报名已确认', done: 2 }],
+  ['03', '', { title: '宝宝已入托', tips: ['如有疑问可致电机构咨询'], done: 4 }],
+  ['', '3', submitted(`支付已完成，${review}`)],
   ['', '', submitted(review)],
 ]
 
