@@ -18,10 +18,25 @@ export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count
   sandbox.handle = (request, response, next) => {
-    if (left && request.method !== 'OPTIONS' && request.url?.endsWith(path)) {
+    if (left && request.method !== 'OPTIONS' && [request.url, request.url?.split('?')[0]].some(url => url?.endsWith(path))) {
       left--
       response.end = () => response.destroy()
     }
     return handle(request, response, next)
   }
+}
+
+/** The service does at once what it is asked at this path, and its answers come when they are let through. */
+export function holdAnswers(path: string) {
+  const { handle } = sandbox
+  let letThrough = () => {}
+  const held = new Promise<void>(resolve => (letThrough = resolve))
+  sandbox.handle = (request, response, next) => {
+    if (request.method !== 'OPTIONS' && request.url?.split('?')[0].endsWith(path)) {
+      const end = response.end.bind(response) as (text?: unknown) => typeof response
+      response.end = (text?: unknown) => (void held.then(() => end(text)), response)
+    }
+    return handle(request, response, next)
+  }
+  return letThrough
 }

@@ -2,7 +2,8 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
-import { pageStack } from '@/platform/pages'
+import { back, pageStack } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/families/payments'
 import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -26,6 +27,15 @@ test('an order can be paid by its number alone, until the service says that its 
 
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   providerOf(world).page = true
+  await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+  await tap('支付宝快捷支付')
+  await tap('立即支付')
+  await shows('pagesSub/pay/paymentWebview')
+  // Who leaves the provider's page without having paid finds the way back to it.
+  await wait(500)
+  await back()
+  await tap('重新支付')
+  await shows('pagesOrder/orderDetail')
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
   await tap('支付宝快捷支付')
   await tap('立即支付')

@@ -12,7 +12,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a bill is chosen and paid on the provider\'s page, once', async () => {
+test('a bill is chosen and paid on the provider\'s page, once, also by who has left that page before', async () => {
   await openApp('/pagesOrder/ropertyPayment/index')
   await tap('3幢1单元1202室')
   await onTop('detail')
@@ -25,6 +25,12 @@ test('a bill is chosen and paid on the provider\'s page, once', async () => {
   await tap('立即缴费')
   await onTop('makePricePay')
   await tap('微信支付')
+  await tap('立即支付')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
+  await back()
+  await tap('重新支付')
+  await onTop('makePricePay')
+  await tap('支付宝')
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()].at(-1)!, true)
