@@ -146,7 +146,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
       paidAt?: string
     }) {
       const online = { scene: 'order', resultActions: actionsOf(orderId, extra), extra } as const
-      return payment.showPaid({ ...describePayment(online, String(orderId), payChannel), amount, paidAt })
+      return payment.showPaid({ ...describePayment(online, orderId, payChannel), amount, paidAt })
     },
   }
 }

@@ -26,7 +26,7 @@ const payment = definePayment('fees', {
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
     const bills = await getPfpBillList({ houseId, pageSize: 1000 }, { quiet: true })
-    const left = bills.filter(({ id, payStatus }) => billIds.includes(String(id)) && Number(payStatus) === 0)
+    const left = bills.filter(({ id, payStatus }) => billIds.includes(id) && Number(payStatus) === 0)
     if (!left.length) return payState('success', (await listTradeNos(payment))[0])
     return left.length < billIds.length ? closedState('') : undefined
   },

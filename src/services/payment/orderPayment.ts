@@ -25,7 +25,7 @@ export const serviceOrderPayment = defineOrderPayment('service-order', {
 
 /** The cashier's methods for a service: UnionPay only where its discount is switched on. */
 export async function listServiceMethods(serviceId?: string) {
-  const service = serviceId && await queryServiceInfoById(String(serviceId), { showErrorToast: false }).catch(() => undefined)
+  const service = serviceId && await queryServiceInfoById(serviceId, { showErrorToast: false }).catch(() => undefined)
   const hasUnionPay = service && service.unionPayDiscountEnabled?.toUpperCase() === 'Y'
   return ['wechat', 'alipay', ...(hasUnionPay ? ['unionpay'] : [])]
 }
@@ -43,7 +43,7 @@ export const cardOrderPayment = defineOrderPayment('card-order', {
 
 /** Unlike an order, an extra payment that was given back isn't paid. */
 export function toPriceAdjustmentPayState({ id, payStatus }: { id?: string, payStatus?: string }, outTradeNo: string = id ?? '') {
-  const status = ({ 3: 'success', 2: 'fail', 0: 'fail' } as const)[String(payStatus)] ?? 'pending'
+  const status = ({ 3: 'success', 2: 'fail', 0: 'fail' } as const)[payStatus ?? ''] ?? 'pending'
   return payState(status, outTradeNo)
 }
 
@@ -64,7 +64,7 @@ export const priceAdjustmentPayment = defineOrderPayment('price-adjustment', {
     retryAction: formatAddress({
       path: 'pagesOrder/makePricePay',
       query: {
-        orderId: String(targetOrder), priceAdjustmentsId: String(priceAdjustmentsId), prices: String(amount),
+        orderId: String(targetOrder), priceAdjustmentsId, prices: String(amount),
         ...(showsChange ? { redirectType: 'reschedule' } : {}),
       },
     }),

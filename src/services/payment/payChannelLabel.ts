@@ -19,7 +19,7 @@ const labels: [label: string, code: string, alsoPayWay?: true][] = [
   ['在线支付', 'TL_PAY'],
 ]
 
-export const isPaidByCard = ({ payWay, orderMethod }: PaidWay) => String(payWay) === '9' || String(orderMethod) === '2'
+export const isPaidByCard = ({ payWay, orderMethod }: PaidWay) => payWay === '9' || orderMethod === '2'
 
 export function payChannelLabel(order: PaidWay | undefined, fallback = '在线支付') {
   if (!order) return fallback

@@ -43,9 +43,6 @@ export const PAYMENT_SCENES = {
 
 export type PaymentScene = keyof typeof PAYMENT_SCENES
 
-/** What the server and the result page call the ways to pay. */
-export type ChannelCode = 'WECHAT' | 'ALIPAY' | 'UNIONPAY' | 'BALANCE' | 'INTEGRAL' | 'TL_PAY' | 'NX_PAY'
-
 /** One method of a cashier. */
 export interface PaymentChannel {
   type: string

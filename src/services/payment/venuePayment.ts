@@ -88,7 +88,7 @@ const pagesRead = 5
 export async function findReservation(number: string) {
   const digits = number.replace(/\D/g, '')
   const has = (wanted: string) => ({ orderId, id, orderNo }: VenueReservation) =>
-    Boolean(wanted) && [orderId, id, orderNo].some(own => String(own) === wanted)
+    Boolean(wanted) && [orderId, id, orderNo].includes(wanted)
   let similar: VenueReservation | undefined
   for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
     const { rows } = await getMyActivityReservationPageAllList({ pageNum, pageSize, status: '' }, { quiet: true })
@@ -101,14 +101,14 @@ export async function findReservation(number: string) {
 }
 
 export async function queryVenueReservationPayState(orderId: string) {
-  const number = String(orderId ?? '').trim()
+  const number = orderId.trim()
   const row = number && await findReservation(number)
   if (!row) return undefined
-  const outTradeNo = String(row.orderId || row.id || number)
-  const paid = ['5', '3'].includes(String(row.payStatus)) || ['2', '3', '5'].includes(String(row.status))
+  const outTradeNo = row.orderId || row.id || number
+  const paid = ['5', '3'].includes(row.payStatus ?? '') || ['2', '3', '5'].includes(row.status ?? '')
   if (paid) return { paid, outTradeNo, paidAt: row.payTime ?? '', raw: row }
   // Its hours are somebody else's now: nobody can pay it any more.
-  return String(row.status) === '4'
+  return row.status === '4'
     ? closedState(outTradeNo)
-    : { paid, outTradeNo, payStatus: String(row.payStatus ?? '1'), status: 'pending', raw: row }
+    : { paid, outTradeNo, payStatus: row.payStatus ?? '1', status: 'pending', raw: row }
 }

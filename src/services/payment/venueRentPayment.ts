@@ -9,10 +9,10 @@ import { fetchVenueBalance } from './venuePayment'
 
 /** The number by which a booking is paid and asked for. */
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
-  String(firstGiven(orderId, id, orderNo) ?? '')
+  firstGiven(orderId, id, orderNo) ?? ''
 
 const isPaid = ({ payStatus, status }: RentedVenue) =>
-  ['5', '3'].includes(String(payStatus)) || ['1', '2', '5', '6'].includes(String(status))
+  ['5', '3'].includes(payStatus ?? '') || ['1', '2', '5', '6'].includes(status ?? '')
 
 /** The user's latest bookings, with the one just made among them. */
 export const listLatestRented = async () =>
@@ -26,12 +26,12 @@ export const venueRentPayment = defineOrderPayment('venue-rent', {
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
-    payNewVenueReservation({ orderId: String(orderId), channelCode, payChannel, ...(code && { code }) }),
+    payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) }),
   async queryOrder({ outTradeNo }) {
-    const row = (await listLatestRented()).find(row => rentOrderId(row) === String(outTradeNo))
+    const row = (await listLatestRented()).find(row => rentOrderId(row) === outTradeNo)
     if (!row) return undefined
     if (isPaid(row)) return { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row }
-    return String(row.status) === '4' ? closedState(outTradeNo) : undefined
+    return row.status === '4' ? closedState(outTradeNo) : undefined
   },
   successRedirect: () => void showBooked('支付成功'),
   resultActions: () => ({ primaryAction: '/pages/car/order?moduleCode=3' }),

@@ -1,6 +1,6 @@
 /** What the rules of a form make of its record and of who may see and change its fields. */
 import type { FieldPerm, FormRecord, WflowFormRule, WflowRuleAction } from '@/api/wflowForm'
-import { isSame, holds } from './conditions'
+import { isSame, holds } from './conditions.ts'
 
 export interface FormState {
   record: FormRecord

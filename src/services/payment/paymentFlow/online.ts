@@ -21,7 +21,7 @@ export async function startOnlinePayment(online: OnlinePaymentOptions): Promise<
     ? { platform: 'mp-weixin', payChannelCode, code: await getLoginCode() }
     : { platform: 'app', payChannelCode })
   const order = normalizePayOrderResult(answer)
-  const outTradeNo = String(online.orderId ?? order.outTradeNo)
+  const outTradeNo = online.orderId ?? order.outTradeNo
   const payment = describePayment(online, outTradeNo)
 
   if (isPaymentSuccess(answer)) {

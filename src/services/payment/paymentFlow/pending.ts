@@ -32,7 +32,7 @@ export const DEFAULT_PENDING_KEY = 'payment-flow:pending'
 export const pendingTime = 300000
 
 const isSomebodyElses = ({ userId }: PendingPayment) =>
-  Boolean(userId && store.userInfo.userId) && String(userId) !== String(store.userInfo.userId)
+  Boolean(userId && store.userInfo.userId) && userId !== store.userInfo.userId
 
 /** When the payments were begun whose end is being told. */
 const beingTold = new Set<number>()
@@ -49,7 +49,7 @@ export function getPendingPayment(key = DEFAULT_PENDING_KEY, expireMs = pendingT
 /** The open payment of this very order. Things that are ordered by paying for them have no number before: one at a time. */
 export function findOpenPayment(key: string, orderId?: string, expireMs?: number) {
   const record = getPendingPayment(key, expireMs)
-  return record && (!orderId || (record.orderId || record.outTradeNo) === String(orderId)) ? record : null
+  return record && (!orderId || (record.orderId || record.outTradeNo) === orderId) ? record : null
 }
 
 /** For a payment that isn't paid and can't be any more; another order's stays. */
