@@ -5,6 +5,7 @@
  * who tells the user how the payment ended; everybody else stays silent.
  */
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
 import { isAppOpening } from '@/services/payment/allinpayPayment'
 import { store } from '@/store'
 import type { SettledPayment } from './results'
@@ -82,12 +83,15 @@ const graceTime = 1500
 export const isUnderway = (key: string, { createdAt, payChannel }: PendingPayment) =>
   underway.has(key) || Date.now() - createdAt < graceTime || (payChannel !== 'BALANCE' && isAppOpening())
 
+/** In ms: who reloads just when the page of the success opens may still get the one before. */
+const turningTime = 1000
+
 /** The first who asks tells the user how the payment ended. It is kept until that is done, for an app that starts anew. */
 export function tellEnd(key: string, record: PendingPayment | null, tell: () => unknown) {
   if (!record) return void tell()
   if (!isPending(key, record)) return
   beingTold.add(record.createdAt)
-  void Promise.resolve().then(tell).finally(() => {
+  void Promise.resolve().then(tell).then(() => wait(turningTime)).finally(() => {
     if (isSame(getStorage<PendingPayment>(key), record)) removeStorage(key)
   })
 }

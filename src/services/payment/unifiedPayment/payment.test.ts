@@ -297,7 +297,7 @@ test('who opens the cashier with callbacks of their own hears of the payment, wh
   await confirm()
   expect(await end).toMatchObject({ type: 'paymentSuccess', payload: { outTradeNo: 'T1', paymentMethod: 'alipay' } })
   await shows(payingPage.slice(1))
-  expect(getStorage(key)).toBe('')
+  await waitFor(() => expect(getStorage(key)).toBe(''))
 })
 
 test('a cashier that nobody has opened, as after a restart, has nobody to pay for and goes', async () => {
