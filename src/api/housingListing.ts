@@ -40,13 +40,16 @@ export interface ListingDraft {
   contactPhone: string
 }
 
-/** A home that a neighbour offers or looks for. What was sent as a text may come back as a number, or not at all. */
-export type HousingListing = { [Field in keyof ListingDraft]?: string | number | null } & {
+type Amounts = 'bedroomCount' | 'livingRoomCount' | 'rentAmount' | 'expectedRent' | 'saleAmount' | 'expectedSale' | 'leaseTerm'
+  | 'propertyAge' | 'floorNum' | 'area' | 'insideArea' | 'elevatorCount' | 'householdCount'
+
+/** A home that a neighbour offers or looks for. Amounts are sent as texts and may come back as numbers. */
+export type HousingListing = Partial<Omit<ListingDraft, Amounts>> & { [Amount in Amounts]?: string | number } & {
   id: string
   userId: string
   propertyType: string
   /** The pictures' addresses, joined by commas. */
-  mediaFileUrl?: string | null
+  mediaFileUrl?: string
 }
 
 /** What a list is searched by. */

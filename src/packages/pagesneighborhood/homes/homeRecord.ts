@@ -14,7 +14,7 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   ]
   return {
     ...Object.fromEntries(fields.map(field => [field, String(home[field] ?? '')])),
-    cityName: dictUtil.findLabel('area_dict', home.cityCode) ?? String(home.cityName ?? ''),
+    cityName: dictUtil.findLabel('area_dict', home.cityCode) ?? home.cityName ?? '',
   } as ListingDraft
 }
 
