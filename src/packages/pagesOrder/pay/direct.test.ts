@@ -6,6 +6,7 @@ import { back, pageStack } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/families/payments'
 import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
+import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -43,6 +44,26 @@ test('an order can be paid by its number alone, until the service says that its 
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
   await shows('pagesSub/pay/paymentResult')
   expect(pageStack.at(-1)!.query).toMatchObject({ status: 'success', payChannel: 'ALIPAY' })
+})
+
+test('an order that another phone has given up meanwhile shows as such, and one that it has paid as paid', async () => {
+  const open = async (change: object) => {
+    Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
+    await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+    await tap('支付宝快捷支付')
+    sandbox.get('/app/biz/benefit/userOrder/pay', () => {
+      Object.assign(order, change)
+      throw new Refusal('订单状态已变化')
+    })
+    await tap('立即支付')
+  }
+  await open({ appointmentStatus: '0', payStatus: '2' })
+  await dialogs().findByText('订单状态已变化')
+  await page().findByText('已取消')
+  expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', true)
+  await open({ appointmentStatus: '2', payStatus: '3' })
+  await shows('pagesSub/pay/paymentResult')
+  await page().findByText('支付成功')
 })
 
 test('a service address is only kept with its place on the map', async () => {

@@ -83,8 +83,8 @@ const graceTime = 1500
 export const isUnderway = (key: string, { createdAt, payChannel }: PendingPayment) =>
   underway.has(key) || Date.now() - createdAt < graceTime || (payChannel !== 'BALANCE' && isAppOpening())
 
-/** In ms: who reloads just when the page of the success opens may still get the one before. */
-const turningTime = 1000
+/** In ms: who reloads just when the page of the success opens may still get the one before, a slow phone even later. */
+const turningTime = 5000
 
 /** The first who asks tells the user how the payment ended. It is kept until that is done, for an app that starts anew. */
 export function tellEnd(key: string, record: PendingPayment | null, tell: () => unknown) {

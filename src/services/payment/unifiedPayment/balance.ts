@@ -48,7 +48,8 @@ export async function payFromBalance(
 
 /** Nobody can pay the order any more, not by another way either. */
 export interface ClosedOrder {
-  closed: string
+  closed: true
+  msg: string
 }
 
 /**
@@ -56,12 +57,13 @@ export interface ClosedOrder {
  * isn't paid, nothing is open any more.
  */
 export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
-  if (!online) throw error
+  // What became of a new order whose number never came is found out by itself.
+  if (!online || (!online.orderId && isUnanswered(error))) throw error
   const { orderId, queryOrder, querySubject, pendingKey } = online
   const payment = describePayment(online, firstText(orderId))
   const { status, answer } = await askPayment(async () => orderId ? queryOrder({ ...payment }) : querySubject?.(payment))
   if (status === 'success') return answer!
   if (status !== 'unknown' || !orderId) clearPendingPayment(pendingKey, orderId)
   const closed = closedReason(answer)
-  throw closed ? { closed: isUnanswered(error) ? closed : failureText(error) } satisfies ClosedOrder : error
+  throw closed ? { closed: true, msg: isUnanswered(error) ? closed : failureText(error) } satisfies ClosedOrder : error
 }

@@ -10,7 +10,7 @@ import { failureText, startOnlinePayment } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
 import { findOpenPayment, tellEnd } from '@/services/payment/paymentFlow/pending'
 import { firstGiven } from '@/utils/shapes'
-import { payFromBalance } from './balance'
+import { payFromBalance, unlessPaid } from './balance'
 import { leadOn, payWithAllinpayCashier } from './payWithCashier'
 import { settleEarlier } from './settleEarlier'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupRef, PaymentRequest, PaymentSelection } from './types'
@@ -126,7 +126,9 @@ async function payAtOnce(selection: Omit<PaymentSelection, 'name'>, request: Pay
 async function payOnlineAs(channelCode: string, { payOnline }: PaymentRequest, amount: number) {
   if (!payOnline) throw new Error('缺少 payOnline 配置')
   return attempt(async () => {
-    const { status, mode, outTradeNo } = await startOnlinePayment({ ...payOnline, amount, payChannel: channelCode })
+    const createOrder: typeof payOnline.createOrder = request =>
+      payOnline.createOrder(request).catch(async error => ({ code: 200, msg: '', data: readAnswer(await unlessPaid(error, payOnline)) }))
+    const { status, mode, outTradeNo } = await startOnlinePayment({ ...payOnline, createOrder, amount, payChannel: channelCode })
     return { status, payChannel: 1, channelCode, mode, outTradeNo }
   }, { payChannel: 1, channelCode })
 }

@@ -115,10 +115,9 @@ async function makeOrder(online: OnlinePaymentOptions, payChannelCode: string, i
 async function createPayment(online: OnlinePaymentOptions, method: string, isLeft: () => boolean) {
   const payChannelCode = toAllinpayChannelCode(method)
   if (!payChannelCode) throw { msg: '不支持的支付方式' }
-  const isNew = online.orderId === undefined
-  const answer = await (isNew ? makeOrder(online, payChannelCode, isLeft) : online.createOrder({ platform: 'app', payChannelCode }))
-    // What became of a new order whose number never came is found out by itself.
-    .catch(error => isNew && isUnanswered(error) ? Promise.reject(error) : unlessPaid(error, online))
+  const answer = await (online.orderId === undefined
+    ? makeOrder(online, payChannelCode, isLeft)
+    : online.createOrder({ platform: 'app', payChannelCode })).catch(error => unlessPaid(error, online))
   if (isPaymentSuccess(answer)) return paidOrder(online, answer)
   const params = parsePaymentPayload(extractPaymentPayload(answer))
   if (!params) throw { msg: getPayFailReason(answer, '未获取到有效的通联支付参数') }

@@ -106,8 +106,8 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
   /** The money may have been taken all the same: only the order knows. */
   function refuse(error: unknown) {
     const { cancelled, unknown, closed } = error as Partial<UnknownPayment & ClosedOrder> & { cancelled?: boolean }
-    if (closed) return leaveClosed(closed)
     const text = allinpayMessage(error) || '支付未完成，请稍后重试'
+    if (closed) return leaveClosed(text)
     // Who closes the keypad knows it, and chooses again.
     if (!cancelled) refusal = text
     if (unknown) {
