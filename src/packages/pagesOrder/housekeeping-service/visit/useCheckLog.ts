@@ -12,7 +12,7 @@ type Entries = Omit<CheckLog, 'orderId' | 'workOrderId' | 'checkInStatus' | 'rec
  * What a worker tells of a visit. Where there is no network it stays, also when the sheet is closed or the app ends, and
  * arrives once when it is sent again.
  */
-export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries: () => Entries | undefined) {
+export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries: () => Entries | Promise<Entries> | undefined) {
   const { id: orderId, workOrderId, dispatchId } = order
   const name = `check:${dispatchId}:${checkInStatus}`
   const form = reactive({ urlImg: '', abnormalCause: '' })
@@ -20,7 +20,7 @@ export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries:
   const done = ref<CheckLog>()
 
   const send = runOnce(async () => {
-    const told = entries()
+    const told = await entries()
     if (!told) return
     const log: CheckLog = {
       orderId, workOrderId, checkInStatus, ...told, recordTime: formatDateTime(undefined, 'YYYY-MM-DD HH:mm:ss'), urlImg: form.urlImg,
