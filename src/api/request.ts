@@ -76,9 +76,9 @@ export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'
 
 const running = new Set<HttpTask>()
 
-/** Writes values into a path, so that none of them can lead to another endpoint. */
+/** Writes values into a path, so that none of them can lead to another endpoint: dots lead upwards, however they are written. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
-  texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])) + text)
+  texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
 export const requestData = async <Data>(options: RequestOptions) => (await request<Data>(options)).data
 /** For what makes a record: answers its id, empty when the service tells none. */

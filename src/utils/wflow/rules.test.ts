@@ -40,6 +40,7 @@ test('conditions may compare two fields and be joined', () => {
 test('rules act in their order, and a field that is shown again has its first permission back', () => {
   const first: Record<string, FieldPerm> = { a: 'E', b: 'R', c: 'E' }
   const apply = simpleRules([
+    { action: {} } as WflowFormRule, // set up wrongly
     rule('a', 'x', [{ type: 'HIDE', targets: ['b', 'unknown'] }], [{ type: 'SHOW', targets: ['b'] }]),
     rule('a', 'x', [{ type: 'UPDATE', targets: ['c'], value: 'filled' }, { type: 'DISABLE', targets: ['c'] }], [{ type: 'ENABLE', targets: ['c'] }]),
     rule('c', 'filled', [{ type: 'ENABLE', targets: ['b'] }]),

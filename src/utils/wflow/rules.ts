@@ -11,11 +11,19 @@ export interface FormState {
 /** Answers the state as the rules want it; a part that they leave alone is the same object. */
 export type ApplyRules = (state: FormState) => FormState
 
-/** `first` are the permissions with which the form came: a field that is shown again has its own back. */
+/**
+ * `first` are the permissions with which the form came: a field that is shown again has its own back. A rule that is set up
+ * wrongly leaves the others alone.
+ */
 export const simpleRules = (rules: WflowFormRule[], first: FormState['perms']): ApplyRules => state =>
-  rules.reduce((current, { condition, action }) => {
-    const actions = holds(condition, current.record) ? action.with : action.other
-    return (actions ?? []).reduce((next, one) => act(next, one, first), current)
+  rules.reduce((current, rule) => {
+    try {
+      const actions = holds(rule.condition, current.record) ? rule.action.with : rule.action.other
+      return (actions ?? []).reduce((next, one) => act(next, one, first), current)
+    } catch (error) {
+      console.warn('at wflow/rules: a rule was left out', error)
+      return current
+    }
   }, state)
 
 const permAfter = {

@@ -35,3 +35,11 @@ test('nothing of the app can be reached or held up', () => {
   expect(Date.now() - began).toBeLessThan(6000)
   expect(run('return 1 + 1').answer).toBe(2)
 })
+
+test('a script that had to be stopped again and again takes no more time', () => {
+  const hold = () => run('while (record) {}')
+  for (let time = 0; time < 3; time++) hold()
+  const began = Date.now()
+  for (let time = 0; time < 20; time++) expect(hold()).toEqual({ args: [{}] })
+  expect(Date.now() - began).toBeLessThan(200)
+})

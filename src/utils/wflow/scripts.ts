@@ -39,6 +39,10 @@ const withoutNaN = (_key: string, value: unknown) => Number.isNaN(value) ? undef
 /** Assigned, this key would change what an object is. */
 const withoutPrototype = (key: string, value: unknown) => key === '__proto__' ? undefined : value
 
+/** How often each script had to be stopped: it would take its time again with every letter that is typed. */
+const stopped = new Map<string, number>()
+const mostStops = 3
+
 interface Called<Args> {
   /** The arguments as the script has left them, also when it failed. */
   args: Args
@@ -48,6 +52,8 @@ interface Called<Args> {
 
 /** Calls a function with these parameters and this body. A failure is logged, and is nobody else's. */
 export function callScript<Args extends unknown[]>(names: string[], body: string, args: Args): Called<Args> {
+  const stops = stopped.get(body) ?? 0
+  if (stops >= mostStops) return { args }
   const until = Date.now() + timeLimit
   const call = [names, body, JSON.stringify(args, withoutNaN)].map(part => JSON.stringify(part)).join()
   try {
@@ -56,6 +62,7 @@ export function callScript<Args extends unknown[]>(names: string[], body: string
     if (failure) console.warn(`at wflow/scripts: a form's script failed with ${failure}`)
     return called
   } catch (error) {
+    stopped.set(body, stops + 1)
     console.warn('at wflow/scripts: a form\'s script was stopped', error)
     return { args }
   }

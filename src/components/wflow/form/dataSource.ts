@@ -2,7 +2,6 @@
 import { http } from '@/platform/http'
 import { asList, asRecord } from '@/utils/shapes'
 import { callScript } from '@/utils/wflow/scripts'
-import type { FieldOption } from './field'
 
 interface Entry { name?: string, value?: string }
 
@@ -55,8 +54,8 @@ function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler']) {
     .map(entry => ({ name: fieldOf(entry, name || 'name'), value: fieldOf(entry, value || 'value') }))
 }
 
-/** Rejects with the phone's failure when nothing answers; whatever comes is an answer. */
-export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<FieldOption[]> {
+/** Rejects with the phone's failure when nothing answers; whatever comes is an answer, and perhaps no list. */
+export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<unknown> {
   if (!url || !method) return []
   const isJson = source.contentType === 'JSON'
   const body = isJson ? readJson(source.data || '{}') : toRecord(source.params)
@@ -74,5 +73,5 @@ export async function loadOptions({ url, method, ...source }: WflowHttpSource = 
     timeout: 20000, withCredentials: true,
   }).reply
   const answer = { data: readJson(reply.text, reply.text), statusCode: reply.status, header: reply.headers }
-  return asList<FieldOption>(optionsIn(answer, source.aftHandler))
+  return optionsIn(answer, source.aftHandler)
 }

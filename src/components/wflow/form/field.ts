@@ -18,7 +18,11 @@ export interface FieldInputs<Settings = object> {
 
 /** What a choice shows, and what it stores. */
 export interface FieldOption { name: string, value: unknown }
-export const textOptions = (texts: unknown) => asList<string>(texts).map((text): FieldOption => ({ name: text, value: text }))
+/** Texts are their own names. */
+export const toOptions = (entries: unknown) => asList<string | Partial<FieldOption>>(entries)
+  .map(entry => typeof entry === 'object' ? entry : { name: entry, value: entry })
+  .map(({ name, value }) => ({ name: name ?? value, value: value ?? name }) as FieldOption)
+  .filter(({ name }) => name !== undefined && name !== null)
 
 const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 

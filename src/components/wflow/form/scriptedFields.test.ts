@@ -4,7 +4,7 @@ import type { WflowFormItem } from '@/api/wflowForm'
 import { findModel } from '../../../../sandbox/families/processForms'
 import { processesOf } from '../../../../sandbox/families/processes'
 import { readBody } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const model = findModel('leave')!
@@ -30,6 +30,29 @@ test('a script shows, fills and computes while the form is filled in', async () 
   await waitFor(() => page().getByText('large'))
   await tap('提交流程')
   await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 }))
+})
+
+test('fields that follow from each other without end leave the form usable', async () => {
+  const next = (id: string, other: string): WflowFormItem =>
+    ({ id, name: 'CalcFormula', title: id, perm: 'E', props: { explain: [{ symbol: `(formData.${other} || 0)` }, '+', 1], placeholder: `${id}=` } })
+  await openForm([
+    { id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, next('self', 'self'), next('one', 'other'), next('other', 'one'), next('ruled', 'rule'),
+  ], 'function doChange(form) { form.rule = (form.ruled || 0) + 1 }')
+  await type('请输入内容', 'a')
+  await waitFor(() => page().getByText('self=NaN'))
+  await type('请输入内容', 'ab')
+  await tap('提交流程')
+  await waitFor(() => expect(processesOf(sandbox.world)[0].record.word).toBe('ab'))
+})
+
+test('what was typed outlives a new version of the form, but not in a field that has become another', async () => {
+  const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
+  await openForm([field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'TextInput', { placeholder: 'second' })])
+  await type('first', 'kept')
+  await type('second', 'gone')
+  await openForm([field('new', 'TextInput'), field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'DateTime', { format: 'yyyy-MM-dd' })])
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('first').value).toBe('kept'))
+  page().getByText('请选择日期')
 })
 
 test('choices come from an outside source, as its scripts ask and read it', async () => {

@@ -3,9 +3,7 @@ import type { FieldPerm, FormRecord, WflowFormConfig, WflowFormItem, WflowFormRu
 import { mapItems } from '@/utils/wflow/formItems'
 import { simpleRules } from '@/utils/wflow/rules'
 import { callScript, changesOf } from '@/utils/wflow/scripts'
-
-/** So often rules may answer each other's changes after one of the user's. */
-const mostPasses = 20
+import { useTurns } from './useTurns'
 
 /** Lets a form's rules act on its fields and its record, with every change of this one. */
 export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFormConfig | undefined, record: Ref<FormRecord>) {
@@ -14,7 +12,7 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
 
   /** The permissions with which the form came. */
   let first: Record<string, FieldPerm> | undefined
-  let passes = 0
+  const mayGoOn = useTurns()
 
   function evaluate() {
     if (!fields.value.size) return
@@ -24,24 +22,16 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
     if (!wanted) return
 
     const changes = changesOf(record.value, wanted)
-    if (!Object.keys(changes).length) return void (passes = 0)
-    if (++passes > mostPasses) {
-      passes = 0
-      return console.warn('at wflow/useFormRules: rules that change each other\'s fields were stopped')
-    }
-    Object.assign(record.value, changes)
+    if (!Object.keys(changes).length) return
+    if (mayGoOn()) Object.assign(record.value, changes)
+    else console.warn('at wflow/useFormRules: rules that never come to rest were stopped')
   }
 
-  /** Both set who may see and change what, and answer the record as they want it. Those set up wrongly change nothing. */
+  /** Both set who may see and change what, and answer the record as they want it. */
   function followRules(rules: WflowFormRule[]): FormRecord {
-    try {
-      const after = simpleRules(rules, first!)({ record: record.value, perms: permsNow() })
-      for (const [id, perm] of Object.entries(after.perms)) fields.value.get(id)!.perm = perm
-      return after.record
-    } catch (error) {
-      console.warn('at wflow/useFormRules: the rules failed', error)
-      return record.value
-    }
+    const after = simpleRules(rules, first!)({ record: record.value, perms: permsNow() })
+    for (const [id, item] of fields.value) item.perm = after.perms[id]
+    return after.record
   }
 
   function runScript(ruleJs: string): FormRecord {
@@ -50,7 +40,8 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
       [record.value, [...fields.value]],
     )
     // A table holds its columns, which stand beside it too: what has changed is told apart before anything is set.
-    const changes = items.map(([id, item]) => [id, changesOf(fields.value.get(id)!, item)] as const)
+    const changes = items.filter(entry => fields.value.has(entry?.[0]))
+      .map(([id, item]) => [id, changesOf(fields.value.get(id)!, item)] as const)
     for (const [id, change] of changes) Object.assign(fields.value.get(id)!, change)
     return after
   }

@@ -59,6 +59,7 @@ test('who has two tasks decides on the one that was opened, and one that is over
   task.finishTime = '2026-12-24 00:00:00'
   await tap('确 认')
   await waitFor(() => dialogs().getByText('该任务已处理完毕'))
+  await waitFor(() => expect(page().queryByPlaceholderText('审批意见')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
   expect(process.tasks.find(({ nodeId }) => nodeId === 'budget')).toMatchObject({ result: null, finishTime: null })
   expect(processesOf(world)[0].result).toBe('RUNNING')
 })

@@ -25,6 +25,9 @@ const progressOf = ({ progress }: WflowInstance) => asList<WflowProgressRecord>(
 export const ownTasksOf = (instance: WflowInstance) =>
   progressOf(instance).filter(record => isMine(record) && !record.isFuture && !record.finishTime)
 
+export const isOpenTask = (instance: WflowInstance, id: string) =>
+  progressOf(instance).some(({ taskId, finishTime }) => taskId === id && !finishTime)
+
 /** The task that an action is about: of several the one in the step that was opened. */
 export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: string) {
   const own = ownTasksOf(instance)

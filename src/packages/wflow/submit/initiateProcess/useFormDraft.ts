@@ -1,0 +1,18 @@
+import { reactive, toRefs } from 'vue'
+import type { FormRecord, WflowFormItem } from '@/api/wflowForm'
+import { useDraft } from '@/composables/useDraft'
+import { flattenItems, mapItems } from '@/utils/wflow/formItems'
+
+/** What decides which values a field takes; of a table that of its columns too. */
+const kindOf = (item: WflowFormItem) =>
+  JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
+
+/** Keeps what was typed over a new version of the form: only fields that have become others since begin anew. */
+export function useFormDraft(name: string, order: { formData: FormRecord }, formItems: WflowFormItem[]) {
+  const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
+  const kept = reactive({ ...toRefs(order), kinds: {} as typeof kinds })
+  const draft = useDraft(name, kept)
+  order.formData = Object.fromEntries(Object.entries(order.formData).filter(([id]) => id in kinds && kept.kinds[id] === kinds[id]))
+  kept.kinds = kinds
+  return draft
+}
