@@ -17,6 +17,8 @@ async function loadInterpreter() {
     import('quickjs-emscripten-core'), import('@jitl/quickjs-singlefile-browser-release-sync'),
   ])
   interpreter ??= await newQuickJSWASMModuleFromVariant(variant)
+  // The first call takes long, which no script is to blame for.
+  interpreter.evalCode('0')
 }
 
 const scripted = ['CalcFormula', 'SelectPlus']
