@@ -8,7 +8,7 @@ import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/paym
 import { endTrade, providerOf, tradesOf } from '../../../sandbox/families/payments'
 import { serviceOrdersOf } from '../../../sandbox/families/serviceOrders'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../test/sandbox'
 import { refundOf } from './orderDetail/refundOf'
 
 const { world } = sandbox
@@ -230,6 +230,30 @@ test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']]
   await tap('查看订单')
   await waitFor(() => expect(page().getAllByText('更换配件').length).toBeTruthy())
   expect(order.priceAdjustments.at(-1)).toMatchObject({ payStatus: '3', realMoney: 35, reason: '2' })
+})
+
+test('a change whose answer is lost isn\'t asked for again: another date shows, and extra work is paid once', async () => {
+  const order = orderOf('日常保洁')
+  const [soon, later] = [1, 4].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
+  Object.assign(order, { appointmentStatus: '3', orderMethod: '1', appointmentTime: `${later} 08:00-09:00` })
+  await open(order.id)
+  await tap('修改上门时间')
+  await tap(soon.slice(5))
+  await tap('16:00-17:00')
+  loseAnswers('/editAppointmentTime', 1)
+  await tap('确定')
+  await waitFor(() => expect(page().getAllByText(`${soon} 16:00-17:00`).length).toBeTruthy())
+  await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
+
+  Object.assign(order, { appointmentStatus: '4', priceAdjustments: [] })
+  await open(order.id)
+  await tap('补差价')
+  await type('请输入金额', '35')
+  await chooseReason('请选择补差价原因', '更换配件')
+  loseAnswers('/servicePriceAdjustments', 1)
+  await tap('去支付')
+  await shows('pagesOrder/makePricePay')
+  expect(order.priceAdjustments).toHaveLength(1)
 })
 
 test('a finished visit is reviewed, and others read it', async () => {

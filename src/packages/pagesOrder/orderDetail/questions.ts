@@ -1,7 +1,8 @@
 import { cancelServicePackageOrder } from '@/api/cardOrder'
 import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
-import { cancelUserOrder } from '@/api/serviceOrder'
+import { cancelUserOrder, type PriceAdjustment } from '@/api/serviceOrder'
+import { serviceOrders } from '@/services/orders/serviceOrders'
 
 /** What people are asked about an order of one kind. */
 export interface OrderQuestions {
@@ -14,6 +15,8 @@ export interface OrderQuestions {
   differenceReasons: () => Promise<DictItem[]>
   /** Chosen until somebody chooses another one. */
   usualDifference?: DictItem
+  /** What has been asked for on top so far, where the service tells. */
+  listDifferences?: (orderId: string) => Promise<PriceAdjustment[]>
 }
 
 export const serviceQuestions: OrderQuestions = {
@@ -23,6 +26,7 @@ export const serviceQuestions: OrderQuestions = {
   reviewTags: dictUtil.commentTag,
   reviewNeedsText: false,
   differenceReasons: dictUtil.priceDifference,
+  listDifferences: async orderId => (await serviceOrders.get(orderId))?.priceAdjustments ?? [],
 }
 
 /** Entries that no dictionary of the service holds. */
