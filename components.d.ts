@@ -320,6 +320,7 @@ declare module 'vue' {
     PictureCarousel: typeof import('./src/components/picture-carousel.vue')['default']
     PlaceOffers: typeof import('./src/components/address/editor/PlaceOffers.vue')['default']
     PlaceTree: typeof import('./src/components/community/place-tree.vue')['default']
+    PlateField: typeof import('./src/components/form/plate-field.vue')['default']
     PointsRules: typeof import('./src/components/community/points-rules.vue')['default']
     PostCard: typeof import('./src/components/community/post-card.vue')['default']
     PrivacyPolicy: typeof import('./src/components/privacy-policy.vue')['default']

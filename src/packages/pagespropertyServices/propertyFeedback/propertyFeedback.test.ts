@@ -50,6 +50,23 @@ test('without its tabs a list says so, and not that there is nothing', async () 
   await waitFor(() => expect(stars()).toHaveLength(5))
 })
 
+test('who answers a repair reads first what its resident has changed meanwhile', async () => {
+  const repair = find('7')
+  await signIn('13800000005')
+  await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
+  await tap('上门维修')
+  await type('请填写维修反馈', '带上新的软管')
+  repair.appointmentTime = '2099-1-2 18:00 - 18:30'
+  await tap('提交')
+  await waitFor(() => dialogs().getByText('住户刚修改了内容，请核对后再提交'))
+  await waitFor(() => page().getByDisplayValue(repair.appointmentTime!))
+  expect(repair.repairProgress).toBe('0')
+  page().getByDisplayValue('带上新的软管')
+  await tap('提交')
+  await waitFor(() => expect(repair).toMatchObject({ repairProgress: '1', repairMethod: '2', appointmentTime: '2099-1-2 18:00 - 18:30' }))
+  await signIn()
+})
+
 test('what was typed outlives a refused send and a closed page', async () => {
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '水槽漏水，越来越大')

@@ -6,6 +6,7 @@ import { scanQrCode } from '@/services/scan/scan'
 import { gateCode } from '@/utils/gateCode'
 import { messagesOf } from '../../../../sandbox/families/messages'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/families/visits'
+import { Refusal } from '../../../../sandbox/http'
 import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -47,7 +48,15 @@ test('what was typed survives a refusal; where visitors can\'t park, no plate is
   await typePlate('浙A123456')
   await type('请填写来访事由', '送生日蛋糕')
   await tap('提交')
-  await told('请输入正确的车牌号')
+  await waitFor(() => page().getByText('请输入正确的车牌号'))
+  // Who comes on foot has no plate.
+  fireEvent.click(page().getByLabelText('清除车牌号'))
+  sandbox.post('/app/userCommunityVisitorRecord', ({ body }) => {
+    throw new Refusal(body.visitLicensePlate || '系统繁忙')
+  })
+  await tap('提交')
+  await told('系统繁忙')
+  serveVisits(sandbox)
   await waitFor(() => expect(JSON.stringify(localStorage)).toContain('送生日蛋糕'))
 
   await open(`${folder}/visitorRegister`)
