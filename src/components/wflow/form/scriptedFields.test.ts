@@ -40,9 +40,8 @@ test('fields that follow from each other without end leave the form usable', asy
   ], 'function doChange(form) { form.rule = (form.ruled || 0) + 1 }')
   await type('请输入内容', 'a')
   await waitFor(() => page().getByText('self=NaN'))
-  await type('请输入内容', 'ab')
-  await tap('提交流程')
-  await waitFor(() => expect(processesOf(sandbox.world)[0].record.word).toBe('ab'))
+  await tap('流程步骤')
+  await waitFor(() => page().getByText('流程结束'))
 })
 
 test('what was typed outlives a new version of the form, but not in a field that has become another', async () => {

@@ -79,6 +79,8 @@ test('a process goes back to its starter, who mends the form, sends it on and ta
   await signIn('13800000006')
   await open(process)
   await type('请说明请假原因', '搬到新家')
+  await open(process)
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬到新家'))
   await tap('重新提交')
   await tap('确 认')
   await waitFor(() => expect(process.record.reason).toBe('搬到新家'))

@@ -7,12 +7,18 @@ import { flattenItems, mapItems } from '@/utils/wflow/formItems'
 const kindOf = (item: WflowFormItem) =>
   JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
 
-/** Keeps what was typed over a new version of the form: only fields that have become others since begin anew. */
-export function useFormDraft(name: string, order: { formData: FormRecord }, formItems: WflowFormItem[]) {
+/** `useDraft` for a form whose definition may change meanwhile: only fields that have become others since begin anew. */
+export function useFormDraft(
+  name: string, order: { formData: FormRecord }, formItems: unknown, options?: Parameters<typeof useDraft>[2],
+) {
   const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
   const kept = reactive({ ...toRefs(order), kinds: {} as typeof kinds })
-  const draft = useDraft(name, kept)
-  order.formData = Object.fromEntries(Object.entries(order.formData).filter(([id]) => id in kinds && kept.kinds[id] === kinds[id]))
+  const initial = order.formData
+  const draft = useDraft(name, kept, options)
+  if (order.formData !== initial) {
+    const same = Object.entries(order.formData).filter(([id]) => id in kinds && kept.kinds[id] === kinds[id])
+    order.formData = { ...initial, ...Object.fromEntries(same) }
+  }
   kept.kinds = kinds
   return draft
 }
