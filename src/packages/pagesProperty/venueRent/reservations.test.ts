@@ -7,7 +7,7 @@ import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '@/s
 import { endTrade } from '../../../../sandbox/families/payments'
 import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
 import { confirmPayment, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 const reservations = venueReservationsOf(world)
@@ -49,6 +49,8 @@ test('an unpaid reservation is paid and has its code; its door stays shut until 
   await dialogs().findByText('请输入其他原因')
   await type('请输入其他原因', '下雨了')
   await tap('确定')
+  // It is cancelled with the first tap, though nobody hears of it.
+  loseAnswers('/cancelOrder', 1)
   const submit = page().getByRole('button', { name: '提交' })
   fireEvent.click(submit)
   fireEvent.click(submit)
