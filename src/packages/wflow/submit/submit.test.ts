@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import type { WflowFormItem } from '@/api/wflowForm'
+import type { WflowProcessNode } from '@/api/wflowProcess'
 import { topPage } from '@/platform/pages'
 import { findModel } from '../../../../sandbox/families/processForms'
 import { processes as serveProcesses, processesOf } from '../../../../sandbox/families/processes'
@@ -39,6 +40,20 @@ test('a form with fields that nobody knows can be sent, and a lost answer starts
   expect(processes).toHaveLength(before + 1)
   expect(processes[0]).toMatchObject({ deptId: '11', record: { reason: '照顾孩子', days: 1.3 } })
   await waitFor(() => page().getByText('最近使用(1)'))
+})
+
+test('where the starter must still choose somebody is shown, in whichever branch it lies', async () => {
+  await signIn('13800000006')
+  const branches = (id: string, second: WflowProcessNode): WflowProcessNode =>
+    ({ id, type: 'CONCURRENTS', branchs: [{ id: `${id}1`, type: 'CONCURRENT' }, { id: `${id}2`, type: 'CONCURRENT', children: second }] })
+  const choice: WflowProcessNode = { id: 'choice', type: 'APPROVAL', name: '复核', props: { assignedType: 'SELF_SELECT' } }
+  Object.assign(findModel('leave')!, { formItems: [], formConfig: undefined, process: branches('outer', branches('inner', choice)) })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+  await tap('提交流程')
+  await waitFor(() => dialogs().getByText('请按提示完成流程选项'))
+  await waitFor(() => page().getByLabelText('为复核添加人员'))
+  await new Promise(resolve => setTimeout(resolve, 300)) // the steps are asked for anew
+  page().getByLabelText('为复核添加人员')
 })
 
 test('who belongs to no department hears so before filling anything in', async () => {
