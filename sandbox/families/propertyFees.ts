@@ -135,9 +135,11 @@ export function propertyFees({ world, get, post }: Sandbox) {
       userId === call.user.userId && approvalStatus === '1' && String(communityId) === call.query.communityId)
     .map(({ houseId, communityName, doorNumber }): PropertyFeeHouse => {
       const due = billsOfHouse(world, call, houseId).filter(({ payStatus }) => payStatus === 0)
-      const { originalAmount, rangeOnceDiscountAmount } = priceOf(due)
+      const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(due)
       return {
-        houseId, communityName, houseName: doorNumber, totalUnpaidAmount: originalAmount, rangeOnceDiscountAmount,
+        houseId, communityName, houseName: doorNumber, totalUnpaidAmount: originalAmount,
+        // All that is taken off when everything is paid at once: the page of the payment says the same.
+        rangeOnceDiscountAmount: sumMoney([monthDiscountAmount, rangeOnceDiscountAmount]),
         prepayDeductAmount: due.length ? prepaid : 0, minUnpaidMonth: due[0]?.billMonth ?? '', maxUnpaidMonth: due.at(-1)?.billMonth ?? '',
       }
     }))
