@@ -63,7 +63,7 @@ export interface WflowFormConfig {
 
 export interface WflowFormEntry {
   formId: string
-  formName: string
+  formName?: string
   /** The icon's name and the colour behind it, as JSON text. */
   logo?: string
   /** None until the form's process has been published. */

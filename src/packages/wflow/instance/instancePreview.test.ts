@@ -47,6 +47,12 @@ test('who has two tasks decides on the one that was opened, and one that is over
   await signIn('13800000007')
   const process = begin('purchase', { total: 9000, for: [{ id: '31', name: '财务组' }] }, { store: [userOf('7')], buyer: [userOf('6')] })
   await open(process)
+  // What its form comes to is what was sent, however often it is loaded.
+  await tap('评论')
+  await type('评论内容', '已看过')
+  await tap('确 认')
+  await waitFor(() => page().getByText('何收银（添加了评论）'))
+  page().getByText('¥9000')
   await tap('同意')
   await tap('确 认')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
