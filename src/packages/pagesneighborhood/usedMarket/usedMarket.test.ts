@@ -3,6 +3,7 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { approveGoods, goodsOf } from '../../../../sandbox/families/resaleGoods'
+import { pageOf } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -95,4 +96,10 @@ test('goods in an address are changed in their own community, and bring nothing 
   expect(sent.mock.calls[0][0]).not.toHaveProperty('isAdmin')
   await openApp(`${folder}/publish?dataInfo=%7Bbroken`)
   await page().findByPlaceholderText('请填写商品标题')
+})
+
+test('one thing without a name doesn\'t take the others away', async () => {
+  sandbox.get('/app/resaleGoods/list', ({ query }) => pageOf([{ ...goods[0], id: '1', title: null }, goods[1]], query))
+  await openApp(`${folder}/list`)
+  await waitFor(() => expect(titles().toSorted()).toEqual(['', goods[1].title]))
 })
