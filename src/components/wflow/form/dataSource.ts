@@ -1,5 +1,6 @@
 /** Options that come from an address outside of the service, as a form's definition names it. */
 import { http } from '@/platform/http'
+import { readJson } from '@/utils/readJson'
 import { asList, asRecord } from '@/utils/shapes'
 import { callScript } from '@/utils/wflow/scripts'
 
@@ -34,14 +35,6 @@ interface Answer { data: unknown, statusCode: number, header: Record<string, str
 const toRecord = (entries: unknown): Record<string, string> =>
   Object.fromEntries(asList<Entry>(entries).filter(({ name }) => name).map(({ name, value }) => [name!, value ?? '']))
 
-function readJson(text: string, otherwise?: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return otherwise
-  }
-}
-
 const fieldOf = (record: unknown, name: string): unknown =>
   Object.hasOwn(asRecord(record), name) ? (record as Record<string, unknown>)[name] : undefined
 
@@ -72,6 +65,6 @@ export async function loadOptions({ url, method, ...source }: WflowHttpSource = 
     ...asked, method: asked.method.toUpperCase(), data: isJson ? asked.data : { ...asRecord(asked.data), ...asked.params },
     timeout: 20000, withCredentials: true,
   }).reply
-  const answer = { data: readJson(reply.text, reply.text), statusCode: reply.status, header: reply.headers }
+  const answer = { data: readJson(reply.text) ?? reply.text, statusCode: reply.status, header: reply.headers }
   return optionsIn(answer, source.aftHandler)
 }
