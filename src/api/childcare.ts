@@ -140,8 +140,9 @@ const base = '/app/childcare'
 const toEntry = (entry: Partial<ChildcareClassEntry>): ChildcareClassEntry =>
   ({ classInfo: { id: '', ...entry.classInfo }, packages: asList(entry.packages) })
 
-/** Nothing when the community has no child care: the service says so in an answer, or by refusing one. */
+/** Nothing without a community, or when it has no child care: the service says so in an answer, or by refusing one. */
 export async function getChildcareInstitution(communityId: string): Promise<ChildcareInstitutionInfo | undefined> {
+  if (!communityId) return
   const answer = await requestData({ url: path`/app/childcare/institution/${communityId}` }).catch((error) => {
     if (/未配置托育|该社区未配置|未关联启用/.test(String(error.msg))) return undefined
     throw error

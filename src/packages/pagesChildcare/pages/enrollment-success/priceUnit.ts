@@ -15,7 +15,7 @@ export async function findPriceUnit(enrollment: ChildcareEnrollment) {
   const { priceUnit, institutionId, packageName = '' } = enrollment
   if (priceUnit) return priceUnit
   const known = await (async () => {
-    const unit = store.communityId && unitIn((await getChildcareInstitution(store.communityId))?.classes ?? [], enrollment)
+    const unit = unitIn((await getChildcareInstitution(store.communityId))?.classes ?? [], enrollment)
     return unit || (institutionId && unitIn(await listChildcareClasses(institutionId), enrollment))
   })().catch(() => undefined)
   return known || words.find(([word]) => word.test(packageName))?.[1] || '元'
