@@ -9,9 +9,12 @@ export function placeOf({ addressLongitude, addressLatitude }: WorkOrder): Posit
   return longitude && latitude ? { longitude, latitude } : undefined
 }
 
-export function showWay(order: WorkOrder) {
+export async function showWay(order: WorkOrder) {
   const place = placeOf(order)
   if (!place) return toast('未获取到位置信息')
   const { address = '' } = order
-  void openPlace({ ...place, name: address, address }).catch(error => console.warn('at housekeeping-service: 打开地图失败', error))
+  await openPlace({ ...place, name: address, address }).catch((error) => {
+    console.warn('at housekeeping-service: 打开地图失败', error)
+    toast('打开导航失败')
+  })
 }
