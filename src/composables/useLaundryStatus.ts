@@ -1,16 +1,10 @@
 import { statusTable } from '@/utils/statusTable'
-import { useDictLabels } from './useDictLabels'
+import { useDictStatus } from './useDictStatus'
 
 const statusOf = statusTable({
   pending_pickup: ['待取件', '#ff7a00'], washing: ['洗护中', '#1a81ec'], returned: ['已送回', '#7b61ff'], completed: ['已完成', '#36c67d'],
   cancelled: ['已取消', '#999999'],
 }, ['—', '#999999'])
 
-/** How a laundry order stands: in the service's words, as soon as they are here. */
-export function useLaundryStatus() {
-  const labelOf = useDictLabels('laundry_order_status')
-  return (code?: string) => {
-    const { text, color } = statusOf(code)
-    return { text: labelOf(code) ?? text, color }
-  }
-}
+/** How a laundry order stands. */
+export const useLaundryStatus = () => useDictStatus('laundry_order_status', statusOf)

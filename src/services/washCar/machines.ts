@@ -7,8 +7,8 @@ import { readJson } from '@/utils/readJson'
 import { decodeText } from '@/utils/urlQuery'
 
 export const washKinds = {
-  outdoor: { name: '外观智能洗车机', desc: '智能感应，全自动外观清洗' },
-  indoor: { name: '室内自助洗车机', desc: '自助清洁，通电 20 分钟' },
+  outdoor: { name: '外观智能洗车机', desc: '机器自动全自动外观清洗' },
+  indoor: { name: '室内自助洗车机', desc: '自助室内清洁，通电 20 分钟' },
 }
 export type WashKind = keyof typeof washKinds
 
