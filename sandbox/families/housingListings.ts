@@ -135,7 +135,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
 
   function read({ body }: Call): Omit<Listing, 'id' | 'userId'> {
     const propertyType = String(body.propertyType)
-    const community = world.communities.find(({ id }) => id === String(body.communityId))
+    const community = communityOf(String(body.communityId))
     const mediaFile = String(body.mediaFile ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
     const isMissing = (field: keyof HousingListing) => String((field === 'mediaFile' ? mediaFile : body[field]) ?? '').trim() === ''
     if (!community || !needed[propertyType] || needed[propertyType].some(isMissing) || !body.contactPerson) throw new Refusal('请把房源信息填写完整')
@@ -163,4 +163,3 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
   put(`${base}/userEdit`, call => void Object.assign(find(call.body.id, call.user.userId), read(call)))
   remove(`${base}/userDel/:id`, ({ user, params }) => void all.splice(all.indexOf(find(params.id, user.userId)), 1))
 }
-

@@ -8,6 +8,8 @@ export type StoredLaundryOrder = LaundryOrder & { id: string, userId: string, or
 
 /** Yuan, by what is washed. */
 const prices: Record<string, number> = { 羽绒服: 38, 衬衫: 12, 西装套装: 45, 床品四件套: 40, 运动鞋: 25, 羊毛大衣: 48, 窗帘: 60 }
+const doorDeliveryFee = 8
+const feeOf = (serviceType: string) => serviceType === 'door_delivery' ? doorDeliveryFee : 0
 
 type Past = [daysAgo: number, orderStatus: string, serviceType: string, clothes: Record<string, number>]
 const past: Past[] = [
@@ -21,16 +23,15 @@ const past: Past[] = [
 /** The latest one first. */
 export const laundryOrdersOf = perWorld((): StoredLaundryOrder[] => past.map(([daysAgo, orderStatus, serviceType, clothes], index) => {
   const clothingAmount = Object.entries(clothes).reduce((sum, [name, quantity]) => sum + prices[name] * quantity, 0)
-  const doorDeliveryFee = serviceType === 'door_delivery' ? 8 : 0
+  const fee = feeOf(serviceType)
   return {
     id: String(500 - index), orderNo: `XY${20260500 - index}`, userId: '1', orderStatus, serviceType, contactName: '王晓梅', contactPhone: '13800000001', roomNo: '3幢1单元1202室',
     createTime: dayjs().subtract(daysAgo, 'day').subtract(20 + index, 'minute').format('YYYY-MM-DDTHH:mm:ss'),
     feeItemList: Object.entries(clothes).map(([itemName, quantity], item) => ({ feeItemId: `${500 - index}${item}`, itemName, quantity, price: prices[itemName], unit: 'piece' })),
-    clothingAmount, doorDeliveryFee, orderMoney: clothingAmount + doorDeliveryFee,
+    clothingAmount, doorDeliveryFee: fee, orderMoney: clothingAmount + fee,
   }
 }))
 
-const doorDeliveryFee = 8
 const laundryFeeItems = Object.entries(prices).map(([itemName, price], index): LaundryFeeItem => ({ id: String(index + 1), itemName, price, unit: 'piece' }))
 
 export function laundryOrders({ world, get, post }: Sandbox) {
@@ -63,7 +64,7 @@ export function laundryOrders({ world, get, post }: Sandbox) {
       return { ...item, feeItemId: item.id, quantity: Number(quantity) }
     })
     const clothingAmount = feeItemList.reduce((sum, { price, quantity }) => sum + Number(price) * quantity, 0)
-    const fee = body.serviceType === 'door_delivery' ? doorDeliveryFee : 0
+    const fee = feeOf(body.serviceType)
     const { communityId, contactName, contactPhone, serviceType, roomNo, remark } = body
     const orders = laundryOrdersOf(world)
     const id = String(1 + Math.max(...orders.map(order => Number(order.id))))

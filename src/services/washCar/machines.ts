@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import type { ScanOptions } from '@/platform/scanner'
 import { scanQrCode } from '@/services/scan/scan'
 import { readJson } from '@/utils/readJson'
-import { decodeText } from '@/utils/urlQuery'
+import { parseQueryString } from '@/utils/urlQuery'
 
 export const washKinds = {
   outdoor: { name: '外观智能洗车机', desc: '机器自动全自动外观清洗' },
@@ -40,9 +40,8 @@ export function washPrice({ type, unitPrice, comboWashAmount }: WashCarDevice, m
 
 /** The machine's number in a query's text, whatever the case of its key. */
 export function extractMachineNo(query: unknown) {
-  const pairs = typeof query === 'string' ? query.trim().split('&').map(pair => /^([^=]+)=(.*)$/s.exec(pair)) : []
-  const found = pairs.find(pair => pair && decodeText(pair[1].trim()).toLowerCase() === 'machineno')
-  return found ? decodeText(found[2].trim()) : ''
+  const pairs = typeof query === 'string' ? [...parseQueryString(query)] : []
+  return pairs.find(([key]) => key.trim().toLowerCase() === 'machineno')?.[1].trim() ?? ''
 }
 
 /** Reads a machine's own code: its number, or what is wrong with it. */
