@@ -1,6 +1,6 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import type { MedicalDepartment, TimeSlot, WeekScheduleEntry } from '@/api/medical'
-import { toClock, toMinutes } from '@/utils/clock'
+import { toClockText, toMinutes } from '@/utils/clock'
 import { asList } from '@/utils/shapes'
 import { weekDays } from './labels'
 
@@ -18,9 +18,8 @@ export function isSlotPast(weekDay: number, endTime: string | undefined, now = d
 }
 
 /** The tables of the service write one time as "8:00:00" and as "08:00". */
-const clock = (time?: string | null) => time ? toClock(toMinutes(time)) : ''
 const cellKey = (departmentId: string, { period, startTime, endTime }: TimeSlot, weekDay: unknown) =>
-  [departmentId, period ?? '', clock(startTime), clock(endTime), Number(weekDay)].join('|')
+  [departmentId, period ?? '', toClockText(startTime), toClockText(endTime), Number(weekDay)].join('|')
 
 export interface ScheduleRow extends TimeSlot {
   key: string
