@@ -8,7 +8,7 @@ export const fullText = '机构名额不足，无法预约'
 export const ageText = (min?: number, max?: number) => `${min ?? 0} - ${max ?? 0} 个月`
 
 /** Few places are a warning. */
-export const vacancyOf = (vacancy = 0) =>
+export const vacancyOf = (vacancy: number) =>
   vacancy <= 3 ? { text: `仅剩${vacancy}名`, color: 'red' } : { text: `剩余${vacancy}名`, color: 'green' }
 
 export const isFull = ({ vacancy }: ChildcareClass) => Number(vacancy) === 0
