@@ -94,7 +94,7 @@ const order = '/app/pfpPaymentRecord/order'
 
 export const getPfpBillSummary = (params: { communityId: string }) => requestData<PropertyFeeHouse[]>({ url: `${bill}/summary`, params })
 export const getPfpBillList = async (params: { houseId: string, payStatus?: 0, pageSize: number }, options?: Quietly) =>
-  (await requestPage<PropertyBill>({ url: `${bill}/list`, params, ...options })).rows ?? []
+  (await requestPage<PropertyBill>({ url: `${bill}/list`, params, ...options })).rows
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail | undefined>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>
   requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })

@@ -1,4 +1,5 @@
 import type { PageRequest } from '@/api/request'
+import { canSimulate } from '@/platform/service'
 import { getStorage, keepStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { formatDateTime } from '@/utils/dateTime'
@@ -50,7 +51,10 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
       return records[index]
     },
 
-    /** Samples show what the pages are for, until there is something real. */
-    seed: () => void (all().length || setStorage(key, samples())),
+    /**
+     * Samples show what the pages are for, until there is something real. What is built for people has none: they could call
+     * somebody invented, or send them to a family.
+     */
+    seed: () => void (canSimulate && !all().length && setStorage(key, samples())),
   }
 }
