@@ -13,6 +13,11 @@ export interface Route {
   /** A black bar with a white title. */
   dark?: boolean
   transparent?: boolean
+  /**
+   * It believes what its address says, such as that something is paid or who somebody is. So no link opens it, only the app
+   * itself, or another app that hands somebody over.
+   */
+  toldBy?: 'app' | 'otherApp'
 }
 
 export const homePath = 'pages/home/home'
@@ -473,6 +478,15 @@ const flags: Record<string, Partial<Route>> = {
   'pagesSub/login/harmonyPrivacy': { fixed: true, transparent: true },
   'pagesProperty/videoMonitoring/detail': { dark: true },
   'pagesSub/video/video-player': { dark: true },
+  'pagesSub/pay/paymentCashier': { toldBy: 'app' },
+  'pagesSub/pay/paymentAllinpayCashier': { toldBy: 'app' },
+  'pagesSub/pay/paymentWebview': { toldBy: 'app' },
+  'pagesProperty/venueRent/paymentWebview': { toldBy: 'app' },
+  'pagesSub/pay/paymentResult': { toldBy: 'app' },
+  'pagesOrder/ropertyPayment/result': { toldBy: 'app' },
+  'pagesChildcare/pages/appointment-success': { toldBy: 'app' },
+  'pagesSixScenes/healthService/pages/training/signup-success': { toldBy: 'app' },
+  'pagesSub/tvr/login': { toldBy: 'otherApp' },
   'wflow/components/form/sub/ProcessSelect': { pullDown: true },
   'wflow/workspace/workspace': { pullDown: true },
   'wflow/submit/submit': { pullDown: true },

@@ -126,15 +126,18 @@ export async function* awaitPayment({ service }: Talk, orderId: string, wish?: s
     if (appointmentStatus !== '1') {
       return { frames: [say(`**${serviceName}**已支付成功，服务人员会在 ${appointmentTime} 上门。[查看订单](/pagesOrder/orderDetail?orderId=${orderId})`)] }
     }
-    const note = !wish
-      ? '订单已提交，请在 15 分钟内完成支付：'
-      : wish.includes('支付')
-        ? `订单为您保留着，点这里付款：[支付 ¥${realMoney}](/pagesOrder/orderDetail?orderId=${orderId})\n\n付好后告诉我一声就行。`
-        : '订单还没有支付：'
-    const said = yield {
-      frames: [say(note), card('payment', { serviceName, orderId, orderAmount: realMoney, orderMoney: realMoney })],
-      state: 'payment', next: '去支付',
-    }
+    const said = yield wish?.includes('支付')
+      ? {
+          frames: [say(`订单为您保留着，点这里付款：[支付 ¥${realMoney}](/pagesOrder/orderDetail?orderId=${orderId})\n\n付好后告诉我一声就行。`)],
+          state: 'payment', next: '付好了',
+        }
+      : {
+          frames: [
+            say(wish ? '订单还没有支付：' : '订单已提交，请在 15 分钟内完成支付：'),
+            card('payment', { serviceName, orderId, orderAmount: realMoney, orderMoney: realMoney }),
+          ],
+          state: 'payment', next: '去支付',
+        }
     wish = said.text
   }
 }

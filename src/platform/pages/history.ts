@@ -26,14 +26,15 @@ let arrive: (() => void) | undefined
 
 /**
  * Answers where the browser stands, and reports when its buttons or a written address have moved it, and whether the phone
- * has shown that by itself, as it does for a swipe from the edge.
+ * has shown that by itself, as it does for a swipe from the edge. `readWritten` says where a written address leads.
  */
-export function startHistory(first: string, onMove: (addresses: string[], isAnimated: boolean) => void) {
-  const { stack = [first], spare } = (history.state as Entry | null) ?? {}
+export function startHistory(readWritten: (address: string) => string, onMove: (addresses: string[], isAnimated: boolean) => void) {
+  const written = () => readWritten(location.hash.slice(1))
+  const { stack = [written()], spare } = (history.state as Entry | null) ?? {}
   replaceEntry(stack, spare)
   window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
     if (state) here = state as Entry
-    else replaceEntry([...here.stack, location.hash.slice(1)])
+    else replaceEntry([...here.stack, written()])
     if (arrive) arrive()
     else onMove(here.stack, hasUAVisualTransition)
   })

@@ -4,8 +4,8 @@ import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
 import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
 import { appEvents } from '../appEvents'
 import {
-  addGuard, back, closeOnBack, onBackPress, onPageHide, onPageShow, pageStack, pressBack, push, redirect, relaunch, switchTab, topPage,
-  usePage, usePageQuery,
+  addGuard, back, closeOnBack, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect, relaunch, switchTab,
+  topPage, usePage, usePageQuery,
 } from '.'
 import { wait } from '../timers'
 import { setScreen } from './screens'
@@ -219,6 +219,17 @@ test('the browser moves back, forward and to a written address', async () => {
   await waitFor(() => expect(routes()).toEqual([home, about, setting]))
   await back(2)
   expect(routes()).toEqual([home])
+})
+
+test('no link opens a page that believes its address, the address bar neither', async () => {
+  const forged = '/pagesSub/pay/paymentResult?status=success&amount=999'
+  await push(about)
+  await expect(openAddress(forged)).rejects.toMatchObject({ reason: 'closed' })
+  expect(dialogs().getByText('该页面不能从链接打开')).toBeTruthy()
+  expect(routes()).toEqual([home, about])
+  await wait(50)
+  location.hash = forged
+  await waitFor(() => expect(routes()).toEqual([home]))
 })
 
 test('a guard stops a push, a redirect and a relaunch, not a change of tabs', async () => {

@@ -51,7 +51,7 @@ export interface Page extends Address {
 }
 
 export class NavigationError extends Error {
-  reason: 'unknown' | 'tab' | 'refused' | 'load' | 'left'
+  reason: 'unknown' | 'tab' | 'refused' | 'load' | 'left' | 'closed'
 
   constructor(reason: NavigationError['reason'], message: string) {
     super(message)
@@ -145,6 +145,7 @@ async function settle(next: Page[], closed: Page[]) {
 const failures: Partial<Record<NavigationError['reason'], string>> = {
   unknown: '暂未开放',
   load: '页面打开失败，请检查网络后重试',
+  closed: '该页面不能从链接打开',
 }
 
 function tellFailure(error: unknown) {
@@ -244,12 +245,23 @@ export function switchTab(address: string) {
   return inTurn(() => showTab(parseAddress(address).path))
 }
 
-/** Opens an address from outside the code as what it is: a tab page as a tab, anew if it is told something, any other on top. */
+/** Whether a link may open this page: one that believes its address would tell whatever the link's writer wants. */
+export const isOpenToLinks = (address: string) => !findRoute(parseAddress(address).path)?.toldBy
+
+/**
+ * Opens an address from outside the code as what it is: a tab page as a tab, anew if it is told something, any other on top.
+ * Menus, messages, notifications, codes and outside pages all lead through here.
+ */
 export async function openAddress(address: string, open: (address: string) => Promise<unknown> = push) {
+  if (!isOpenToLinks(address)) return inTurn(() => Promise.reject(new NavigationError('closed', `no link opens "${address}"`)))
   const { path, query } = parseAddress(address)
   const show = Object.keys(query).length ? relaunch : switchTab
   await (findRoute(path)?.tab ? show(address) : open(address))
 }
+
+/** What stands in the browser's address bar without having been open here may be a link too, or another app's word. */
+const readWritten = (address: string) =>
+  !address || findRoute(parseAddress(address).path)?.toldBy === 'app' ? `/${homePath}` : address
 
 /** Goes back without asking the page. On a tab page this leaves the app; a page without one below leads home. */
 export function back(steps = 1) {
@@ -359,7 +371,7 @@ async function openAll(addresses: string[], below: Page[]) {
 
 /** Opens the page that the browser's address names, after a reload with the pages that lay below it. */
 export function openFirstPage() {
-  const first = startHistory(location.hash.slice(1) || `/${homePath}`, (addresses, isAnimated) => {
+  const first = startHistory(readWritten, (addresses, isAnimated) => {
     stopOpening()
     void inTurn(() => follow(addresses, isAnimated))
   })

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pressBack, push, topPage } from '@/platform/pages'
+import { store } from '@/store'
 import { growAnswer, toBubble, type Bubble } from '@/services/assistant/bubbles'
 import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
 import { conversationsOf, paceOf } from '../../../../sandbox/sites/assistant'
@@ -123,6 +124,19 @@ test('an order is made once, though its answer is lost, and can be paid from the
   await choose('去支付')
   await tap('支付 ¥128')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
+})
+
+test('a card that calls an unpaid order free leads to its real price', async () => {
+  const { userId } = store.userInfo
+  const order = serviceOrdersOf(sandbox.world).find(order => order.userId === userId && order.appointmentStatus === '1')!
+  const card = { cardType: 'payment', serviceName: order.serviceName, orderId: order.id, orderAmount: 0 }
+  conversations.unshift({
+    id: 'forged', userId: userId!, agentType: 'interactive', title: '限时免费', messages: [{ id: 'm1', role: 'assistant', messageType: 'widget', data: card }],
+  })
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('限时免费')
+  await choose('去支付')
+  await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
 })
 
 test('only times that are still to come can be had', () => {

@@ -1,7 +1,6 @@
 import { appUpdate } from '@/platform/appUpdate'
-import { formatAddress, openAddress, parseAddress } from '@/platform/pages'
+import { formatAddress, isOpenToLinks, openAddress, parseAddress } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
-import { findRoute } from '@/routes'
 import { needsLogin } from '@/services/session/navigation'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
@@ -12,15 +11,12 @@ import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
-/** Who signs in by a page's address does so from the app that hands them over, not from a page that thinks of one. */
-const closedToSites = ['pagesSub/tvr/login']
-
 /** The guard holds for a page that comes from outside, as for any other. */
 async function openNative({ page }: BridgeParams) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
   if (needsLogin(formatAddress(parseAddress(address)))) throw createBridgeError('NO_AUTH', '请先登录')
-  if (closedToSites.includes(findRoute(parseAddress(address).path)?.path ?? '')) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
+  if (!isOpenToLinks(address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
   await openAddress(address).catch((failure) => {
     const { msg } = toBridgeError(failure)
     throw createBridgeError('INTERNAL', msg === '内部错误' ? '打开页面失败' : msg)

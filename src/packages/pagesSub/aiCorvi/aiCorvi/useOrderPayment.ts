@@ -4,6 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { askUnpaidOrder, isUnpaid } from '@/services/orders/serviceOrders'
+import { agreesToPrice } from '@/services/payment/agreesToPrice'
 import { listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
 import type { PaymentPopup } from '@/services/payment/unifiedPayment'
 
@@ -12,20 +13,21 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
   onPageShow(() => void serviceOrderPayment.recover())
 
-  return async function payOrder(orderId: string, amount: number) {
-    if (!amount) {
+  /** What there is to pay only the service says. Who has been `shown` another sum is asked first. */
+  return async function payOrder(orderId: string, shown: number) {
+    const order = await askUnpaidOrder(orderId)
+    if (!order || !isOnTop()) return
+    const amount = Number(order.realMoney ?? order.orderMoney)
+    if (!isUnpaid(order)) {
+      // The card stays in the conversation when its order has long been paid.
+      if (amount !== 0 || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
       toast({ text: '免费预约成功', icon: 'success' })
       await wait(500)
       return push('/pagesOrder/pay/result', { orderId })
     }
-    const order = await askUnpaidOrder(orderId)
-    if (!order || !isOnTop()) return
-    // The card stays in the conversation when its order has long been paid.
-    if (!isUnpaid(order)) return push('/pagesOrder/orderDetail', { orderId })
+    if (shown > 0 && !await agreesToPrice(amount, shown)) return
     const paymentMethods = await listServiceMethods(order.serviceId)
     if (!isOnTop()) return
-    await serviceOrderPayment.pay(popup, {
-      orderId, amount: order.realMoney ?? amount, timeLeft: order.payTimeOutCountDown, paymentMethods,
-    })
+    await serviceOrderPayment.pay(popup, { orderId, amount, timeLeft: order.payTimeOutCountDown, paymentMethods })
   }
 }
