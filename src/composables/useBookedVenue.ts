@@ -3,7 +3,10 @@ import { usePageQuery } from '@/platform/pages'
 import { takeVenue } from '@/services/venue/venues'
 import { useLoader } from './useLoader'
 
-/** The venue that a booking page is opened for. What its list knew of it shows until the service answers, and if it doesn't. */
+/**
+ * The venue that a booking page is opened for. What its list knew of it shows until the service answers, and if it doesn't:
+ * but that may lack rooms and packages, so only a venue that is `ready` can be booked.
+ */
 export function useBookedVenue(kind: ReservationKind) {
   const query = usePageQuery<{ venueId?: string, communityId?: string, date?: string }>()
   const venueId = query.venueId ?? ''

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import { ref, shallowRef } from 'vue'
-import { onPageShow } from '@/platform/pages'
+import { ref, shallowRef, watch } from 'vue'
+import { useToday } from './useToday'
 
 export interface StripDay {
   /** "YYYY-MM-DD" */
@@ -24,10 +24,10 @@ export function useEightDays(wanted?: string) {
   const days = shallowRef(nextEightDays())
   const has = (date?: string) => days.value.some(day => day.date === date)
   const date = ref(has(wanted) ? wanted! : days.value[0].date)
-  onPageShow(() => {
-    if (days.value[0].date === dayjs().format('YYYY-MM-DD')) return
+  // What the page loads when it is shown is already that of the new day.
+  watch(useToday(), () => {
     days.value = nextEightDays()
     if (!has(date.value)) date.value = days.value[0].date
-  })
+  }, { flush: 'sync' })
   return { days, date }
 }

@@ -3,11 +3,7 @@ import {
   getMyActivityReservationPageAllList, getNewVenueReservationUserBalance, payActivityReservation, payCateringReservation,
   payFitnessReservation, type VenueReservation,
 } from '@/api/venueReservation'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { redirect } from '@/platform/pages'
-import { setStorage } from '@/platform/storage'
-import { wait } from '@/platform/timers'
-import { isReservation } from '@/services/venue/reservations'
+import { toast } from '@/platform/dialogs'
 import { defineOrderPayment, sayPaid, type OrderPaymentOptions } from './definePayment'
 import { closedState } from './paymentFlow'
 import { homeAddress } from './paymentFlow/results'
@@ -25,6 +21,9 @@ export const fetchVenueBalance = async () => await getNewVenueReservationUserBal
 export const buildReservationResultUrl = (orderId: string, timeout: number | string = 0) =>
   `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=${timeout}`
 
+/** The page of a booking that needs no more money, which the service may not know yet. */
+export const paidResultUrl = (orderId: string) => `${buildReservationResultUrl(orderId)}&paid=1`
+
 export const venuePayment = defineOrderPayment<Reserved>('venue', {
   scene: 'venue',
   webviewTitle: '场地预约支付',
@@ -35,7 +34,7 @@ export const venuePayment = defineOrderPayment<Reserved>('venue', {
   queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
   successRedirect({ outTradeNo }) {
     sayPaid()
-    return buildReservationResultUrl(outTradeNo)
+    return paidResultUrl(outTradeNo)
   },
   resultActions: orderId => ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction: homeAddress }),
 })
@@ -62,23 +61,6 @@ export const payVenueBooking = (
 export async function confirmFree(popup: PaymentPopupRef) {
   const { status } = await unifiedPay(popup, { scene: 'venue', title: '确认支付', amount: 0, onZeroAmount: async () => {} })
   return status === 'success'
-}
-
-const tries = 8
-
-/** Opens a booking once the service lists it, which may take some seconds; in the end also without. */
-export async function awaitReservationResult(orderId: string) {
-  showLoading('预约确认中')
-  for (let left = tries; left; left--) {
-    const found = await findReservation(orderId).catch(() => undefined)
-    if (found && isReservation(found, orderId)) {
-      setStorage('VenueReservationResultDetail', found)
-      break
-    }
-    await wait(800)
-  }
-  hideLoading()
-  await redirect(buildReservationResultUrl(orderId))
 }
 
 const pageSize = 20

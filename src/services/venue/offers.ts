@@ -1,7 +1,8 @@
 /** What activity, catering and fitness venues offer: their rooms, and their packages by day. */
+import dayjs from 'dayjs'
 import type { DayKind, Venue, VenuePackage, VenueRoom } from '@/api/venue'
 import type { HourMark } from '@/api/venueRent'
-import { toClockText } from '@/utils/clock'
+import { toClockText, toMinutes } from '@/utils/clock'
 import { asList, firstGiven } from '@/utils/shapes'
 
 export const dayLabels: Record<DayKind, string> = { 1: '工作日', 2: '节假日', 3: '调休日' }
@@ -55,8 +56,16 @@ export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePack
   return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
 }
 
+/** Whether a time of this day has ended by now, in ms. Midnight at the end of a day is written as at its beginning. */
+export const isOver = (date: string, end: string, now = Date.now()) =>
+  dayjs(date).add(toMinutes(end) || 24 * 60, 'minute').valueOf() <= now
+
 /** What lacks hours of its own is booked for the whole day. */
 export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
   const [opens, closes] = [toClockText(venue.startTime, '09:00'), toClockText(venue.endTime, '21:00')]
   return { startTime: toClockText(offer.startTime, opens), endTime: toClockText(offer.endTime, closes) }
 }
+
+/** The packages of a private venue that can still be booked on a day: those whose time is over can't. */
+export const packagesLeft = (venue: Venue, packages: unknown, kind: DayKind, date: string, now?: number) =>
+  packagesOn(packages, kind).filter(offer => !isOver(date, bookedRange(venue, offer).endTime, now))

@@ -5,6 +5,7 @@ import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '.
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { visitDates } from './appointment/visitDates'
+import { enroll } from './enrollment/useEnrollment'
 import { outcomeOf } from './enrollment-success/outcome'
 
 const enrollments = childcareEnrollmentsOf(sandbox.world)
@@ -52,6 +53,13 @@ test('what the institution does not offer is never taken for free', async () => 
   expect(enrollments).toHaveLength(1)
 })
 
+test('a class without a free place is not filled in for', async () => {
+  await openApp('/pagesChildcare/pages/enrollment?classId=13&packageId=131')
+  await tap('下一步')
+  await waitFor(() => dialogs().getByText('机构名额不足，无法预约'))
+  expect(page().queryByPlaceholderText('请输入宝宝姓名')).toBeNull()
+})
+
 test('a free day needs no payment', async () => {
   await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=123')
   await tap('下一步')
@@ -67,6 +75,20 @@ test('a free day needs no payment', async () => {
   fireEvent.click(submit)
   await waitFor(() => page().getByText('工作人员将在1-2个工作日内审核并联系您'))
   expect(enrollments.map(({ packageName }) => packageName)).toEqual(['免费体验日', '临时托十次卡'])
+})
+
+test('the same wishes are the same enrolment only as long as its money can still come', async () => {
+  const form = {
+    institutionId: '1', classId: '12', className: '苗苗班', packageId: '121', babyName: '李果果', babyBirthday: '2024-11-08', babyGender: '1',
+    parentName: '王晓梅', parentPhone: '13800000001', remark: '',
+  }
+  const before = enrollments.length
+  for (const [payStatus, isNew] of [['1', false], ['2', true], ['3', true], ['4', true], ['5', true], ['6', true]] as const) {
+    const known = (await enroll(form))!
+    enrollments.find(({ enrollNo }) => enrollNo === known.enrollNo)!.payStatus = payStatus
+    expect((await enroll(form))!.enrollNo !== known.enrollNo, payStatus).toBe(isNew)
+  }
+  enrollments.splice(0, enrollments.length - before)
 })
 
 test('a visit that waits can be cancelled', async () => {

@@ -5,6 +5,7 @@ import { setStorage } from '@/platform/storage'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '@/services/venue/reservations'
 import { endTrade } from '../../../../sandbox/families/payments'
+import { pageOf } from '../../../../sandbox/http'
 import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
 import { confirmPayment, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
@@ -113,6 +114,15 @@ test('what an earlier visit knew of a reservation doesn\'t offer to pay it again
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', () => new Promise(() => {}))
   await open(court.id)
   expect(page().queryByText('去支付')).toBeNull()
+})
+
+test('who has just paid waits until the service knows, and isn\'t asked to pay again', async () => {
+  const court = find('1号羽毛球场')
+  const answers = [[], [{ ...court, status: '1' }], [{ ...court, status: '2' }]]
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) => pageOf(answers.shift() ?? [], query))
+  await open(`${court.id}&paid=1`)
+  await page().findByRole('heading', { name: '预约待使用' }, { timeout: 4000 })
+  expect(answers).toEqual([])
 })
 
 test('how reservations are read', () => {

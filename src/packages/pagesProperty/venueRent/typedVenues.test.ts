@@ -5,12 +5,13 @@ import { nextEightDays } from '@/composables/useEightDays'
 import { back, pageStack } from '@/platform/pages'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '@/services/venue/offers'
+import { handOverVenue } from '@/services/venue/venues'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { venueReservationsOf } from '../../../../sandbox/families/venueReservations'
 import { venuesOf } from '../../../../sandbox/families/venues'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
 import { checkActivityTime, resolveActivityTimeRange } from './activityVenue/activityVenueApply/activityTime'
 import { cateringSlots } from './cateringVenue/cateringVenueList/cateringSlots'
 import { cardDays } from './fitnessVenue/fitnessVenueApply/cardDays'
@@ -89,6 +90,19 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await page().findByRole('heading', { name: '预约待使用' })
 })
 
+test('on a slow line a venue is booked once its rooms are known', async () => {
+  const { id, name } = venuesOf(world).find(({ name }) => name === '小剧场')!
+  handOverVenue('A', { id, name } as object)
+  const letThrough = holdAnswers(`/communityNewVenueActivity/${id}`)
+  await open('小剧场')
+  await expect(page().findByText(/\d元$/, {}, { timeout: 600 })).rejects.toThrow()
+  expect(button()).toHaveProperty('disabled', true)
+  letThrough()
+  await book('130.00')
+  await shows(cashier)
+  expect(made()[0]).toMatchObject({ newVenueName: name, detailName: '主舞台' })
+})
+
 test('a private kitchen that somebody else has just taken: it is said, and the next free package is offered', async () => {
   await open('私享厨房·望江间')
   await page().findByText('288.00元')
@@ -115,6 +129,13 @@ test('a courtyard that is booked as a whole shows on which days it is taken', as
 
 test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
   await open('云庭健身房')
+  const [today, last] = [0, 29].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
+  // Left open past midnight, it goes on with the new day.
+  const tomorrow = dayjs().add(1, 'day')
+  vi.useFakeTimers({ now: tomorrow.valueOf(), toFake: ['Date'] })
+  await page().findAllByText(tomorrow.format('YYYY-MM-DD'), {}, { timeout: 2500 })
+  vi.useRealTimers()
+  await page().findAllByText(today, {}, { timeout: 2500 })
   await tap('月卡')
   await book('99.00')
   await shows(cashier)
@@ -126,7 +147,6 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
   await shows(result)
   await page().findByRole('heading', { name: '预约待使用' })
-  const [today, last] = [0, 29].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
   expect(made()[0]).toMatchObject({ reservationType: 'C', reservationDate: today, reservationEndDate: last, status: '2' })
 })
 
@@ -188,9 +208,15 @@ test('what venues offer, however their answers name it', () => {
   expect(roomsOf({ detailList: [], roomList: [{ id: '1' }] })).toEqual([])
   expect(roomsOf({ roomList: [{ roomId: '7', roomName: '东厅' }, { name: '无号' }, { id: '9' }] })).toEqual([{ id: '7', name: '东厅' }, { id: '9', name: '子房间3' }])
 
-  const usedTimeList = [{ hour: '节假日 10:00-12:00', used: '1' }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }]
-  expect(cateringSlots({ usedTimeList }, 2).map(({ label }) => label)).toEqual(['节假日 10:00-12:00', '18:00-20:00'])
-  expect(cateringSlots({ usedTimeList, packageList: [noon] }, 1)).toEqual([{ label: '午市', taken: false }])
+  const usedTimeList = [{ hour: '节假日 10:00-12:00', used: '1' }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }, { hour: '晚间' }]
+  const offered = (day: 1 | 2, date: string, more = {}) => cateringSlots({ usedTimeList, ...more }, day, date).map(({ label }) => label)
+  expect(offered(2, '2099-03-05')).toEqual(['节假日 10:00-12:00', '18:00-20:00', '晚间'])
+  expect(cateringSlots({ usedTimeList, packageList: [noon] }, 1, '2099-03-05')).toEqual([{ label: '午市', taken: false }])
+  // What is over isn't offered any more.
+  vi.useFakeTimers({ now: dayjs('2099-03-05 16:00').valueOf(), toFake: ['Date'] })
+  expect(offered(1, '2099-03-05')).toEqual(['18:00-20:00', '晚间'])
+  expect(offered(1, '2099-03-05', { packages: [noon, { name: '晚市', endTime: '24:00' }] })).toEqual(['晚市'])
+  vi.useRealTimers()
 
   const cards: [object, number][] = [[{ name: '次卡/年卡' }, 1], [{ name: '季卡', days: 7 }, 90], [{ name: '体验', days: 7 }, 7], [{ days: 0 }, 1], [{ name: null }, 1]]
   for (const [card, days] of cards) expect(cardDays(card)).toBe(days)

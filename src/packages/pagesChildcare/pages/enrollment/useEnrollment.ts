@@ -7,8 +7,11 @@ const list = async () => (await listMyChildcareEnrollments()).map(enrollment => 
 
 const said = ['classId', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark'] as const
 
-/** Nobody has dealt with it: the same wishes are the same enrolment, whatever became of its first answer. */
-const isWaiting = ({ status, payStatus }: ChildcareEnrollment) => status === '01' && payStatus !== '3'
+/**
+ * Nobody has dealt with it, and its money is still to come, if it wants any: the same wishes are the same enrolment, whatever
+ * became of its first answer. After a payment that failed or was given back they are a new one.
+ */
+const isWaiting = ({ status, payStatus }: ChildcareEnrollment) => status === '01' && (payStatus || '1') === '1'
 const isFor = (form: ChildcareEnrollmentForm) => (enrollment: ChildcareEnrollment) =>
   isWaiting(enrollment) && said.every(field => (enrollment[field] ?? '') === form[field])
 

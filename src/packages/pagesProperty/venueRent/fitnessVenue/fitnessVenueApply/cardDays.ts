@@ -11,7 +11,5 @@ export function cardDays({ name, days }: VenuePackage = {}) {
 }
 
 /** The first and the last day of a card that is bought today. */
-export function cardSpan(card?: VenuePackage) {
-  const today = dayjs()
-  return { start: today.format('YYYY-MM-DD'), end: today.add(cardDays(card) - 1, 'day').format('YYYY-MM-DD') }
-}
+export const cardSpan = (today: string, card?: VenuePackage) =>
+  ({ start: today, end: dayjs(today).add(cardDays(card) - 1, 'day').format('YYYY-MM-DD') })
