@@ -4,9 +4,10 @@
  * plays. `nextStep` plays anybody's at once.
  */
 import dayjs from 'dayjs'
-import type { ServiceOffering } from '../../src/api/service.ts'
+import type { ServiceCharge, ServiceOffering } from '../../src/api/service.ts'
 import type { NewServiceOrder, PriceAdjustment, ServiceOrder, ServiceOption } from '../../src/api/serviceOrder.ts'
 import type { CheckLog } from '../../src/api/workOrder.ts'
+import { amountIn } from '../../src/utils/money.ts'
 import { Body, pageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { slotsOf, visitsOf } from './catalogue.ts'
@@ -73,6 +74,12 @@ function findOption(world: World, id: string) {
   return { service, charge }
 }
 
+function priceOf({ chargesValue }: ServiceCharge) {
+  const price = amountIn(chargesValue)
+  if (price === undefined) throw new Refusal('该服务的价格需要和客服商议')
+  return price
+}
+
 const offTheShelf = '该服务已下架，请选择其他服务'
 
 function discountOf(world: World, coupon: StoredCoupon, { menuId }: ServiceOffering, price: number) {
@@ -103,7 +110,7 @@ type Booking = Pick<NewServiceOrder, 'addressId' | 'address' | 'addressLatitude'
 /** Enters an order of a charge item; its price is the catalogue's. */
 export function bookOrder(world: World, userId: string, specificationId: string, booking: Booking, coupon?: StoredCoupon) {
   const { service, charge } = findOption(world, specificationId)
-  const price = Number(charge.chargesValue)
+  const price = priceOf(charge)
   const discount = coupon && discountOf(world, coupon, service, price)
   if (discount && !discount.usable) throw new Refusal(discount.unusableReason!)
   const order: StoredServiceOrder = {
@@ -262,7 +269,8 @@ export function serviceOrders({ world, get, post }: Sandbox) {
   })
   get(`${base}/availableCoupons`, ({ user, query }) => {
     const { service, charge } = findOption(world, query.specificationId)
-    return openCoupons(world, user.userId, '1').map(coupon => discountOf(world, coupon, service, Number(charge.chargesValue)))
+    if (amountIn(charge.chargesValue) === undefined) return []
+    return openCoupons(world, user.userId, '1').map(coupon => discountOf(world, coupon, service, priceOf(charge)))
       .toSorted((a, b) => Number(b.usable) - Number(a.usable))
   })
   post(base, ({ user, body }) => createOrder(world, user.userId, body).id)

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest'
-import { sumMoney, toMoney, toYuan } from './money'
+import { amountIn, sumMoney, toMoney, toYuan } from './money'
 
 test('amounts are written to the cent, and add up as on paper', () => {
   expect([toMoney('12.5'), toMoney(undefined), toMoney('x'), toYuan(1.005 * 100)]).toEqual(['12.50', '0.00', '0.00', '¥100.50'])
   expect(sumMoney(['0.1', 0.2, 286.4, null])).toBe(286.7)
+})
+
+test.each([
+  ['128', 128, '¥128.00'], ['¥128', 128, '¥128.00'], [' ￥ 1,280.5 ', 1280.5, '¥1280.50'], ['128元', 128, '¥128.00'], [0, 0, '¥0.00'],
+  [' 面议 ', undefined, '面议'], ['80-120元', undefined, '80-120元'], ['¥88起', undefined, '¥88起'], ['', undefined, '¥0.00'],
+])('the price %j is %s, and reads %s', (price, amount, text) => {
+  expect([amountIn(price), toYuan(price)]).toEqual([amount, text])
 })

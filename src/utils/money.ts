@@ -1,19 +1,30 @@
 /** Amounts in yuan. They are counted in cents: decimals don't add up. */
 
-export const toCents = (amount: unknown) => Math.round((Number(amount) || 0) * 100)
+/**
+ * The number in a price as people write it: "¥1,280" and "128元" are one. A price that is none, such as "面议" or "80-120", and no
+ * price at all have none: then there is nothing to be paid by.
+ */
+export function amountIn(price: unknown) {
+  const digits = String(price ?? '').replace(/^\s*[¥￥]|元(\/次)?\s*$/g, '').replace(/,(?=\d{3}(\D|$))/g, '').trim()
+  return digits && Number.isFinite(Number(digits)) ? Number(digits) : undefined
+}
+
+export const toCents = (amount: unknown) => Math.round((amountIn(amount) ?? 0) * 100)
 
 /** To the cent: "12.50". */
 export const toMoney = (amount: unknown) => (toCents(amount) / 100).toFixed(2)
 
-/** For texts: "¥12.50"; a template uses `money-text`. */
-export const toYuan = (amount: unknown) => `¥${toMoney(amount)}`
+/** For texts: "¥12.50"; a template uses `money-text`. A price that isn't a number stays as it was written. */
+export const toYuan = (amount: unknown) =>
+  typeof amount === 'string' && amount.trim() && amountIn(amount) === undefined ? amount.trim() : `¥${toMoney(amount)}`
 
 export const sumMoney = (amounts: unknown[]) => amounts.reduce((sum: number, amount) => sum + toCents(amount), 0) / 100
 
 /** What a service asks for something, in yuan. No answer is no price: only a number is one, and only a 0 is free. */
 export function readPrice(answer: unknown) {
-  if (String(answer ?? '').trim() === '' || !(Number(answer) >= 0)) throw new Error('no price')
-  return Number(answer)
+  const price = amountIn(answer)
+  if (price === undefined || price < 0) throw new Error('no price')
+  return price
 }
 
 /** What was typed, as far as it is an amount: "1.2.3" is "1.23", ".5" is "0.5". */

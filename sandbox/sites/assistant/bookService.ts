@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { AvailableCoupon } from '../../../src/api/coupon.ts'
 import type { ServiceOffering } from '../../../src/api/service.ts'
 import type { ServiceOrder } from '../../../src/api/serviceOrder.ts'
+import { amountIn, toCents, toMoney } from '../../../src/utils/money.ts'
 import { slotsOf } from '../../families/catalogue.ts'
 import type { World } from '../../world.ts'
 import { ask, card, doing, reasonOf, say, type Road, type Said, type Talk } from './road.ts'
@@ -90,7 +91,7 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
       frames: [say(coupon ? `已为您使用**${coupon.couponName}**，请再核对一下：` : '请核对订单信息：'), card('order_confirm', {
         orderSummary: {
           serviceName: chosen.title, specName: spec.name,
-          totalAmount: (Number(spec.price) - (coupon?.discountAmount ?? 0)).toFixed(2),
+          totalAmount: amountIn(spec.price) === undefined ? spec.price : toMoney(toCents(spec.price) / 100 - (coupon?.discountAmount ?? 0)),
           contactPerson: address.contactPerson, contactPhone: address.contactPhone, address: address.address,
           appointmentTime: `${time.appointmentDate} ${time.timeRange}`,
           couponAvailable: !coupon && coupons.length > 0, availableCouponCount: coupons.length,

@@ -178,6 +178,24 @@ test('a slot that fills up, or a price that changes, while the person thinks', a
   expect(serviceOrders.filter(({ appointmentStatus }) => appointmentStatus === '2')[0]).toMatchObject({ realMoney: 138 })
 })
 
+test('a price is read as it is written, and what has none isn\'t sold', async () => {
+  const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
+  const { chargesValue } = charge
+  visits.clear()
+  charge.chargesValue = '￥1,128元'
+  await book()
+  await payButton('1128.00')
+  page().getByText('¥1128')
+
+  charge.chargesValue = '面议'
+  await openApp('/pages/car/order')
+  await push('/pagesOrder/pay/index', { info: JSON.stringify({ ...charge, serviceId: service.id, title: service.title }) })
+  await tap('联系客服')
+  page().getByText('面议')
+  expect(page().queryByText(/去支付|¥/)).toBeNull()
+  charge.chargesValue = chargesValue
+})
+
 test('what was booked before is booked again at its place, unless it is gone', async () => {
   const { id, specificationId } = serviceOrders.find(({ serviceName }) => serviceName === '半天陪诊')!
   const again = () => push('/pagesOrder/pay/index', { info: JSON.stringify({ ids: id, type: true, serviceId: '', specificationId }) })

@@ -8,6 +8,7 @@ import { toast } from '@/platform/dialogs'
 import { wait, within } from '@/platform/timers'
 import type { ReorderInfo } from '@/services/orders/serviceOrders'
 import { store } from '@/store'
+import { toCents } from '@/utils/money'
 import { readJson } from '@/utils/readJson'
 
 /** The service and its charge item, as the page was opened with them; each field may be missing. */
@@ -73,8 +74,7 @@ export const couponOf = ({ userCouponId, couponReason, couponMoney }: ServiceOrd
 
 /** What is paid, in yuan; also a free service costs a cent. */
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
-  const cents = Math.round((Number(chargesValue) || 0) * 100) - Math.round((Number(coupon?.discountAmount) || 0) * 100)
-  return Math.max(1, cents) / 100
+  return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100
 }
 
 /** All that the page shows: an order is paid only as long as none of it changes. */
@@ -90,7 +90,7 @@ export interface Wishes {
 
 export function toOrder({ booking, menuId, menuName, address, visit, coupon, remark }: Wishes): NewServiceOrder {
   const { addressLatitude, addressLongitude, id: addressId, contactPerson, contactPhone } = address
-  const price = Number(booking.chargesValue) || 0
+  const price = toCents(booking.chargesValue) / 100
   return {
     addressLatitude,
     addressLongitude,
