@@ -14,6 +14,8 @@ export type StoredWashCarOrder = WashCarOrder & {
   payStatus: string
   amount: number
   machineno: string
+  /** The coupon that it was made with: paying spends no other one. */
+  couponId?: string
   /** ms; when the money came. */
   paidAt?: number
 }
@@ -116,11 +118,12 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     const { type, runTime, unitPrice, comboWashAmount } = freeMachine(world, machineno)
     const price = type !== '1' && washCarType === '1' ? comboWashAmount : unitPrice
     if (price === undefined || price === null) throw new Refusal('该设备未设置价格')
-    const coupon = userCouponId && openCoupons(world, call.user.userId, '6').find(({ id }) => id === String(userCouponId))
+    const coupon = userCouponId ? openCoupons(world, call.user.userId, '6').find(({ id }) => id === String(userCouponId)) : undefined
     if (userCouponId && !coupon) throw new Refusal('优惠券不可用')
     const due = Math.round((Number(price) - (coupon ? judgeCoupon(coupon, Number(price), '').discountAmount! : 0)) * 100) / 100
     if (due !== Number(amount)) throw new Refusal('价格已变化，请刷新后重试')
     const order = addOrder(world, call, { machineno, machineType: type, washCarType, runTime, amount: due })
+    order.couponId = coupon?.id
     if (!due) begin(world, order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format(timeFormat) })
     return { id: order.id, orderNo: order.orderNo, payStatus: order.payStatus }
   })
@@ -140,6 +143,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     const coupon = couponsOf(world).find(({ id, userId }) => userId === user.userId && id === String(body.couponId))
     const order = washCarOrdersOf(world).find(({ id, userId }) => userId === user.userId && id === String(body.usedOrderId))
     if (!coupon || coupon.used || body.phonenumber !== user.phonenumber) throw new Refusal('优惠券核销失败')
+    if (order && order.couponId !== coupon.id) throw new Refusal('优惠券与订单不符')
     if (!order || order.payStatus === '0') throw new Refusal('订单未支付')
     coupon.used = true
   })

@@ -1,12 +1,13 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { judgeCoupon } from '@/components/payment/couponValue'
-import { topPage } from '@/platform/pages'
+import { back, topPage } from '@/platform/pages'
 import { toWashPayState } from '@/services/payment/washPayment'
 import { readMachineCode, washPrice } from '@/services/washCar/machines'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { machinesOf } from '../../../../sandbox/families/washCarMachines'
 import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/families/washCarOrders'
+import { washPackagesOf } from '../../../../sandbox/families/washCarPackages'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
@@ -65,4 +66,36 @@ test('a wash is ordered once though its answer got lost, whether it costs someth
   await pay()
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { machineno: '200002' } }))
   expect(washCarOrdersOf(world).length).toBe(before + 2)
+})
+
+test.each([
+  ['a wash', 'detail?machineno=100003', ['选择套餐', '智能机器外观清洗'], '选择支付方式', '12.00', () => washCarOrdersOf(world)],
+  ['a package', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', '21.00', () => washPackagesOf(world)],
+])('%s that was left unpaid isn\'t paid with another coupon than its own', async (kind, address, choices, button, amount, orders) => {
+  const [first, second] = ['甲', '乙'].map(name => ({
+    ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `${kind} ${name}`, couponName: `洗车券${name}`, faceValue: 3, minAmount: 0,
+  }))
+  couponsOf(world).push(first, second)
+  await openApp(`/pagesSub/washCar/${address}`)
+  for (const choice of choices) await tap(choice)
+  const buy = async () => {
+    fireEvent.click(await page().findByRole('button', { name: button }))
+    await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
+  }
+  await tap('选择优惠券')
+  await tap(/^洗车券甲/)
+  await buy()
+  await back()
+  await buy() // the same one again
+  await back()
+  await tap('-¥3.00')
+  await tap(/^洗车券乙/)
+  const before = orders().length
+  await buy()
+  await tap('余额支付')
+  await confirmPayment(amount)
+  await enterPayPassword()
+  await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
+  expect(orders().length).toBe(before + 1)
+  couponsOf(world).splice(-2)
 })
