@@ -9,7 +9,11 @@ test('two bills of two years, with a coupon, are paid in WeChat while the app wa
   await top.getByRole('checkbox').last().click()
   await top.getByRole('button', { name: '立即缴费' }).click()
   await top.getByText('不使用优惠券').click()
+  await expect(top.getByText('已选中，可抵扣¥20.00')).toBeVisible()
+  await page.reload() // the page below begins anew, and hears of the coupon all the same
   await top.getByRole('button', { name: '确认使用' }).click()
+  await expect(top.getByText('-¥20.00')).toBeVisible()
+  await page.reload()
   await expect(top.getByText('-¥20.00')).toBeVisible()
   await top.getByRole('button', { name: '立即缴费' }).click()
   const confirm = top.getByRole('button', { name: /^确认支付 ¥/ })

@@ -4,7 +4,7 @@ import { back, formatAddress, push, topPage, usePage, type QueryValues } from '@
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 
 /** What a field lets the user choose on a page of its own. */
-type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess'
+type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess' | 'selectFeeCoupon'
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 const key = 'choosing'

@@ -24,6 +24,8 @@ export interface AppEvents {
   selectHouse: (doorText: string, houseId: string) => void
   /** The space that the user picked in a community's car parks. */
   selectSpace: (name: string, id: string) => void
+  /** The coupon that the user picked for property fees, or none, and what it takes off. */
+  selectFeeCoupon: (couponId: string, deduction: number) => void
   /** The process that the user picked for a form to refer to. */
   selectProcess: (process: LinkedProcess) => void
   /** The address that the user picked for an appointment. */

@@ -18,9 +18,6 @@ export interface PropertyFeeCoupon {
   unavailableReason?: string
 }
 
-/** What the coupon page answers; without an id no coupon is wanted. */
-export interface SelectedCoupon { couponId: string, couponName: string, estimatedDiscountAmount: number }
-
 type Fields = Record<string, unknown>
 const isPresent = (value: unknown) => value !== undefined && value !== null
 const first = (fields: Fields, ...names: string[]) => names.map(name => fields[name]).find(isPresent)
