@@ -4,12 +4,13 @@ import IconsResolver from 'unplugin-icons/resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
 import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
-import { basename, dirname } from 'node:path'
+import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { browsers } from './browsers.js'
 import { sandboxPlugin } from './sandbox/index.ts'
+import './scripts/componentTypes.mjs'
 
 /** 750rpx span the screen's width; the root's font size is 100rpx. */
 const rpx = {
@@ -61,12 +62,6 @@ const firstFilesTogether: Plugin = {
   },
 }
 
-/** Templates name the shared components too: of two with one name, one would be lost without a word. */
-const componentNames = readdirSync('src/components', { recursive: true, encoding: 'utf8' })
-  .filter(file => file.endsWith('.vue')).map(file => basename(file, '.vue').replaceAll('-', '').toLowerCase())
-const twice = componentNames.filter((name, index) => componentNames.indexOf(name) !== index)
-if (twice.length) throw new Error(`two shared components are called ${twice.join(', ')}`)
-
 /** Templates name Vant's parts without an import. Found one by one, each would interrupt whoever tries the app. */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
@@ -78,7 +73,7 @@ export default defineConfig({
     firstFilesTogether,
     vue(),
     // Components of src/components, Vant's (van-…) and icons (i-ph-…) need no import in a template.
-    Components({ dirs: ['src/components'], resolvers: [VantResolver(), IconsResolver()], dts: 'components.d.ts' }),
+    Components({ dirs: ['src/components'], resolvers: [VantResolver(), IconsResolver()], dts: false }),
     Icons({ compiler: 'vue3' }),
     sandboxPlugin(),
   ],
