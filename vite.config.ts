@@ -81,8 +81,6 @@ export default defineConfig({
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'], include: ['vant/es', ...vantStyles] },
   build: {
     target: browsers,
-    // The interpreter of forms' scripts is one file, which comes only with such a form.
-    chunkSizeWarningLimit: 700,
     rolldownOptions: {
       output: {
         codeSplitting: {

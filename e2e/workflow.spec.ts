@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { findModel } from '../sandbox/families/processForms.ts'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
 async function sign(page: Page) {
@@ -126,4 +127,21 @@ test('a purchase adds up its rows, is agreed by two, one of whom signs, and is o
   await expect(top.getByText('审批通过').first()).toBeVisible()
   await expect(top.getByText('库存不足')).toBeVisible()
   await expect(top.getByRole('button', { name: '同意' })).toBeHidden()
+})
+
+test('a script that never ends holds nobody up', async ({ page }) => {
+  Object.assign(findModel('leave')!, {
+    formItems: [
+      { id: 'word', name: 'TextInput', title: '事由', perm: 'E' },
+      { id: 'length', name: 'CalcFormula', title: '字数', perm: 'E', props: { isPlus: true, jsCode: 'function execute(data) { return data.word.length }' } },
+    ],
+    formConfig: { ruleType: 'JS', ruleJs: 'function doChange() { new Array(4294967295).indexOf(1) }' },
+  })
+  await signInAs(page, '13800000006')
+  await page.goto('/#/wflow/submit/InitiateProcess?code=leave')
+  const top = shown(page)
+  await top.getByPlaceholder('请输入内容').pressSequentially('回家', { timeout: 5000 })
+  await expect(top.getByText('计算结果：2')).toBeVisible()
+  await top.getByRole('button', { name: '提交流程' }).click()
+  await expect(top).toHaveAttribute('data-page', 'wflow/submit/submit')
 })

@@ -1,5 +1,6 @@
 import { configure } from '@testing-library/dom'
 import { TextDecoderStream } from 'node:stream/web'
+import { Worker as Thread } from 'node:worker_threads'
 import { afterAll } from 'vitest'
 import { origin } from './sandbox'
 
@@ -17,7 +18,22 @@ class NeverVisible {
   unobserve() {}
   disconnect() {}
 }
-Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible, TextDecoderStream })
+
+/** Nor has it threads, but Node has. */
+class Worker {
+  onmessage?: (event: { data: unknown }) => void
+  onerror?: (error: unknown) => void
+  private thread: Thread
+
+  constructor(address: string) {
+    this.thread = new Thread(`${process.cwd()}/test/thread.js`, { workerData: process.cwd() + new URL(address, location.href).pathname })
+    this.thread.on('message', data => this.onmessage?.({ data })).on('error', error => this.onerror?.(error)).unref()
+  }
+
+  postMessage(message: unknown) { this.thread.postMessage(message) }
+  terminate() { void this.thread.terminate() }
+}
+Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible, TextDecoderStream, Worker })
 Element.prototype.scrollTo = Element.prototype.scrollIntoView = () => {}
 // Nor is anything hidden by that.
 Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })

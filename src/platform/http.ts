@@ -46,7 +46,7 @@ function toBody(data: unknown, headers: Record<string, string>) {
 }
 
 const headersOf = (client: XMLHttpRequest): HttpReply['headers'] => Object.fromEntries(
-  [...client.getAllResponseHeaders().matchAll(/^([^:]+): *(.*?)\r?$/gm)].map(([, name, value]) => [name.toLowerCase(), value]))
+  [...client.getAllResponseHeaders().matchAll(/^([^:\r\n]+): *(.*?)\r?$/gm)].map(([, name, value]) => [name.toLowerCase(), value]))
 
 export function http(options: HttpOptions): HttpTask {
   const { method = 'GET', headers = {}, data, timeout = 60000, withCredentials = false, onProgress } = options

@@ -14,6 +14,13 @@ export const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Bool
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}
 
+/** A record's value by a name from outside, which may be that of something every object has, such as "constructor". */
+export function valueIn(record: unknown, name: string) {
+  // Read in any case: so whoever watches it hears of a value that comes later.
+  const value = asRecord<Record<string, unknown>>(record)[name]
+  return Object.hasOwn(Object(record), name) ? value : undefined
+}
+
 /** The first value that says something: 0 does, an empty text doesn't. */
 export const firstGiven = <Value>(...values: Value[]) =>
   values.find(value => value !== undefined && value !== null && value !== '')

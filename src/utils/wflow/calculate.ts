@@ -24,9 +24,10 @@ function rounded(answer: unknown, precision = 0) {
 }
 
 /** What a field comes to for this form; no number when it can't be told. `index`: its row in a table, from 1. */
-export function calculate({ explain = [], isPlus, jsCode = '', precision }: Partial<Formula>, record: FormRecord, index: number) {
+export async function calculate({ explain = [], isPlus, jsCode = '', precision }: Partial<Formula>, record: FormRecord, index: number) {
   const body = isPlus
     ? `${jsCode.replaceAll('[?]', '[$_index]')}\n return execute(formData)`
     : `return ${textOf(explain)}`
-  return rounded(callScript(['formData', '$_index'], body, [record, Math.max(index - 1, 0)]).answer, precision)
+  const { answer } = await callScript(['formData', '$_index'], body, [record, Math.max(index - 1, 0)])
+  return rounded(answer, precision)
 }

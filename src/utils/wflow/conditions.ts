@@ -1,6 +1,7 @@
 /** Whether a form's record fulfils a condition. The service decides with the same tables which branch a process takes. */
 import dayjs from 'dayjs'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from '@/api/wflowForm'
+import { valueIn } from '../shapes.ts'
 
 type Compare = (value: unknown, operand: unknown) => boolean
 type Table = Record<string, Compare>
@@ -103,8 +104,8 @@ const tables: Record<string, Table> = {
 
 function compares({ field, fieldType, compare, fixed, compareVal }: WflowCondition, record: FormRecord) {
   const table = Object.hasOwn(tables, fieldType) ? tables[fieldType] : {}
-  const operand = fixed ? compareVal : record[String(single(compareVal))]
-  return Object.hasOwn(table, compare) && table[compare](record[field], operand)
+  const operand = fixed ? compareVal : valueIn(record, String(single(compareVal)))
+  return Object.hasOwn(table, compare) && table[compare](valueIn(record, field), operand)
 }
 
 export function holds({ logic, children, condition }: WflowConditionGroup, record: FormRecord): boolean {

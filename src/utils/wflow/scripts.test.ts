@@ -8,38 +8,44 @@ beforeAll(async () => {
 
 const run = (body: string, record: object = {}) => callScript(['record'], body, [record])
 
-test('a script works on what it is given, and what it did before it failed stays', () => {
-  expect(run('record.sum = record.rows.reduce(function (sum, row) { return sum + row.price }, 0); return record.sum * 2', { rows: [{ price: 3 }, { price: 4.5 }] }))
+test('a script works on what it is given, and what it did before it failed stays', async () => {
+  expect(await run('record.sum = record.rows.reduce(function (sum, row) { return sum + row.price }, 0); return record.sum * 2', { rows: [{ price: 3 }, { price: 4.5 }] }))
     .toEqual({ args: [{ rows: [{ price: 3 }, { price: 4.5 }], sum: 7.5 }], answer: 15 })
   const before = { a: 1, b: 2, none: NaN }
-  const { args: [after], answer } = run('record.a = "one"; delete record.b; missing()', before)
+  const { args: [after], answer } = await run('record.a = "one"; delete record.b; missing()', before)
   expect([changesOf(before, after as typeof before), answer]).toEqual([{ a: 'one', b: undefined }, undefined])
-  expect([run('return record.none > -1', before), run('this is no script')]).toMatchObject([{ answer: false }, {}])
+  expect([await run('return record.none > -1', before), await run('this is no script')]).toMatchObject([{ answer: false }, {}])
 })
 
-test('nothing of the app can be reached or held up', () => {
-  const outside = ['window', 'document', 'fetch', 'localStorage', 'process', 'require', 'importScripts', 'XMLHttpRequest', 'setTimeout']
+test('nothing of the app can be reached or held up', async () => {
+  const outside = ['window', 'self', 'postMessage', 'document', 'fetch', 'localStorage', 'process', 'require', 'importScripts', 'XMLHttpRequest', 'setTimeout']
   const everywhere = outside.map(name => `typeof ${name}`).join('+" "+')
   for (const way of ['record', '[]', '(function(){})', 'Promise', 'record.constructor']) {
-    expect(run(`return ${way}.constructor.constructor(${JSON.stringify(`return ${everywhere}`)})()`).answer, way).toBe(outside.map(() => 'undefined').join(' '))
+    const { answer } = await run(`return ${way}.constructor.constructor(${JSON.stringify(`return ${everywhere}`)})()`)
+    expect(answer, way).toBe(outside.map(() => 'undefined').join(' '))
   }
-  const { args: [after] } = run('Object.defineProperty(record, "__proto__", { value: { admin: true }, enumerable: true }); Object.prototype.admin = Array.prototype.admin = true')
+  const { args: [after] } = await run('Object.defineProperty(record, "__proto__", { value: { admin: true }, enumerable: true }); Object.prototype.admin = Array.prototype.admin = true')
   expect([Object.assign({}, after), {}, []].map(value => 'admin' in value)).toEqual([false, false, false])
+  for (const kind of ['record', 'Array.prototype', 'Object.prototype']) {
+    expect((await run(`${kind}.toJSON = function () { return 7 }`, { kept: 1 })).args, kind).toEqual([{ kept: 1 }])
+  }
 
-  const began = Date.now()
+  let turns = 0
+  const clock = setInterval(() => turns++, 20)
   const endless = [
-    'while (true) {}', 'try { while (true) {} } finally { while (true) {} }', 'return /^(a+)+$/.test("a".repeat(50) + "b")',
+    'while (true) {}', 'return new Array(4294967295).indexOf(1)', 'return /^(a+)+$/.test("a".repeat(50) + "b")',
     'record.toJSON = function () { while (true) {} }', '(function again() { again() })()', 'var all = []; while (true) all.push({ all: all })',
   ]
-  for (const body of endless) expect(run(body, { kept: 1 }).answer, body).toBeUndefined()
-  expect(Date.now() - began).toBeLessThan(6000)
-  expect(run('return 1 + 1').answer).toBe(2)
+  for (const body of endless) expect((await run(body, { kept: 1 })).answer, body).toBeUndefined()
+  clearInterval(clock)
+  expect(turns).toBeGreaterThan(50)
+  expect((await run('return 1 + 1')).answer).toBe(2)
 })
 
-test('a script that had to be stopped again and again takes no more time', () => {
+test('a script that had to be stopped again and again takes no more time', async () => {
   const hold = () => run('while (record) {}')
-  for (let time = 0; time < 3; time++) hold()
+  for (let time = 0; time < 3; time++) await hold()
   const began = Date.now()
-  for (let time = 0; time < 20; time++) expect(hold()).toEqual({ args: [{}] })
+  for (let time = 0; time < 20; time++) expect(await hold()).toEqual({ args: [{}] })
   expect(Date.now() - began).toBeLessThan(200)
 })

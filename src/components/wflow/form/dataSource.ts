@@ -1,7 +1,7 @@
 /** Options that come from an address outside of the service, as a form's definition names it. */
 import { http } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
-import { asList, asRecord } from '@/utils/shapes'
+import { asList, asRecord, valueIn } from '@/utils/shapes'
 import { callScript } from '@/utils/wflow/scripts'
 
 interface Entry { name?: string, value?: string }
@@ -35,16 +35,13 @@ interface Answer { data: unknown, statusCode: number, header: Record<string, str
 const toRecord = (entries: unknown): Record<string, string> =>
   Object.fromEntries(asList<Entry>(entries).filter(({ name }) => name).map(({ name, value }) => [name!, value ?? '']))
 
-const fieldOf = (record: unknown, name: string): unknown =>
-  Object.hasOwn(asRecord(record), name) ? (record as Record<string, unknown>)[name] : undefined
-
-function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler']) {
+async function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler']) {
   const script = typeof handler === 'string' ? handler : handler?.isJs && handler.js
-  if (script) return callScript(['rsp'], `${script}\nreturn aftHandler(rsp)`, [answer]).answer
+  if (script) return (await callScript(['rsp'], `${script}\nreturn aftHandler(rsp)`, [answer])).answer
   if (!handler || typeof handler === 'string') return []
   const { source, name, value } = handler.rule ?? {}
-  return asList((source || 'data').split('.').reduce(fieldOf, answer as unknown))
-    .map(entry => ({ name: fieldOf(entry, name || 'name'), value: fieldOf(entry, value || 'value') }))
+  return asList((source || 'data').split('.').reduce(valueIn, answer as unknown))
+    .map(entry => ({ name: valueIn(entry, name || 'name'), value: valueIn(entry, value || 'value') }))
 }
 
 /** Rejects with the phone's failure when nothing answers; whatever comes is an answer, and perhaps no list. */
@@ -59,11 +56,12 @@ export async function loadOptions({ url, method, ...source }: WflowHttpSource = 
   }
   const question: WflowSourceRequest = { url, method, headers, params: {}, data: body }
   const { args: [asked] } = source.preHandler
-    ? callScript(['ctx'], `${source.preHandler}\npreHandler(ctx)`, [question])
+    ? await callScript(['ctx'], `${source.preHandler}\npreHandler(ctx)`, [question])
     : { args: [question] }
+  if (!/^https?:\/\//i.test(asked.url)) return []
   const reply = await http({
-    ...asked, method: asked.method.toUpperCase(), data: isJson ? asked.data : { ...asRecord(asked.data), ...asked.params },
-    timeout: 20000, withCredentials: true,
+    url: asked.url, method: String(asked.method).toUpperCase(), headers: asRecord(asked.headers) as Record<string, string>,
+    data: isJson ? asked.data : { ...asRecord(asked.data), ...asRecord(asked.params) }, timeout: 20000, withCredentials: true,
   }).reply
   const answer = { data: readJson(reply.text) ?? reply.text, statusCode: reply.status, header: reply.headers }
   return optionsIn(answer, source.aftHandler)

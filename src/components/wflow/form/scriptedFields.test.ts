@@ -32,6 +32,21 @@ test('a script shows, fills and computes while the form is filled in', async () 
   await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 }))
 })
 
+test('a sum follows what is being typed, whoever sees it, and a field may have any id', async () => {
+  const number = (id: string): WflowFormItem => ({ id, name: 'NumberInput', title: id, perm: 'E', props: { placeholder: id } })
+  const sum = (id: string, perm: WflowFormItem['perm']): WflowFormItem =>
+    ({ id, name: 'CalcFormula', title: id, perm, props: { explain: [{ symbol: 'formData.a' }, '+', { symbol: 'formData.b' }], placeholder: `${id}=` } })
+  await openForm([
+    number('a'), number('b'), sum('read', 'R'), sum('hidden', 'H'), { id: 'constructor', name: 'TextInput', title: 'maker', perm: 'E' },
+  ])
+  await type('a', '2')
+  await type('b', '3.')
+  await waitFor(() => page().getByText('read=5'))
+  expect([page().getByPlaceholderText<HTMLInputElement>('b').value, page().getByPlaceholderText<HTMLInputElement>('请输入内容').value]).toEqual(['3.', ''])
+  await tap('提交流程')
+  await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ a: 2, b: 3, read: 5, hidden: 5 }))
+})
+
 test('fields that follow from each other without end leave the form usable', async () => {
   const next = (id: string, other: string): WflowFormItem =>
     ({ id, name: 'CalcFormula', title: id, perm: 'E', props: { explain: [{ symbol: `(formData.${other} || 0)` }, '+', 1], placeholder: `${id}=` } })

@@ -1,51 +1,125 @@
-import { computed, watch, type Ref } from 'vue'
+import { computed, nextTick, ref, watch, type Ref } from 'vue'
 import type { FieldPerm, FormRecord, WflowFormConfig, WflowFormItem, WflowFormRule } from '@/api/wflowForm'
-import { mapItems } from '@/utils/wflow/formItems'
+import { asList, asRecord, valueIn } from '@/utils/shapes'
+import { calculate, type Formula } from '@/utils/wflow/calculate'
+import { flattenItems, mapItems } from '@/utils/wflow/formItems'
 import { simpleRules } from '@/utils/wflow/rules'
 import { callScript, changesOf } from '@/utils/wflow/scripts'
-import { useTurns } from './useTurns'
 
-/** Lets a form's rules act on its fields and its record, with every change of this one. */
+/** More than any form needs in which one field follows from another. */
+const mostTurns = 20
+
+type Write = () => void
+
+/** Every computed field with the record in which its value stands: the form's, or that of a row. */
+const findComputed = (items: unknown, record: FormRecord, index = 0): { item: WflowFormItem, record: FormRecord, index: number }[] =>
+  flattenItems(items).flatMap((item) => {
+    if (item.name === 'CalcFormula') return [{ item, record, index }]
+    if (item.name !== 'TableList') return []
+    return asList<FormRecord>(valueIn(record, item.id)).flatMap((row, place) => findComputed(item.props?.columns, row, place + 1))
+  })
+
+/** What a script may change of a field; it can be anything by then. */
+const checks: Partial<Record<keyof WflowFormItem, (value: unknown) => boolean>> = {
+  perm: value => ['E', 'R', 'H'].includes(value as FieldPerm),
+  title: value => typeof value === 'string',
+  props: value => Boolean(value) && typeof value === 'object' && !Array.isArray(value),
+}
+const readChanges = (changes: Partial<WflowFormItem>) => Object.fromEntries(
+  Object.entries(changes).filter(([key, value]) => checks[key as keyof WflowFormItem]?.(value)))
+
+/**
+ * Keeps a form in step with its record. Its rules act on its fields and on the record, and its computed fields follow from the
+ * others, whoever sees them. Scripts take a moment: `settled` waits until nothing more follows.
+ */
 export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFormConfig | undefined, record: Ref<FormRecord>) {
   const fields = computed(() => mapItems(items.value))
   const permsNow = () => Object.fromEntries([...fields.value].map(([id, { perm }]) => [id, perm]))
-
   /** The permissions with which the form came. */
   let first: Record<string, FieldPerm> | undefined
-  const mayGoOn = useTurns()
 
-  function evaluate() {
-    if (!fields.value.size) return
-    first ??= permsNow()
-    const { ruleType = 'SIMPLE', rules, ruleJs } = config() ?? {}
-    const wanted = ruleType === 'SIMPLE' ? rules?.length && followRules(rules) : ruleJs && runScript(ruleJs)
-    if (!wanted) return
-
-    const changes = changesOf(record.value, wanted)
-    if (!Object.keys(changes).length) return
-    if (mayGoOn()) Object.assign(record.value, changes)
-    else console.warn('at wflow/useFormRules: rules that never come to rest were stopped')
-  }
-
-  /** Both set who may see and change what, and answer the record as they want it. */
-  function followRules(rules: WflowFormRule[]): FormRecord {
+  /** Simple rules answer at once: nothing shows that they hide. */
+  function followRules(rules: WflowFormRule[]): Write | undefined {
     const after = simpleRules(rules, first!)({ record: record.value, perms: permsNow() })
     for (const [id, item] of fields.value) item.perm = after.perms[id]
-    return after.record
+    return writing(after.record)
   }
 
-  function runScript(ruleJs: string): FormRecord {
-    const { args: [after, items] } = callScript(
+  function writing(after: FormRecord): Write | undefined {
+    const changes = changesOf(record.value, after)
+    return Object.keys(changes).length ? () => Object.assign(record.value, changes) : undefined
+  }
+
+  async function runScript(ruleJs: string): Promise<Write[]> {
+    const { args: [after, left] } = await callScript(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [record.value, [...fields.value]],
     )
     // A table holds its columns, which stand beside it too: what has changed is told apart before anything is set.
-    const changes = items.filter(entry => fields.value.has(entry?.[0]))
-      .map(([id, item]) => [id, changesOf(fields.value.get(id)!, item)] as const)
-    for (const [id, change] of changes) Object.assign(fields.value.get(id)!, change)
-    return after
+    const changed = asList<unknown[]>(left).flatMap(([id, item]) => {
+      const field = fields.value.get(String(id))
+      const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
+      return Object.keys(changes).length ? () => Object.assign(field!, changes) : []
+    })
+    return [...changed, writing(after) ?? []].flat()
   }
 
-  watch([fields, config], evaluate, { immediate: true })
-  watch(record, evaluate, { deep: true })
+  /** All of them from the same record: a sum follows its rows in the next turn. One that never comes to rest can't be told. */
+  const compute = async (isLast: boolean) => (await Promise.all(findComputed(items.value, record.value).map(
+    async ({ item, record: holder, index }) => {
+      const result = await calculate((item.props ?? {}) as Partial<Formula>, record.value, index)
+      return Object.is(result, holder[item.id]) ? [] : () => void (holder[item.id] = isLast ? NaN : result)
+    },
+  ))).flat()
+
+  /** Only the latest run writes: before it, the user has gone on. */
+  let latest = 0
+  /** A record that was loaded has its results: who reads it may not see all that they follow from. */
+  let isChanged = false
+  /** The record as it was left here: its own writing wakes nothing. */
+  let left = ''
+  const textOf = () => JSON.stringify(record.value)
+
+  async function settle() {
+    const own = ++latest
+    if (!fields.value.size) return
+    first ??= permsNow()
+    const { ruleType = 'SIMPLE', rules, ruleJs } = config() ?? {}
+    for (let turn = 1; turn <= mostTurns; turn++) {
+      const write = ruleType === 'SIMPLE' && rules?.length ? followRules(rules) : undefined
+      const writes = write ? [write] : []
+      if (!write && ruleType !== 'SIMPLE' && ruleJs) writes.push(...await runScript(ruleJs))
+      if (own !== latest) return
+      const isComputed = isChanged && !writes.length && findComputed(items.value, record.value).length
+      if (isComputed) writes.push(...await compute(turn >= mostTurns - 1))
+      if (own !== latest || !writes.length) return
+      for (const write of writes) write()
+      left = textOf()
+    }
+    console.warn('at wflow/useFormRules: rules that never come to rest were stopped')
+  }
+
+  let settling = Promise.resolve()
+  /** False until a script has said for the first time what shows. */
+  const isReady = ref(false)
+  function start() {
+    settling = settle()
+    const { ruleType = 'SIMPLE', ruleJs } = config() ?? {}
+    if (ruleType === 'SIMPLE' || !ruleJs) isReady.value = true
+    else void settling.then(() => (isReady.value = true))
+  }
+  watch([fields, config], start, { immediate: true })
+  watch(record, (now, before) => {
+    if (now === before && textOf() === left) return
+    isChanged = now === before
+    start()
+  }, { deep: true })
+
+  return {
+    isReady,
+    async settled() {
+      await nextTick()
+      for (let awaited; awaited !== settling;) await (awaited = settling)
+    },
+  }
 }

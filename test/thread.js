@@ -1,0 +1,12 @@
+/** Runs a browser's worker in a thread of Node: the module as it is, without its types. */
+import { readFileSync, writeFileSync } from 'node:fs'
+import { parentPort, workerData } from 'node:worker_threads'
+import { transformWithOxc } from 'vite'
+
+Object.assign(globalThis, { self: globalThis, postMessage: message => parentPort.postMessage(message) })
+parentPort.on('message', data => self.onmessage({ data }))
+
+const { code } = await transformWithOxc(readFileSync(workerData, 'utf8'), workerData)
+const file = `${import.meta.dirname}/../node_modules/.cache/worker-${process.pid}.mjs`
+writeFileSync(file, code)
+await import(file)
