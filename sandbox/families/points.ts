@@ -75,8 +75,9 @@ const movementsOf = perWorld(() => {
   return movements
 })
 
+/** An empty community stands for all of them. */
 const ofAccount = (world: World, { userId, communityId = '101' }: Account) =>
-  movementsOf(world).filter(movement => movement.userId === userId && movement.communityId === communityId)
+  movementsOf(world).filter(movement => movement.userId === userId && (!communityId || movement.communityId === communityId))
 
 /** What somebody has in a community, of every category or one. */
 export const pointsOf = (world: World, account: Account, category?: string) =>
@@ -129,13 +130,14 @@ export function points({ world, get, post }: Sandbox) {
 
   post(`${base}/getIntegralDetailList`, ({ user: { userId }, body }) => {
     const isWanted = ({ integralChange }: Movement) => body.changeDirection === 'EXPENSE' ? integralChange < 0 : integralChange > 0
-    const own = ofAccount(world, { userId, communityId: String(body.communityId) }).filter(isWanted)
+    const own = ofAccount(world, { userId, communityId: String(body.communityId ?? '') }).filter(isWanted)
     const records = own.map(({ parts: _, ...record }): PointsRecord => record)
     return new Body({ data: pageOf(records, body).fields })
   })
 
   post(`${base}/transferToUser`, ({ user, body }) => {
-    const communityId = String(body.communityId)
+    const communityId = String(body.communityId ?? '')
+    if (!communityId) throw new Refusal('请先选择小区')
     const amount = Number(body.integralAmount)
     const receiver = world.users.find(({ phonenumber }) => phonenumber === body.toUserPhone)
     if (!receiver) throw new Refusal('该手机号未注册')

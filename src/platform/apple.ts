@@ -1,4 +1,5 @@
 import { canSimulate, defineService, nativePlugin } from './service'
+import { os } from './system'
 
 export interface AppleAccount {
   /** Answers the account's open id, after asking the user afresh; rejects when they decline. */
@@ -9,6 +10,9 @@ interface ApplePlugin {
   signOut: () => Promise<void>
   signIn: () => Promise<{ openId: string }>
 }
+
+/** An iPhone's browser has no such service. */
+export const hasApple = os === 'ios' && (canSimulate || Boolean(nativePlugin('AppleAccount')))
 
 const missing: AppleAccount = { signIn: () => Promise.reject(new Error('未发现苹果登录服务')) }
 

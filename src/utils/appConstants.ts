@@ -1,4 +1,5 @@
 import type { HomePageConfig } from '@/api/homePage'
+import { envConfig } from '@/envConfig'
 import { rentalBorrowType, rentalStatus } from './rentalStates'
 import { getImageUrl } from './tool'
 
@@ -53,6 +54,6 @@ export const appConstants = {
   rentalBorrowType,
   yesNo: { YES: '1', NO: '0' },
   /** The centre of the area that the app serves, in GCJ-02. */
-  defaultPosition: { longitude: 120.2103, latitude: 30.2084, address: '滨江区' },
+  defaultPosition: { ...envConfig.addressDefaultCentre, address: envConfig.DEFAULT_REGION.split('-').at(-1)! },
   homePageDefaultConfig,
 } as const

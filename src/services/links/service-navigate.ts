@@ -113,8 +113,8 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
 
 export async function handleMenuJump(jump: MenuJump) {
   const open = openers.get(jump.jumpType ?? '') ?? openAppPage
-  // The app's own pages know by themselves whether they are open to guests; all else needs to know who comes.
-  if (!store.token && open !== openAppPage) return void appEvents.isTaken('sessionExpired')
+  // The app's own pages know by themselves whether they are open to guests, and so do mini-programs.
+  if (!store.token && open !== openAppPage && open !== openMiniProgram) return void appEvents.isTaken('sessionExpired')
   await open(jump).catch((error) => {
     console.error('at services/links/service-navigate: 跳转失败', error)
     toast('跳转失败，请稍后重试')

@@ -18,10 +18,10 @@ export interface OwnPoints {
 
 const amountOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
+/** Without a community it is what they have anywhere: a neighbour may have given them some before they chose one. */
 async function loadAccount(): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
   const entries = await dictUtil.getDictByType('integral_category')
-  if (!communityId) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const [total, ...amounts] = await Promise.all([
     getUserIntegral({ communityId }),
     ...entries.map(({ dictValue }) => getUserIntegralByIntegralCategory({ communityId, integralCategory: dictValue })),
