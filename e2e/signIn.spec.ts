@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
 
@@ -94,4 +94,77 @@ test('a link that signs in as somebody else asks first', async ({ page }) => {
   await open(page, 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
   await expect(shown(page).getByText('138****0001')).toBeVisible()
+})
+
+/** What the service answers to a session that it no longer knows. */
+async function expireSession(page: Page) {
+  let isExpired = true
+  await page.route('**/app-api/**', route => isExpired && route.request().headers().authorization
+    ? route.fulfill({ json: { code: 401, msg: '登录状态已过期' } })
+    : route.fallback())
+  return () => (isExpired = false)
+}
+
+const tab = (page: Page, name: string) => shown(page).locator('.tab-bar').getByRole('button', { name })
+const questions = (page: Page) => page.locator('.dialog-host .van-dialog')
+
+test('an expired session asks once, a mistyped code can be typed again, and the next user sees nothing of the former one', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  await tab(page, '订单').click()
+  await expect(shown(page).getByText('去支付').first()).toBeVisible()
+  const orders = await shown(page).locator('.page-scroller').innerText()
+  await tab(page, '首页').click()
+
+  const renew = await expireSession(page)
+  await page.reload()
+  await expect(questions(page)).toHaveText(/登录已失效，是否前往登录？/)
+  await page.waitForTimeout(1500) // all that the home asks for by itself
+  await page.getByRole('button', { name: '暂不登录' }).click()
+  await page.waitForTimeout(1500)
+  await expect(questions(page)).toHaveCount(0)
+
+  await tab(page, '订单').click()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await open(page, 'pagesSub/login/login')
+  await page.waitForTimeout(1000)
+  await expect(questions(page)).toHaveCount(0)
+
+  const top = shown(page)
+  await top.getByPlaceholder('请输入手机号').fill('13800000002')
+  await top.locator('.van-checkbox__icon').click()
+  await top.getByRole('button', { name: '发送验证码' }).click()
+  await top.getByLabel('验证码').pressSequentially('4321')
+  await expect(page.getByText('验证码错误或已过期')).toBeVisible()
+  renew()
+  await page.keyboard.type('1234')
+  await open(page, 'pages/car/order')
+  await expect(page.locator('[data-page]')).toHaveCount(1)
+  expect(await top.locator('.page-scroller').innerText()).not.toBe(orders)
+})
+
+test('a link that changes the user closes what the former one had open', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  await tab(page, '订单').click()
+  await expect(shown(page).getByText('去支付').first()).toBeVisible()
+  await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
+  await expect(page.getByText('您已登录 138****0001')).toBeVisible()
+  await page.getByRole('button', { name: '切换账号' }).click()
+  await open(page, 'pages/home/home')
+  await expect(page.locator('[data-page]')).toHaveCount(1)
+
+  // With an expired session there is nobody to change from.
+  const renew = await expireSession(page)
+  await page.route('**/tvrLogin', (route) => {
+    renew()
+    return route.fallback()
+  })
+  await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
+  await open(page, 'pagesSub/tvr/login')
+  await open(page, 'pages/home/home')
+  await page.waitForTimeout(1500)
+  await expect(questions(page)).toHaveCount(0)
 })

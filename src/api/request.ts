@@ -126,7 +126,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
     if (String(body.code) === '2000') appEvents.emit('userUnknown')
     else if (!isExpired) options.showErrorToast !== false && tell(body.msg)
     // An answer to a session that has ended meanwhile says nothing about the new one.
-    else if (token === currentToken.value && !quiet && options.url !== '/logout') endOthers(task)
+    else if (token === currentToken.value && !quiet && options.url !== '/logout' && appEvents.isTaken('sessionExpired')) endCalls(task)
     throw new ApiError(String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body)
   } finally {
     running.delete(task)
@@ -154,7 +154,6 @@ function readBody(reply: HttpReply, tell: (text: string) => void): Body {
 }
 
 /** Without a session the other calls would only fail too, and tell the user each by itself. */
-function endOthers(answered: HttpTask) {
-  if (!appEvents.isTaken('sessionExpired')) return
+export function endCalls(answered?: HttpTask) {
   for (const task of running) if (task !== answered) task.abort()
 }

@@ -36,6 +36,8 @@ export interface AppEvents {
   orderUpdated: (change: { orderId: string }) => void
   /** The service no longer knows the token. True answers that the user is being asked to sign in again. */
   sessionExpired: () => boolean
+  /** Somebody has signed in or out; the store holds who it is now. It tells whose session was there before, if anybody's. */
+  userChanged: (former?: string) => unknown
   /** Somebody wants to sign in who isn't registered. */
   userUnknown: () => void
   /** Somebody has signed in who has neither a house nor a community. */

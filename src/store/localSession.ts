@@ -4,6 +4,7 @@ import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import type { UserInfo } from '@/api/account'
 import type { HomePageConfig } from '@/api/homePage'
 import type { Community, UserHouseInfo } from '@/api/house'
+import { setLocalToken } from '@/api/localToken'
 import type { ServiceMenu } from '@/api/service'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { appConstants } from '@/utils/appConstants'
@@ -60,14 +61,31 @@ export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: 
   if (keptSettings.includes(key)) setStorage(settingsKey, { ...readSettings(), [key]: value })
 }
 
-/** Leaves nothing of a user on the phone: only what names another one stays, the rest it can learn again. */
-export function forgetUser(user: Partial<UserInfo>) {
-  const isAnothers = (key: string) => /^(draft|user):/.test(key)
-    ? key.split(':')[1] !== user.userId
-    : /^[\da-f]{32}$/.test(key) && key !== currentCommunityKey(user)
-  const entries = getLocalOwnEntries().filter(({ owner }) => owner?.split(':')[0] !== user.userId)
-  storageKeys().filter(key => key !== settingsKey && !isAnothers(key)).forEach(removeStorage)
-  setLocalOwnEntries(entries)
+/** Whose something is that the phone keeps: the name of its key says it, or the record itself. */
+const ownerInName = (key: string) => /^(?:draft|user|paymentPasswordReminderShown):([^:]*)/.exec(key)?.[1]
+function ownerOf(record: unknown) {
+  const { userId, owner } = asRecord<{ userId: string, owner: string }>(record)
+  return userId ?? owner?.split(':')[0]
+}
+
+/**
+ * Leaves nothing of a user on the phone, and takes nothing from anybody else: of some records there is no other copy. A
+ * single one that names nobody is what the user had last in hand.
+ */
+export function forgetUser({ userId }: Partial<UserInfo>) {
+  function isOwn(key: string, value: unknown) {
+    if (key === settingsKey) return false
+    if (/^[\da-f]{32}$/.test(key)) return key === currentCommunityKey({ userId })
+    const owner = ownerInName(key) ?? ownerOf(value)
+    return owner === undefined ? typeof value === 'object' && !Array.isArray(value) : owner === userId
+  }
+  for (const key of storageKeys()) {
+    const value = getStorage(key)
+    if (isOwn(key, value)) removeStorage(key)
+    else if (Array.isArray(value) && !ownerInName(key)) setStorage(key, value.filter(record => ownerOf(record) !== userId))
+  }
+  setLocalToken('')
+  setLocalUserInfo({})
 }
 
 /** Who needs large letters needs them signed out, too. */

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/api/request'
+import type { ServiceMenu } from '@/api/service'
 import { openModals } from '@/platform/dialogs'
 import { pageStack, push, switchTab } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
@@ -118,10 +119,13 @@ test('people are led to the login page and back to what they wanted', async () =
 })
 
 test.each([
-  ['the same user goes on where the login had expired', '13800000002', '/pagesSub/healthdiet/healthdiet', 3],
+  ['the same user goes on where the login had expired', '13800000002', '/pagesSub/healthdiet/healthdiet', 2],
   ['another one begins at the home, and finds nothing else open', '13800000001', '/pages/home/home', 1],
 ])('%s', async (_who, phone, address, openPages) => {
   await store.StartLogin(one)
+  const [terms, neighborhood] = [[{ menuName: '保洁' } as ServiceMenu], { id: '7', communityName: '江畔' }]
+  store.SET_SEARCH_HISTORY_LIST(terms)
+  store.SET_NEIGHBORHOOD(neighborhood)
   await openApp('/pages/car/order')
   await switchTab('/pages/home/home')
   await push('/pagesSub/healthdiet/healthdiet')
@@ -137,6 +141,8 @@ test.each([
   await signInBySms(phone)
   await waitFor(() => expect([top(), store.userInfo.phonenumber]).toEqual([address, phone]))
   expect(document.querySelectorAll('[data-page]')).toHaveLength(openPages)
+  const isSame = phone === '13800000002'
+  expect([store.searchHistoryList, store.neighborhood.id]).toEqual(isSame ? [terms, '7'] : [[], undefined])
 })
 
 test('a page that needs a house asks for the login alone when that has expired, and opens after it', async () => {

@@ -13,7 +13,7 @@ export const requestAudioPermission = (texts?: PermissionTexts) => requestPermis
 /** The position, or false when there is none to be had; it never rejects. */
 export async function startLocation(texts: PermissionTexts = locationTexts) {
   const isPhone = isAndroid || isIos || isHarmony
-  if (isPhone && !await checkLocationService()) return false
+  if (isPhone && !await checkLocationService(texts.page)) return false
   if (isAndroid && !await requestPermission('location', texts)) return false
   if (!isPhone) return locate({ timeout: 6000 })
   return locate(isAndroid ? { withAddress: true } : { highAccuracy: true })

@@ -2,8 +2,6 @@
 import { markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
 import { holdTaps } from '../taps'
 
-export { askInTurn, isNext, lineUp } from './queue'
-
 export interface ToastOptions {
   text: string
   icon?: 'none' | 'success' | 'fail'
@@ -135,4 +133,9 @@ export function dismissTopDialog() {
   if (question) question.answer({ confirm: false, content: '' })
   else screen?.answer(undefined)
   return Boolean(question ?? screen)
+}
+
+/** Whom they were for has gone. */
+export function dismissDialogs() {
+  while (dismissTopDialog());
 }

@@ -7,6 +7,7 @@ export {
   closeOnBack, onActionFailed, onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
   useFailureReport, usePage, usePageQuery,
 } from './hooks'
+export { askInTurn, endTurns, isNext, lineUp } from './turns'
 export { default as TabBar } from './TabBar.vue'
 export { setTabBadge } from './tabBar'
 export { default as PageHost } from './PageHost.vue'

@@ -1,7 +1,8 @@
 import { watch } from 'vue'
-import { askInTurn, modal } from '@/platform/dialogs'
-import { parseAddress } from '@/platform/pages'
+import { modal } from '@/platform/dialogs'
+import { askInTurn, parseAddress } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { homePath } from '@/routes'
 import { staffEntries } from '@/services/session/navigationRules'
 import { store } from '@/store'
 import { pushService } from './pushService'
@@ -9,12 +10,14 @@ import { pushService } from './pushService'
 const askedKey = 'notifications_asked'
 
 /** Asks once, when there is something to be told of, and says why before the phone's own question. A refusal holds. */
-export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您') {
-  if (getStorage(askedKey)) return
-  setStorage(askedKey, true)
-  if (await pushService.checkPermission()) return
-  const { confirm } = await askInTurn(() => modal({ title: '开启消息通知', text, cancelText: '暂不', confirmText: '开启' }))
-  if (confirm) await pushService.requestPermission()
+export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page?: string) {
+  const answer = await askInTurn(async () => {
+    if (getStorage(askedKey)) return
+    setStorage(askedKey, true)
+    if (await pushService.checkPermission()) return
+    return modal({ title: '开启消息通知', text, cancelText: '暂不', confirmText: '开启' })
+  }, page)
+  if (answer?.confirm) await pushService.requestPermission()
 }
 
 /** Only those who serve have these in their menus; a house's owner has others to approve people. */
@@ -29,5 +32,5 @@ const workEntries = [
 /** Orders and payments wait for those who serve from their first day on. */
 export const askStaffForNotifications = () => watch(() => store.myMenuList, (menus) => {
   const serves = menus.some(({ menuRoute }) => workEntries.includes(`/${parseAddress(menuRoute ?? '').path}`))
-  if (serves) void askForNotifications('有新订单、新申请或收款到账时，第一时间告诉您')
+  if (serves) void askForNotifications('有新订单、新申请或收款到账时，第一时间告诉您', homePath)
 }, { immediate: true })

@@ -1,8 +1,9 @@
 /** Gives the user a community from where they are, or offers a nearer one than theirs. */
 import { getCommunitiesByLatLng } from '@/api/house'
-import { askInTurn, modal } from '@/platform/dialogs'
-import { push } from '@/platform/pages'
+import { modal } from '@/platform/dialogs'
+import { askInTurn, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { homePath } from '@/routes'
 import { store } from '@/store'
 import { checkLocationService } from '@/utils/permission/locationChecker'
 import { startLocation } from '@/utils/permissionUtil'
@@ -12,24 +13,23 @@ const askedOnKey = 'community_switch_prompt'
 let running = false
 /** Without a position nobody is asked again until the next start. */
 let givenUp = false
-let offering = false
 
+/** The home shows the community: whoever has gone on from there isn't asked about it. */
 async function offerManualChoice(text: string) {
-  if (offering) return
-  offering = true
-  const { confirm } = await askInTurn(() => modal({ title: '定位提示', text, confirmText: '手动选择' }))
-  offering = false
-  if (confirm) void push('/pagesSub/house/house-select/houseSelectPage')
+  const answer = await askInTurn(() => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
+  // That home has been closed before it was asked: the next one looks again.
+  if (!answer) givenUp = false
+  else if (answer.confirm) void push('/pagesSub/house/house-select/houseSelectPage')
 }
 
 async function findPosition() {
-  if (!await checkLocationService()) {
+  if (!await checkLocationService(homePath)) {
     givenUp = true
     if (!store.currentCommunity.communityId) void offerManualChoice('定位服务未开启，无法自动匹配附近小区，是否手动选择？')
     return
   }
   const found = await startLocation({
-    title: '定位权限申请', content: '为了帮您选择最近的小区，我们需要获取您的定位权限',
+    title: '定位权限申请', content: '为了帮您选择最近的小区，我们需要获取您的定位权限', page: homePath,
   })
   if (found) return found
   givenUp = true
@@ -42,9 +42,10 @@ export const keepCommunityToday = () => setStorage(askedOnKey, today())
 
 async function wantsToSwitch(name: string) {
   if (getStorage(askedOnKey) === today()) return false
-  const { confirm } = await askInTurn(() => modal({ title: '提示', text: `当前位置离 ${name} 更近，是否切换到 ${name}？` }))
-  keepCommunityToday()
-  return confirm
+  const question = { title: '提示', text: `当前位置离 ${name} 更近，是否切换到 ${name}？` }
+  const answer = await askInTurn(() => modal(question), homePath)
+  if (answer) keepCommunityToday()
+  return answer?.confirm
 }
 
 async function match() {

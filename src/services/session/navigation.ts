@@ -2,8 +2,8 @@
 import { getNavigationConfig, type NavigationConfig } from '@/api/navigation'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
-import { askInTurn, modal, toast } from '@/platform/dialogs'
-import { addGuard, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
+import { modal, toast } from '@/platform/dialogs'
+import { addGuard, askInTurn, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { findRoute, formerPaths } from '@/routes'
 import { store } from '@/store'
@@ -100,9 +100,9 @@ function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean)
   return (text = question.text) => {
     if (open) return
     open = true
-    void askInTurn(() => modal({ ...question, text })).then(({ confirm }) => {
+    void askInTurn(() => modal({ ...question, text })).then((answer) => {
       open = false
-      onAnswer(confirm)
+      if (answer) onAnswer(answer.confirm)
     })
   }
 }

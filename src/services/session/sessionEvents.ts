@@ -1,29 +1,36 @@
 /** What the rooms below can't do by themselves: they say that something about the session is missing, here it is asked for. */
 import { getLocalToken } from '@/api/localToken'
+import { endCalls } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
-import { askInTurn, modal } from '@/platform/dialogs'
+import { modal } from '@/platform/dialogs'
 import { restart } from '@/platform/lifecycle'
-import { push, redirect, relaunch, topPage } from '@/platform/pages'
+import { askInTurn, endTurns, push, redirect, relaunch } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
 import { store } from '@/store'
-import { forgetWanted, rememberWanted } from './wantedPage'
+import { beginAnew, forgetWanted, isSigningIn, rememberWanted } from './wantedPage'
 
 let askingForLogin = false
 
 async function askForLogin() {
   askingForLogin = true
+  const hadSession = Boolean(store.token)
+  /** What waits or runs now, or has begun meanwhile, would only lead to the same question. */
+  function endOthers() {
+    endTurns()
+    if (hadSession) endCalls()
+  }
   rememberWanted()
-  const text = getLocalToken() ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
+  endTurns()
+  const text = hadSession ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
-  const { confirm } = await askInTurn(() => modal(question))
-  askingForLogin = false
-  if (confirm) void push('/pagesSub/login/login')
+  const answer = await askInTurn(() => modal(question).finally(endOthers))
+  if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
   else forgetWanted()
+  askingForLogin = false
 }
 
 function offerLogin() {
-  const isSigningIn = topPage()?.path.startsWith('pagesSub/login/')
-  if (askingForLogin || isSigningIn) return false
+  if (askingForLogin || isSigningIn()) return false
   void askForLogin()
   return true
 }
@@ -44,6 +51,7 @@ async function followSession() {
 
 export function listenToSession() {
   onStorageChange('App-Token', followSession)
+  appEvents.on('userChanged', beginAnew)
   appEvents.on('sessionExpired', offerLogin)
   appEvents.on('userUnknown', offerRegistration)
   appEvents.on('communityMissing', findCommunity)

@@ -1,11 +1,9 @@
 /** The page for which somebody was asked to sign in: it opens over the home once they have. */
-import { onScopeDispose } from 'vue'
-import type { ApiError } from '@/api/request'
-import { formatAddress, push, relaunch, switchTab, topPage } from '@/platform/pages'
+import { dismissDialogs } from '@/platform/dialogs'
+import { endTurns, formatAddress, push, relaunch, topPage } from '@/platform/pages'
 import { findRoute } from '@/routes'
 import { store } from '@/store'
 
-const home = '/pages/home/home'
 let wanted = ''
 
 export function rememberWanted(address = topPage() && formatAddress(topPage()!)) {
@@ -14,30 +12,28 @@ export function rememberWanted(address = topPage() && formatAddress(topPage()!))
 
 export const forgetWanted = () => rememberWanted('')
 
+export const isSigningIn = () => /^pagesSub\/(login|tvr)\//.test(topPage()?.path ?? '')
+
 /** With a token the user is signed in: an account that doesn't come now is asked for again by the pages that need it. */
-export const startSession = (token: string) => store.StartLogin(token).catch((error: ApiError) => {
-  if (error.code !== 'REQUEST_FAIL') throw error
-})
+export const startSession = (token: string) => void store.StartLogin(token).catch(() => {})
 
 const isSameUser = (userId: string) => store.ensureAccount().then(() => store.userInfo.userId === userId, () => false)
 
-async function enterApp(former?: string) {
-  const address = wanted
+/**
+ * Where every sign-in and sign-out ends, whichever way it came. What one user had open, tabs with their orders and questions
+ * among it, isn't shown to another: all of it is closed.
+ */
+export async function beginAnew(former?: string) {
+  // A guest who has left the login page meanwhile goes on where they are.
+  if (store.token && !former && !isSigningIn()) return
+  const address = store.token ? wanted : '/pagesSub/login/login'
   forgetWanted()
-  // What one user had open, tabs with their orders among it, isn't shown to another.
-  if (former && !await isSameUser(former)) return relaunch(home)
+  endTurns()
+  dismissDialogs()
   const route = findRoute(address.replace(/^\/|\?.*$/g, ''))
-  await switchTab(route?.tab ? address : home)
-  if (route && !route.tab) await push(address).catch(() => {})
-}
-
-/** Where every sign-in ends, unless the user has left its page meanwhile. */
-export function useEnterApp() {
-  /** Whose session had expired, if anybody's. */
-  const former = store.userInfo.userId
-  let left = false
-  onScopeDispose(() => (left = true))
-  return async () => {
-    if (!left) await enterApp(former)
-  }
+  const isFirst = !store.token || route?.tab
+  await relaunch(isFirst ? address : '/pages/home/home').catch(() => {})
+  const home = topPage()
+  if (!route || isFirst || (former && !await isSameUser(former))) return
+  if (topPage() === home) await push(address).catch(() => {})
 }

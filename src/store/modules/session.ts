@@ -4,13 +4,12 @@ import { dictUtil } from '@/api/dictUtil'
 import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { isUnanswered, quietly, type ApiError } from '@/api/request'
-import { getMyAppMenuList, queryServiceMenuList } from '@/api/service'
+import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
 import { appEvents } from '@/platform/appEvents'
-import { relaunch } from '@/platform/pages'
 import { removeStorage, storageKeys } from '@/platform/storage'
 import { clearLocalSession, getLocalCurrentCommunity } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
-import type { Context } from './context'
+import type { Context, Neighborhood } from './context'
 
 const { homePageDefaultConfig } = appConstants
 
@@ -76,26 +75,38 @@ export function createSession(context: Context) {
     context.SET_userInfo(account.user ?? {})
     context.SET_userVehicle(account.userVehicle)
     context.SET_HOUSE({ houseInfoList: withDefaultFlag(account.houseInfo ?? []) })
-    if (isNewUser) chooseCommunity()
+    if (isNewUser) beginWith(account.user?.userId)
     loadedToken.value = context.token.value
     return { userInfo: account, menuList }
   }
 
+  /** What the user of an expired session had chosen, in case it is they who sign in. */
+  let left: { userId: string, terms: ServiceMenu[], neighborhood: Partial<Neighborhood> } | undefined
+
   /** Who has just signed in acts for their first house; without one they find the community that they chose last. */
-  function chooseCommunity() {
+  function beginWith(userId?: string) {
     const [house] = context.houseList.value
     if (house) context.SET_currentHouse(house)
     else context.currentCommunity.value = getLocalCurrentCommunity()
+    if (left?.userId === userId) {
+      context.SET_SEARCH_HISTORY_LIST(left!.terms)
+      context.SET_NEIGHBORHOOD(left!.neighborhood)
+    }
+    left = undefined
   }
 
   /** The end of every way to sign in. The token counts at once; the user, houses and menus follow. */
   async function StartLogin(token: string) {
     console.info('at store/session: 开始登录>>>')
+    const former = context.userInfo.value.userId
+    if (former) left = { userId: former, terms: context.searchHistoryList.value, neighborhood: context.neighborhood.value }
     // Until the new user is known, nobody acts with the data of the one before.
     context.LOGOUT()
     loadedToken.value = ''
     context.SET_token(token)
-    const loaded = await loadAccount()
+    const loading = loadAccount()
+    appEvents.emit('userChanged', former)
+    const loaded = await loading
     if (!context.communityId.value) appEvents.emit('communityMissing')
     return loaded
   }
@@ -129,7 +140,8 @@ export function createSession(context: Context) {
     storageKeys().filter(key => key.startsWith('paymentPasswordReminderShown:')).forEach(removeStorage)
     clearLocalSession()
     context.LOGOUT()
-    await relaunch('/pagesSub/login/login').catch(() => {})
+    left = undefined
+    await Promise.all(appEvents.emit('userChanged'))
   }
 
   /** An account takes its sessions along. */

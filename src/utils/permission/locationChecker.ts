@@ -1,4 +1,5 @@
-import { askInTurn, modal, toast } from '@/platform/dialogs'
+import { modal, toast } from '@/platform/dialogs'
+import { askInTurn } from '@/platform/pages'
 import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 import { within } from '@/platform/timers'
@@ -18,20 +19,20 @@ export async function locate(options: LocateOptions) {
 
 const title = '定位未开启'
 
-async function offerSettings() {
+async function offerSettings(page?: string) {
   const question = { title, text: '请开启系统定位服务以使用位置功能', confirmText: '去设置' }
-  const { confirm } = await askInTurn(() => modal(question))
-  if (confirm) await (await position()).openSettings()
+  const answer = await askInTurn(() => modal(question), page)
+  if (answer?.confirm) await (await position()).openSettings()
 }
 
-function explainSettings() {
+function explainSettings(page?: string) {
   const place = isIos ? '隐私' : '安全与隐私'
   const text = `为了根据您的位置展示信息, 请前往 “设置 > ${place} > 定位服务” 开启`
-  void askInTurn(() => modal({ title, text, showCancel: false }))
+  void askInTurn(() => modal({ title, text, showCancel: false }), page)
 }
 
-/** Whether the phone's location service is on; when it is off, the user has been told how to change that. */
-export async function checkLocationService() {
+/** Whether the phone's location service is on; when it is off, the user has been told how to change that, on the page that asks. */
+export async function checkLocationService(page?: string) {
   if (!isAndroid && !isIos && !isHarmony && !isWeixinMiniProgram) {
     const found = Boolean(await locate({ timeout: 6000 }))
     if (!found) toast('当前平台不支持定位')
@@ -39,7 +40,7 @@ export async function checkLocationService() {
   }
   try {
     const isOn = await (await position()).isOn()
-    if (!isOn) await (isAndroid ? offerSettings() : explainSettings())
+    if (!isOn) await (isAndroid ? offerSettings(page) : explainSettings(page))
     return isOn
   } catch (error) {
     console.warn('at utils/permission/locationChecker: 定位检测异常:', error)

@@ -1,5 +1,6 @@
 /** Asks for what the phone guards: microphone, camera, position, files. */
-import { askInTurn, modal, toast } from '@/platform/dialogs'
+import { modal, toast } from '@/platform/dialogs'
+import { askInTurn } from '@/platform/pages'
 import { permissions } from '@/platform/permissions'
 import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
 
@@ -9,6 +10,8 @@ export type PermissionKind = 'record' | 'camera' | 'location' | 'readStorage' | 
 export interface PermissionTexts {
   title?: string
   content?: string
+  /** The page for which it asks by itself. Without one the user has just asked for something on the page shown. */
+  page?: string
 }
 
 const table: Record<PermissionKind, { android: string[], scope?: string }> = {
@@ -34,7 +37,7 @@ function namesOf(kind: PermissionKind) {
 /** Answers whether everything asked for is granted; a refusal has been explained to the user by then. */
 export async function requestPermission(
   kinds: PermissionKind | PermissionKind[],
-  { title = '权限申请', content = '请授权以继续使用功能' }: PermissionTexts = {},
+  { title = '权限申请', content = '请授权以继续使用功能', page }: PermissionTexts = {},
 ) {
   const names = [kinds].flat().flatMap(namesOf)
   if (!names.length) {
@@ -43,7 +46,7 @@ export async function requestPermission(
   }
   if (systemAsks) return true
   try {
-    return isAndroid ? await askAndroid(names, title, content) : await askEach(names)
+    return isAndroid ? await askAndroid(names, { title, content, page }) : await askEach(names)
   } catch (error) {
     console.error('at utils/permission/permissionManager: 权限申请异常:', error)
     toast('权限申请失败')
@@ -57,15 +60,15 @@ async function askEach(scopes: string[]) {
   return true
 }
 
-async function askAndroid(names: string[], title: string, content: string) {
+async function askAndroid(names: string[], texts: PermissionTexts) {
   const answer = await (await permissions()).ask(names)
-  if (answer === 'never') void offerSettings(title, content)
-  if (answer === 'denied') toast({ text: `${content}，如要继续请重试`, duration: 3000 })
+  if (answer === 'never') void offerSettings(texts)
+  if (answer === 'denied') toast({ text: `${texts.content}，如要继续请重试`, duration: 3000 })
   return answer === 'granted'
 }
 
-async function offerSettings(title: string, content: string) {
+async function offerSettings({ title, content, page }: PermissionTexts) {
   const question = { title, text: `${content}，权限已被永久拒绝，是否前往设置开启？`, confirmText: '去设置' }
-  const { confirm } = await askInTurn(() => modal(question))
-  if (confirm) await (await permissions()).openSettings()
+  const answer = await askInTurn(() => modal(question), page)
+  if (answer?.confirm) await (await permissions()).openSettings()
 }

@@ -51,8 +51,15 @@ test('a cancelled account is signed out everywhere, and the phone keeps only wha
   const before = tokenOf('13800000001')
   const community = storageKeys().find(key => /^[\da-f]{32}$/.test(key))!
   const own = { 'draft:1:booking': { remark: '门禁 2580' }, 'user:1:vehicleList': ['浙A8K21M'], 'payment-flow:pending': { outTradeNo: '7' } }
-  const others = { 'draft:2:booking': { remark: '放门口' }, '0123456789abcdef0123456789abcdef': { id: '102' } }
+  const others = {
+    'draft:2:booking': { remark: '放门口' },
+    '0123456789abcdef0123456789abcdef': { id: '102' },
+    'card:pending': { outTradeNo: '8', userId: '2' },
+    // There is no other copy of these.
+    'childCareServices': [{ id: 'CC2', userId: '2' }],
+  }
   Object.entries({ ...own, ...others }).forEach(([key, value]) => setStorage(key, value))
+  setStorage('childCareServices', [{ id: 'CC1', userId: '1', location: '门禁 2580' }, ...others.childCareServices])
   store.SET_IS_OLD_MODE(true)
 
   await openApp('/pagesSub/mime/cancelAccount')

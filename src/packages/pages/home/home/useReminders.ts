@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import { listSignInActivity, listSignInRecords } from '@/api/signIn'
 import { getPayPasswordStatus } from '@/api/wallet'
-import { askInTurn } from '@/platform/dialogs'
+import { askInTurn } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { homePath } from '@/routes'
 import { store } from '@/store'
 import { isSignedIn } from '@/store/isSignedIn'
 import { ownKey } from '@/store/ownKey'
@@ -40,7 +41,7 @@ export function usePaymentPasswordReminder(open: () => void) {
         if ((await getPayPasswordStatus())?.configured !== false) return
         setStorage(key, true)
         open()
-      })
+      }, homePath)
     } catch (error) {
       console.warn('at pages/home: 查询支付密码状态失败', (error as { code?: unknown }).code)
     }

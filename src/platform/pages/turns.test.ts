@@ -1,0 +1,46 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeEach, expect, test } from 'vitest'
+import { dialogs, openApp, tap } from '../../../test/app'
+import { modal, openModals } from '../dialogs'
+import { askInTurn, back, endTurns, push, relaunch } from '.'
+
+const shown = () => openModals.map(({ options }) => options.title)
+const ask = (title: string, path?: string) => askInTurn(() => modal({ title }), path)
+
+beforeEach(() => openApp())
+
+test('questions of the app itself wait for the answers to those before them', async () => {
+  const asked = ['位置', '签到', '支付密码'].map(title => ask(title))
+  for (const title of ['位置', '签到', '支付密码']) {
+    await tap(title, dialogs)
+    expect(document.querySelectorAll('.dialog-host .van-dialog')).toHaveLength(1)
+    await tap('确定', dialogs)
+  }
+  expect(await Promise.all(asked)).toHaveLength(3)
+})
+
+test('a question stays with its page: it waits while another one covers it, and goes with it', async () => {
+  await push('/pagesSub/agreement/privacy-policy')
+  const [ofHome, ofPage, next] = [ask('位置', 'pages/home/home'), ask('协议'), ask('下一个')]
+  await waitFor(() => expect(shown()).toEqual(['协议']))
+  await tap('确定', dialogs)
+  expect(await ofPage).toMatchObject({ confirm: true })
+  await waitFor(() => expect(shown()).toEqual(['下一个']))
+  endTurns()
+  await tap('取消', dialogs)
+  await next
+  expect(await ofHome).toBeUndefined()
+
+  const [left, waiting] = [ask('协议', 'pagesSub/agreement/user-agreement'), ask('位置', 'pages/home/home')]
+  expect(await left).toBeUndefined() // nobody has that page open
+  expect(shown()).toEqual([])
+  await back()
+  await waitFor(() => expect(shown()).toEqual(['位置']))
+  await tap('确定', dialogs)
+  expect(await waiting).toMatchObject({ confirm: true })
+
+  await push('/pagesSub/agreement/privacy-policy')
+  const closed = ask('位置', 'pages/home/home')
+  await relaunch('/pagesSub/agreement/user-agreement')
+  expect(await closed).toBeUndefined()
+})
