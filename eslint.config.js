@@ -6,8 +6,7 @@ import { baselineYear } from './browsers.js'
 /** From the ground up: a room uses only those before it, and tells the others something as an event. */
 const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'packages']
 const arrowsPointDown = rooms.slice(0, -1).map((room, index) => ({
-  // The screens that stand for a phone's own apps are made of the app's parts.
-  files: [`src/${room}/**/*.ts`, ...(index ? [`src/${room}/**/*.vue`] : [])],
+  files: [`src/${room}/**/*.{ts,vue}`],
   ignores: ['**/*.test.ts'],
   rules: {
     '@typescript-eslint/no-restricted-imports': ['error', {

@@ -81,5 +81,5 @@ export const cipherKeys = {
 }
 
 /** An outside WeChat mini-program: its app id, its original id and the page it opens with. */
-export interface MiniProgram { appid: string, id: string, path: string }
+interface MiniProgram { appid: string, id: string, path: string }
 export const miniPrograms: MiniProgram[] = JSON.parse(env.VITE_MINI_PROGRAMS || '[]')

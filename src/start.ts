@@ -3,6 +3,7 @@ import { ApiError } from './api/request'
 import { endFirstCalls } from './api/send'
 import App from './App.vue'
 import { NavigationError, openFirstPage } from './platform/pages'
+import { useMapScreens } from './platform/map'
 import { os } from './platform/system'
 import { watchTaps } from './platform/taps'
 import { installNavigationGuard } from './services/session/navigation'
@@ -16,6 +17,7 @@ if (!('ontouchstart' in window)) void import('./platform/mouse')
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'
 installNavigationGuard()
 listenToSession()
+useMapScreens(() => import('./components/map-view/screens'))
 const app = createApp(App).use(pinia)
 // What fails for good reason (a call to the service, a form, a page that isn't open to the user) has told them itself.
 app.config.errorHandler = (error) => {

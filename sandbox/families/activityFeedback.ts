@@ -24,7 +24,7 @@ const feedbackOf = perWorld((world): Feedback[] => [{
 const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(world)[1].find(({ id }) => id === activityId)!
 
 /** The property finds it good, and its author hears of it. */
-export function praiseFeedback(world: World, feedback: Feedback) {
+function praiseFeedback(world: World, feedback: Feedback) {
   const { activityName, featureScore } = activityOf(world, feedback)
   feedback.isFeature = '1'
   addPoints(world, feedback, Number(featureScore ?? 0), `优质反馈：${activityName}`)

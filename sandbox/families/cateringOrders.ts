@@ -22,7 +22,7 @@ const meals: Meal[] = [
   [-5, '90', '轻食沙拉', '三文鱼波奇碗', 1, 36],
 ]
 
-export const cateringOrdersOf = perWorld(() => meals.map(([daysAhead, status, stallName, dishName, qty, price, more], index): StoredCateringOrder => ({
+const cateringOrdersOf = perWorld(() => meals.map(([daysAhead, status, stallName, dishName, qty, price, more], index): StoredCateringOrder => ({
   id: String(9100 - index), userId: '1', status, regionName: '江畔云庭', canteenName: '云庭社区食堂', stallName, dishName, qty,
   mealDate: dayjs().add(daysAhead, 'day').format('YYYY-MM-DD'), deliveryType: 'door', totalAmount: price * qty, payAmount: price * qty, ...more,
 })))

@@ -44,7 +44,7 @@ export const chargingPilesOf = perWorld((world): Application[] => {
 })
 
 /** The property looks at an application, and who sent it hears of it. */
-export function approveChargingPile(world: World, application: Application) {
+function approveChargingPile(world: World, application: Application) {
   if (application.status !== '0') return
   Object.assign(application, { status: '1', propertyPermitUrl: paper('充电桩安装许可证') })
   sendMessage(world, application.userId, {

@@ -8,8 +8,8 @@ import { perWorld } from '../world.ts'
 import { closeTrades, startPayment } from './payments.ts'
 
 type Institution = ChildcareInstitution & { id: string, communityId: string }
-export type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
-export type StoredEnrollment = ChildcareEnrollment & {
+type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
+type StoredEnrollment = ChildcareEnrollment & {
   userId: string
   /** What the payment has come to, whose number is another than the enrolment's. */
   order?: { orderCode: string, payStatus: string }

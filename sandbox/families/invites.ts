@@ -5,7 +5,7 @@ import { perWorld } from '../world.ts'
 import { keepFile } from './oss.ts'
 
 const timeFormat = 'YYYY-MM-DD HH:mm:ss'
-export const inviteCodeOf = (userId: string) => `WM${userId.padStart(6, '0')}`
+const inviteCodeOf = (userId: string) => `WM${userId.padStart(6, '0')}`
 export const inviteQrContentOf = (userId: string) => JSON.stringify({ type: 'invite', code: inviteCodeOf(userId) })
 
 /** Neighbours whom 王晓梅 has brought in, the latest one first, with the hours since. */
@@ -16,7 +16,7 @@ const neighbours: [nickName: string, hoursAgo: number, photo?: string][] = [
 
 interface Binding extends UserInvitee { inviterId: string, inviteBindTime: string }
 
-export const invitesOf = perWorld((world): Binding[] => neighbours.map(([nickName, hoursAgo, photo], index) => ({
+const invitesOf = perWorld((world): Binding[] => neighbours.map(([nickName, hoursAgo, photo], index) => ({
   inviterId: '1', userId: String(9001 + index), nickName,
   avatar: photo && keepFile(world, `sandbox:/cdn/photo/${photo}.png?size=200x200`),
   inviteBindTime: dayjs().subtract(hoursAgo, 'hour').format(timeFormat),

@@ -4,7 +4,7 @@ import { ownPageOf, Refusal, type Sandbox } from '../http.ts'
 import { perWorld } from '../world.ts'
 import { dictionariesOf } from './dictionaries.ts'
 
-export type StoredLaundryOrder = LaundryOrder & { id: string, userId: string, orderStatus: string }
+type StoredLaundryOrder = LaundryOrder & { id: string, userId: string, orderStatus: string }
 
 /** Yuan, by what is washed. */
 const prices: Record<string, number> = { 羽绒服: 38, 衬衫: 12, 西装套装: 45, 床品四件套: 40, 运动鞋: 25, 羊毛大衣: 48, 窗帘: 60 }

@@ -26,7 +26,7 @@ const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
 })
 
 /** The latest one first. */
-export const neighborhoodSignupsOf = perWorld((): Signup[] => {
+const neighborhoodSignupsOf = perWorld((): Signup[] => {
   const own = { userId: '1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 }
   return [
     { ...own, id: '1', activityId: 'n1', signUpStatus: '1', createTime: inHours(-20) },

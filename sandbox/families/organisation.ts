@@ -47,7 +47,7 @@ const colleagues = ([
 export const colleagueOf = (id: string) => colleagues.find(colleague => colleague.id === id)
 const toEntry = ({ id, name }: Colleague): WflowOrgEntry => ({ id, name, avatar: '', type: 'user' })
 const entryOf = (id: string) => colleagues.filter(colleague => colleague.id === id).map(toEntry)
-export const findDept = (id: string) => depts.find(dept => dept.id === id)
+const findDept = (id: string) => depts.find(dept => dept.id === id)
 
 /** From a department up to the top, the nearest first. Nobody leads themselves. */
 export function leadersOf(deptId: string, userId: string) {

@@ -5,7 +5,7 @@ import { Refusal, type Sandbox } from '../http.ts'
 import { perWorld } from '../world.ts'
 
 interface Stored extends WflowResource { type: string, content: Buffer }
-export const resourcesOf = perWorld(() => new Map<string, Stored>())
+const resourcesOf = perWorld(() => new Map<string, Stored>())
 
 export function processFiles({ world, get, post }: Sandbox) {
   const resources = resourcesOf(world)

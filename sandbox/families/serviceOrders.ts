@@ -18,7 +18,7 @@ import { whenAskedOf } from './phones.ts'
 import { catalogueOf } from './services.ts'
 import { changeBalance } from './wallet.ts'
 
-export interface StoredAdjustment extends PriceAdjustment {
+interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
   /** What its payment settles. */

@@ -9,7 +9,7 @@ const header = 44
 const digits = [...'零一二三四五六七八九']
 
 /** "1205.50" as a person says it: 一千二百零五点五. */
-export function sayNumber(text: string) {
+function sayNumber(text: string) {
   const [whole, decimals = ''] = String(Number(text)).split('.')
   const said = [...whole].map((digit, index) => {
     const place = whole.length - 1 - index

@@ -12,7 +12,7 @@ const fields: Record<string, [categoryName: string, certificate?: string][]> = {
   健康照护: [['测量血压', '请上传护士或医师执业证书'], ['陪同就医']],
 }
 
-export const skillCategories = Object.entries(fields).flatMap(([name, skills], field): SkillCategory[] => {
+const skillCategories = Object.entries(fields).flatMap(([name, skills], field): SkillCategory[] => {
   const id = String(field + 1)
   return [
     { id, parentId: '0', categoryName: name, certificateRequired: '0' },

@@ -11,7 +11,7 @@ const placeOf = ({ userId, communityName, doorNumber }: House) => ({ userId, com
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
 /** The latest one first. */
-export const invitationsOf = perWorld(({ houses: [home, flat] }): Invitation[] => [
+const invitationsOf = perWorld(({ houses: [home, flat] }): Invitation[] => [
   { ...placeOf(flat), id: '2', visitorName: '张师傅', visitorCount: 2, visitorReason: '安装空调', visitorDate: dayOf(-9), licensePlate: '', checks: 1 },
   { ...placeOf(home), id: '1', visitorName: '苏姐一家', visitorCount: 3, visitorReason: '访友', visitorDate: dayOf(0), licensePlate: '浙AF31267', checks: 0 },
 ])

@@ -9,7 +9,7 @@ import { startPayment, type Payment } from './payments.ts'
 import { changeBalance } from './wallet.ts'
 import { breaksDown, findMachine, machinesOf } from './washCarMachines.ts'
 
-export type StoredWashCarOrder = WashCarOrder & {
+type StoredWashCarOrder = WashCarOrder & {
   userId: string
   payStatus: string
   amount: number

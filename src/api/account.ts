@@ -50,7 +50,7 @@ export interface Registration {
   password?: string
 }
 
-export interface AppleLogin {
+interface AppleLogin {
   appleOpenId: string
   loginType: string
   cid: string

@@ -1,6 +1,6 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from './request'
 
-export interface FeedbackDraft {
+interface FeedbackDraft {
   activityId: string
   content: string
   /** Pictures: the ids of their files joined by commas. */

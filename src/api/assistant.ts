@@ -88,7 +88,7 @@ export interface TurnRequest {
   images?: SentPicture[]
 }
 
-export interface ServiceState {
+interface ServiceState {
   serviceState?: string
   interactiveMode?: string
   serviceName?: string

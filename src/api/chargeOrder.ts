@@ -68,7 +68,7 @@ export interface ChargePayWay {
   code?: string
 }
 
-export interface ChargePayResult {
+interface ChargePayResult {
   /** "BALANCE" or "ZERO" when it is paid; online, the payment's parameters come along. */
   payRoute?: string
   orderCode?: string

@@ -70,7 +70,7 @@ export interface ChildcareTeacher {
   intro?: string
 }
 
-export interface ChildcareInstitutionInfo {
+interface ChildcareInstitutionInfo {
   institution: ChildcareInstitution
   classes: ChildcareClassEntry[]
   certificates: { certName?: string, certImageUrl?: string, certImage?: string }[]

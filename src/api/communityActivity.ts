@@ -66,8 +66,6 @@ export const getCommunityActivity = (id: string) => requestRecord<ActivityRecord
 
 export const saveActivitySignup = (data: ActivitySignup) =>
   request({ url: `${base}/saveSignup`, method: 'post', data })
-export const updateActivitySignup = (data: { activityId: string, [field: string]: unknown }) =>
-  request({ url: `${base}/updateSignup`, method: 'post', data })
 
 export const queryActivitySignupList = (params: PageRequest & { activityType: ActivityType }) =>
   requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })

@@ -13,7 +13,7 @@ export interface CommunityNews {
 }
 
 export const newsTypes = { notice: 1, hotTopic: 2, convenience: 3, publicWelfare: 4 } as const
-export type NewsType = typeof newsTypes[keyof typeof newsTypes]
+type NewsType = typeof newsTypes[keyof typeof newsTypes]
 
 export interface NewsQuery {
   /** A link may name it as a text; an empty one asks for all. */

@@ -32,7 +32,7 @@ export interface TrainingRegistration {
   status?: string
 }
 
-export interface TrainingSignUp {
+interface TrainingSignUp {
   trainingId: string
   realName: string
   phone: string

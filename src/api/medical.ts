@@ -52,7 +52,7 @@ export interface MedicalDoctor {
   introduction?: string
 }
 
-export interface DoctorWeekSchedule extends TimeSlot {
+interface DoctorWeekSchedule extends TimeSlot {
   weekDay: number | string
   departmentName?: string
 }

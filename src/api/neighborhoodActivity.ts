@@ -9,7 +9,7 @@ export interface NeighborhoodActivity extends Activity {
   signInRange?: number | string
 }
 
-export interface SignInOnSpot {
+interface SignInOnSpot {
   activityId: string
   signUpLongitude: number
   signUpLatitude: number

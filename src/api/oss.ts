@@ -16,7 +16,7 @@ export interface OssFile extends UploadResult {
   originalName?: string
 }
 
-export interface UploadOptions {
+interface UploadOptions {
   /** False leaves telling the user of a lost connection to the caller. */
   showFailToast?: boolean
   onProgress?: HttpOptions['onProgress']

@@ -15,7 +15,7 @@ export interface PointsRecord {
   integralChange: number
 }
 
-export interface PointsTransfer {
+interface PointsTransfer {
   toUserPhone: string
   toUserNickname: string
   integralAmount: string

@@ -1,7 +1,7 @@
 import { request, requestData } from './request'
 
 /** What a resident thinks of their property company's last month. */
-export interface PropertyRating {
+interface PropertyRating {
   communityId: string
   communityName: string
   propertyName: string

@@ -55,7 +55,7 @@ export interface RenovationEntries {
   contractor: Contractor
 }
 
-export interface RenovationHome {
+interface RenovationHome {
   houseId: string
   communityId: string
   communityName: string
@@ -73,7 +73,7 @@ export interface RenovationInspection {
 }
 
 /** Where a filing stands: a value of the dictionary "decoration_status". */
-export type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '12'
+type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '12'
 
 export interface RenovationFiling extends RenovationEntries, RenovationHome {
   id: string

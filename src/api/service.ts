@@ -25,7 +25,7 @@ export interface ServiceCharge {
   chargesValue: string
 }
 
-export interface ServiceMedia {
+interface ServiceMedia {
   fileUrl: string
   /** "video", or anything else for a picture; without it the address tells. */
   type?: string

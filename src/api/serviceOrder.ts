@@ -89,7 +89,7 @@ export interface PriceAdjustment {
 }
 
 /** One slot of a provider's stock on a day. */
-export interface ServiceTimeSlot {
+interface ServiceTimeSlot {
   slotConfigId: string
   slotLabel: string
   /** "HH:mm" */
@@ -112,7 +112,7 @@ export interface NewAppointmentTime extends Pick<ServiceOrder, 'id' | 'appointme
   appointmentStatus: '3'
 }
 
-export interface RefundApplication {
+interface RefundApplication {
   orderId: string
   /** A value of the dictionary "appointment_order_refund_reason". */
   refundReason: string
@@ -122,7 +122,7 @@ export interface RefundApplication {
 }
 
 /** The change is made, or has its price. */
-export interface ChangeAnswer {
+interface ChangeAnswer {
   needPay?: boolean
   adjustmentAmount?: number
   message?: string

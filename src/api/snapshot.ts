@@ -1,7 +1,7 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from './request'
 
 /** What a resident says about a problem. */
-export interface SnapshotDraft {
+interface SnapshotDraft {
   /** Pictures: the ids of their files joined by commas. */
   mediaFile?: string
   description?: string

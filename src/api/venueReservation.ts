@@ -52,9 +52,9 @@ export const payFitnessReservation = pay('Fitness')
 const openDoor = (kind: string) => (id: string) =>
   request({ url: `/app/communityNewVenue${kind}Reservation/export`, method: 'post', data: { id }, headers: asForm })
 
-export const exportActivityReservation = openDoor('Activity')
-export const exportCateringReservation = openDoor('Catering')
-export const exportFitnessReservation = openDoor('Fitness')
+const exportActivityReservation = openDoor('Activity')
+const exportCateringReservation = openDoor('Catering')
+const exportFitnessReservation = openDoor('Fitness')
 
 /** What isn't called otherwise is an activity's. */
 const ofKind = <Call>(kind: string, activity: Call, catering: Call, fitness: Call) =>

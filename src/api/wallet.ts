@@ -57,7 +57,7 @@ export const cancelPendingRecharge = (orderCode: string) =>
   request({ url: '/app/recharge/order/cancelPending', params: { orderCode }, quiet: true })
 
 /** Of these only true counts. */
-export interface PayPasswordStatus {
+interface PayPasswordStatus {
   configured?: boolean
   locked?: boolean
   isLocked?: boolean

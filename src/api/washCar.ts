@@ -108,7 +108,7 @@ export interface WashCarPackageOrder {
   indoorDevices?: string
 }
 
-export interface NewPackageOrder {
+interface NewPackageOrder {
   orderId?: string
   id?: string
   payableMoney?: Amount

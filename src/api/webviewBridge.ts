@@ -1,7 +1,7 @@
 import { request } from './request'
 
 /** The pages from outside that may use the phone through the app. */
-export interface TrustedOrigins {
+interface TrustedOrigins {
   trustedOrigins: string[]
   version: number
 }

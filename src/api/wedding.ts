@@ -24,7 +24,7 @@ export interface WeddingWork {
   content?: string
 }
 
-export interface WeddingFavorite {
+interface WeddingFavorite {
   id: string
   workId: string
   workName?: string

@@ -84,7 +84,7 @@ export interface WflowModelDetail {
   process: WflowProcessNode
 }
 
-export interface WflowStartRequest {
+interface WflowStartRequest {
   deptId: string
   formData: FormRecord
   /** Whom the starter chose, by the node that they stand in. */

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { store } from '@/store'
 
-export const toSizeText = (value: unknown) =>
+const toSizeText = (value: unknown) =>
   typeof value === 'string' ? value : typeof value === 'number' ? `${value}rpx` : '0rpx'
 
 /** A size text as CSS understands it: written in a template, rpx aren't turned into CSS by the build. */

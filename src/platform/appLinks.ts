@@ -1,7 +1,7 @@
 import { canSimulate, defineService, nativePlugin } from './service'
 
 /** Opens another app of the phone by a link of its own scheme. */
-export interface AppLinks {
+interface AppLinks {
   /** Rejects when no app takes the link. Some phones never tell that one did. */
   open: (url: string) => Promise<unknown>
 }

@@ -1,7 +1,7 @@
 import { defineService, nativePlugin } from './service'
 
 /** Looks for a newer version. Code 0 says there is none; with any other the service shows its own page. */
-export interface AppUpdate {
+interface AppUpdate {
   check: () => Promise<{ code: number, message: string }>
 }
 

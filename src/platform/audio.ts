@@ -1,7 +1,7 @@
 /** Plays sounds. */
 import { defineService } from './service'
 
-export interface AudioPlayer {
+interface AudioPlayer {
   /** Settles when it has been heard; stopping it ends it too. */
   play: (sound: Blob, stop?: AbortSignal) => Promise<void>
 }

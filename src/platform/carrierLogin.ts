@@ -8,7 +8,7 @@ export interface AuthorisationPage {
 }
 
 /** Each of these rejects with a `CarrierFailure`. */
-export interface CarrierLogin {
+interface CarrierLogin {
   /** The page opens only when the user asks for it. */
   onRequestOnly?: boolean
   preLogin: () => Promise<unknown>

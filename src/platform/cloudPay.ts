@@ -9,7 +9,7 @@ export interface CloudPayAnswer {
 }
 
 /** The provider's plug-in for UnionPay's cloud pay. */
-export interface CloudPay {
+interface CloudPay {
   /** The answer only says whether the payment was begun. */
   pay: (params: Params) => Promise<CloudPayAnswer | undefined>
 }

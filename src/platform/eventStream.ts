@@ -1,13 +1,13 @@
 /** An answer that comes piece by piece: a POST whose reply is a stream of events. */
 import { createParser } from 'eventsource-parser'
 
-export interface EventStream {
+interface EventStream {
   /** Settles when the server has ended it; rejects when it broke off or was stopped. */
   ended: Promise<void>
   stop: () => void
 }
 
-export interface EventStreamOptions {
+interface EventStreamOptions {
   headers: Record<string, string>
   data: unknown
   /** Called with the text of each event, in their order. */

@@ -2,7 +2,7 @@
  * A page from outside that shows inside the app. The browser itself says where a message comes from, and brings an answer
  * only to a page of that origin: one that has moved on meanwhile gets nothing.
  */
-export interface OutsidePage {
+interface OutsidePage {
   post: (message: object, origin: string) => void
   stop: () => void
 }

@@ -5,7 +5,7 @@ import { defineService, nativePlugin } from './service'
 /** Of several permissions the worst answer counts; "never" means that the system won't ask again. */
 export type PermissionAnswer = 'granted' | 'denied' | 'never'
 
-export interface PermissionService {
+interface PermissionService {
   /** The system only bothers the user for those that aren't granted yet. */
   ask: (names: string[]) => Promise<PermissionAnswer>
   openSettings: () => Promise<unknown>

@@ -8,7 +8,7 @@ export interface Recording {
   cancel: () => void
 }
 
-export interface Recorder {
+interface Recorder {
   /** Rejects when there is no microphone, or none that the app may use. */
   start: () => Promise<Recording>
 }

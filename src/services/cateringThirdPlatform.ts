@@ -8,7 +8,7 @@ import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { encryptPhoneToken } from './links/thirdPartyAuth'
 
 /** A stall that the signed-in staff member collects for. */
-export interface CateringStall {
+interface CateringStall {
   stallId?: string
   stallName?: string
   name?: string

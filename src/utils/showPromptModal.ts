@@ -1,6 +1,6 @@
 import { appEvents } from '@/platform/appEvents'
 
-export interface PromptOptions {
+interface PromptOptions {
   title?: string
   placeholder?: string
   defaultValue?: string
@@ -11,7 +11,7 @@ export interface PromptOptions {
   validate?: (text: string) => boolean | string
 }
 
-export interface PromptResult {
+interface PromptResult {
   confirm: boolean
   content: string
 }

@@ -2,7 +2,7 @@ import type { InjectionKey } from 'vue'
 import type { DictItem } from '@/api/dictionary'
 
 /** What a group of chips lets its options know. */
-export interface ChoiceGroup<Value, Change = Value> {
+interface ChoiceGroup<Value, Change = Value> {
   readonly modelValue: Value
   readonly disabled: boolean
   updateValue: (value: Change) => void

@@ -12,7 +12,10 @@ interface MapService {
   openPlace: (place: Place, options?: { showWay?: boolean }) => Promise<unknown>
 }
 
-export const phoneMap = defineService<MapService>(() => import('./screens'))
+/** Its screens are made of the app's parts: the start tells where they are. */
+let screens: () => Promise<MapService>
+export const useMapScreens = (load: typeof screens) => void (screens = load)
+export const phoneMap = defineService<MapService>(() => screens())
 
 /** Answers the chosen place, or nothing when the user leaves the map; rejects when it can't be opened. */
 export const choosePlace: MapService['choosePlace'] = async centre => (await phoneMap()).choosePlace(centre)

@@ -117,7 +117,7 @@ export function attachScroller(page: Page, scroller: HTMLElement | null) {
   page.scroller = scroller ?? undefined
 }
 
-export function setShown(page: Page, shown: boolean) {
+function setShown(page: Page, shown: boolean) {
   if (page.shown === shown) return
   page.shown = shown
   page.events.emit(shown ? 'show' : 'hide')

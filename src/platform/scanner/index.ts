@@ -22,7 +22,7 @@ export interface ScanFailure {
   errMsg: string
 }
 
-export interface Scanner {
+interface Scanner {
   scan: (options: ScanOptions) => Promise<ScannedCode>
 }
 

@@ -41,7 +41,7 @@ async function runCapability({ method, single, handler }: BridgeCapability, para
   }
 }
 
-export async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContext): Promise<Outcome> {
+async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContext): Promise<Outcome> {
   try {
     if (!method) throw createBridgeError('INVALID_PARAMS', '缺少 method')
     const capability = getCapability(method)

@@ -3,7 +3,7 @@ import { envConfig } from '@/envConfig'
 
 export const CV_BRIDGE_VERSION = '1.0.0'
 
-export type BridgeErrorCode =
+type BridgeErrorCode =
   'NOT_SUPPORTED' | 'INVALID_PARAMS' | 'NO_AUTH' | 'NO_PERMISSION' | 'CANCELLED' | 'BUSY' | 'TIMEOUT' | 'INTERNAL'
 
 export interface BridgeError {

@@ -18,7 +18,7 @@ export interface BridgeContext {
   addCleanup: (cleanup: () => void, of: 'document' | 'site') => void
 }
 
-export interface WebviewNav {
+interface WebviewNav {
   getState: (context: BridgeContext) => object
   back: () => object
   forward: () => object

@@ -5,7 +5,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { parseUrl } from '@/utils/urlQuery'
 
-export interface BridgeSecurityConfig {
+interface BridgeSecurityConfig {
   /** Full origins, hosts with a port, addresses and domains. */
   trustedOrigins: string[]
   version: number

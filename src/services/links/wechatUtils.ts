@@ -89,7 +89,7 @@ export async function openWecomService({ corpId, url }: { corpId?: string, url?:
 }
 
 /** What a venue's printed code says. */
-export interface VenueQrScene {
+interface VenueQrScene {
   /** The format's version. */
   v: number
   biz: string
@@ -106,7 +106,7 @@ const venuePages = new Map([
 
 const toText = (value: unknown) => String(value ?? '').trim()
 
-export const decodeBase64UrlText = (text?: string) => new TextDecoder().decode(fromBase64(text ?? ''))
+const decodeBase64UrlText = (text?: string) => new TextDecoder().decode(fromBase64(text ?? ''))
 
 type VenueSceneResult =
   | { ok: true, code: 'OK', data: VenueQrScene }

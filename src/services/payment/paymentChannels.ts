@@ -83,7 +83,7 @@ export function getPaymentChannel(type: string, own: Partial<PaymentChannel> = {
   return { ...(known || { name: type || '未知支付方式', channelCode: '', payChannel: 1 }), ...own, type }
 }
 
-export const isOnlinePayChannel = (payChannel: unknown) => Number(payChannel) === 1
+const isOnlinePayChannel = (payChannel: unknown) => Number(payChannel) === 1
 export const requiresPaymentPassword = (payChannel: unknown) => !isOnlinePayChannel(payChannel)
 
 export const resolveOnlineChannelCode = (request: { onlineChannelCode?: string, payChannelCode?: string }) =>

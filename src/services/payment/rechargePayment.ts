@@ -10,7 +10,7 @@ const payment = definePayment('recharge', {
 
 export const recoverRecharge = payment.recover
 
-export interface Recharge {
+interface Recharge {
   /** Yuan. */
   amount: number
   /** The package that gives something on top. */

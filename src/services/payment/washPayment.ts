@@ -15,7 +15,7 @@ import { homeAddress } from './paymentFlow/results'
 interface UsedCoupon { couponId: string, usedOrderId: string, phonenumber: string }
 
 /** What a wash's payment carries to its end. */
-export interface PaidWash extends Omit<WashRun, 'orderNo'> {
+interface PaidWash extends Omit<WashRun, 'orderNo'> {
   coupon?: UsedCoupon
 }
 

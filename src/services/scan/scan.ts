@@ -30,7 +30,7 @@ interface ScanPayload {
 }
 
 /** What a product code of the mall carries. */
-export interface ScannedProduct {
+interface ScannedProduct {
   detailId?: string
   /** The merchant's. */
   code?: string
@@ -129,7 +129,7 @@ async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: 
 }
 
 /** Finds a page that somebody shared from the mall in any text. */
-export function parseMallShareLink(text: string): MallShareLink | undefined {
+function parseMallShareLink(text: string): MallShareLink | undefined {
   const [origin = ''] = /^https?:\/\/[^/]+/i.exec(text) ?? []
   const [gt, pt, rd, sd, orderNo, id, mt, gd] =
     ['gt', 'pt', 'rd', 'sd', 'orderNo', 'id', 'mt', 'gd'].map(key => getQueryValue(text, key))
@@ -170,7 +170,7 @@ export async function scanQrCode(
   await scanCode({ scanType, onlyFromCamera }).then(success ?? (({ result }) => openCode(result, options)), fail)
 }
 
-export interface ScanPersonalCodeOptions extends ScanOptions {
+interface ScanPersonalCodeOptions extends ScanOptions {
   /** Without it the code leads to the catering cashier. */
   onPersonalQrCode?: (code: PersonalQrCode) => void
   onCancel?: () => void

@@ -36,9 +36,9 @@ const page: AuthorisationPage = {
 const closed: CarrierFailure = { code: 30003, msg: '授权页已关闭' }
 const codeOf = ({ code, errCode }: CarrierFailure) => Number(code ?? errCode)
 
-export const clearPreLoginFlag = () => removeStorage(readyKey)
+const clearPreLoginFlag = () => removeStorage(readyKey)
 
-export const oneClickLoginMessage = (failure: CarrierFailure) =>
+const oneClickLoginMessage = (failure: CarrierFailure) =>
   texts[codeOf(failure)] ?? (failure.msg || failure.errMsg || failure.message || texts[30006])
 
 export function showOneClickLoginError(failure: CarrierFailure) {
@@ -100,7 +100,7 @@ export class VerifyLogin {
   }
 }
 
-export interface OneClickOptions {
+interface OneClickOptions {
   forcePreLogin?: boolean
   /** Ends the attempt and closes its page. */
   signal?: AbortSignal

@@ -145,7 +145,7 @@ async function layOutBranches({ branchs }: WflowProcessNode, start: Start, taken
   return { branches, active: (taken && branches.findLast(({ skipped }) => !skipped) || branches[0])?.id }
 }
 
-export interface Unchosen {
+interface Unchosen {
   id: string
   /** The branches that lead to it, by the id of the step that they leave. */
   way: Record<string, string>

@@ -2,14 +2,14 @@
 import type { FieldPerm, FormRecord, WflowFormRule, WflowRuleAction } from '@/api/wflowForm'
 import { isSame, holds } from './conditions.ts'
 
-export interface FormState {
+interface FormState {
   record: FormRecord
   /** Of every field, by id. */
   perms: Record<string, FieldPerm>
 }
 
 /** Answers the state as the rules want it; a part that they leave alone is the same object. */
-export type ApplyRules = (state: FormState) => FormState
+type ApplyRules = (state: FormState) => FormState
 
 /**
  * `first` are the permissions with which the form came: a field that is shown again has its own back. A rule that is set up

@@ -2,7 +2,7 @@ import type { FieldRule } from 'vant'
 import type { ListingDraft } from '@/api/housingListing'
 import { isNumber, notNegative, required, wholeNumber } from '@/utils/rules'
 
-export interface FormInput {
+interface FormInput {
   field: keyof ListingDraft
   unit?: string
   type?: 'number'

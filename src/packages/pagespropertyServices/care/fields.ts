@@ -29,7 +29,7 @@ export function fieldAt(request: object, path: string) {
   return { part: names.reduce((part, name) => part[name] as Part, request as Part), name }
 }
 
-export function valueAt(request: object, path: string) {
+function valueAt(request: object, path: string) {
   const { part, name } = fieldAt(request, path)
   return part[name]
 }

@@ -39,9 +39,9 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   return null
 }
 
-export const parseWxPayParamsText = (text: string) => text.trim().startsWith('{') ? normalizeWxPayParams(parseRecord(text)) : null
+const parseWxPayParamsText = (text: string) => text.trim().startsWith('{') ? normalizeWxPayParams(parseRecord(text)) : null
 
-export interface PayOrderResult extends Fields {
+interface PayOrderResult extends Fields {
   outTradeNo: string
   orderCode: string
   paymentUrl: string

@@ -8,7 +8,7 @@ import { payInPaymentApp, payOnPaymentPage } from './paymentPage'
 import { describePayment, redirectPaymentSuccess } from './results'
 import { getLoginCode, payWithWeixin } from './weixin'
 
-export interface OnlinePayment {
+interface OnlinePayment {
   status: 'success' | 'fail' | 'pending'
   outTradeNo: string
   mode: 'instant' | 'wx-native' | 'webview' | 'allinpay'

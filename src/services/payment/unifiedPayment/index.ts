@@ -19,7 +19,7 @@ export { openAllinpayCashier, type CashierOptions } from './cashier'
 export { fetchWalletBalance } from './walletBalance'
 export type * from './types'
 
-export function resolvePaymentPopup(popup: PaymentPopupRef): PaymentPopup | undefined {
+function resolvePaymentPopup(popup: PaymentPopupRef): PaymentPopup | undefined {
   if (!popup) return undefined
   return 'value' in popup ? popup.value ?? undefined : popup as PaymentPopup
 }

@@ -54,7 +54,7 @@ function mallOrigin(origin: string) {
 }
 
 /** Opens what somebody shared from the mall. */
-export const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(async () => {
+const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(async () => {
   if (!store.token) {
     toast('请先登录')
     await wait(1500)

@@ -76,7 +76,7 @@ export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useC
   return { selected, drawn, start, end, toggle, copyLink: runOnce(() => copyLink()), shareLink, draw }
 }
 
-export type Share = ReturnType<typeof useShare>
+type Share = ReturnType<typeof useShare>
 const key: InjectionKey<Share> = Symbol('share')
 export const provideShare = (share: Share) => provide(key, share)
 export const useSharing = () => inject(key)!

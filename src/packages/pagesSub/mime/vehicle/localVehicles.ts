@@ -13,7 +13,7 @@ export interface LocalVehicle {
   updateTime?: string
 }
 
-export type VehicleForm = Pick<LocalVehicle, 'plateNumber' | 'parkingNumber' | 'vehicleType' | 'remark'>
+type VehicleForm = Pick<LocalVehicle, 'plateNumber' | 'parkingNumber' | 'vehicleType' | 'remark'>
 
 export const vehicleTypes = ['汽车', '电动车', '摩托车', '三轮车', '其他']
 

@@ -2,7 +2,7 @@ import { back, pageStack, parseAddress, relaunch } from '@/platform/pages'
 import { homeAddress, openInstead } from '@/services/payment/paymentFlow/results'
 
 /** Pages on which a payment starts: what is bought there is done, so the way on leads past them. */
-export const PAYMENT_ENTRY_ROUTES = [
+const PAYMENT_ENTRY_ROUTES = [
   'card/purchaseCard',
   'pagesOrder/pay/index',
   'venueRent/activityVenue/activityVenueApply',

@@ -1,6 +1,6 @@
 import type { PropertyBillDetail } from '@/api/propertyFee'
 
-export interface PropertyBillItem {
+interface PropertyBillItem {
   detailId: string
   sourceItemName: string
   amount: number
@@ -8,7 +8,7 @@ export interface PropertyBillItem {
   payableAmount: number
 }
 
-export interface PropertyBillCategory {
+interface PropertyBillCategory {
   categoryId: unknown
   categoryName: string
   items: PropertyBillItem[]

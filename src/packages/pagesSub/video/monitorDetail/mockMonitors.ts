@@ -2,7 +2,7 @@
 import { envConfig } from '@/envConfig'
 import { getImageUrl } from '@/utils/tool'
 
-export interface MockMonitor {
+interface MockMonitor {
   id: string
   /** 0 a public place, 1 a home, 2 a service. */
   monitorType: number

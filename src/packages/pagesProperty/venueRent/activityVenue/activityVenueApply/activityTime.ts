@@ -2,7 +2,7 @@ import { hasBegun, type OpeningHours } from '@/components/venue/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
 /** From when on, and for how long; a package has its own hours and never ends early. */
-export interface ActivityTime {
+interface ActivityTime {
   start: string
   hours: number
   byPackage: boolean

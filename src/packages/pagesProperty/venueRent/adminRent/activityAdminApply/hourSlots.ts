@@ -3,7 +3,7 @@ import { takenHours } from '@/components/venue/hourUsage'
 import { hasBegun, type OpeningHours } from '@/components/venue/openingHours'
 import { toClock } from '@/utils/clock'
 
-export interface HourSlot {
+interface HourSlot {
   start: string
   end: string
   taken: boolean

@@ -3,7 +3,7 @@ import type { ChoiceParams, QuickReply } from '@/api/assistant'
 import type { ServiceCharge } from '@/api/service'
 
 /** The texts with which a choice is told: "{address}" and the like stand for what was chosen. */
-export interface Interaction { defaultPrompt?: string }
+interface Interaction { defaultPrompt?: string }
 
 export interface GuideCard { services?: GuidedService[] }
 export interface GuidedService {

@@ -6,7 +6,7 @@ const clock = (minutes: number) => `${String(Math.floor(minutes / 60)).padStart(
 const minutesOf = (time: string) => dayjs(`2000-01-01 ${time}`).diff('2000-01-01', 'minute')
 
 /** The business day by whole hours; what is left over at its end belongs to the last one. */
-export function hourlySlots(date: string, opening: string, closing: string): OfferedSlot[] {
+function hourlySlots(date: string, opening: string, closing: string): OfferedSlot[] {
   const [end, lastHour] = [minutesOf(closing), Math.floor(minutesOf(closing) / 60)]
   const slots: OfferedSlot[] = []
   for (let start = minutesOf(opening); start < end;) {

@@ -1,6 +1,6 @@
-import { phoneScreen } from '../dialogs'
-import type { Position } from '../position'
-import type { Place } from '.'
+import { phoneScreen } from '@/platform/dialogs'
+import type { Place } from '@/platform/map'
+import type { Position } from '@/platform/position'
 import PlaceChooser from './PlaceChooser.vue'
 import PlaceView from './PlaceView.vue'
 
