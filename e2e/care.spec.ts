@@ -1,16 +1,17 @@
 import { tokenOf } from '../sandbox/world.ts'
 import { expect, photo, shown, signInAs, test } from './app.ts'
 
-test('a pick-up from school is asked for, taken by a carer on the same phone, finished, and seen by the family alone', async ({ page }) => {
+test('a pick-up from school waits for a call, is given to a carer on the same phone, done by her, and seen by the family alone', async ({ page }) => {
   const top = shown(page)
+  const carer = { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '育儿', title: '育婴师' }
   /** Somebody else signs in on this phone, which still holds the requests. */
   async function useAs(phone: string, address: string) {
-    await page.evaluate((token) => {
+    await page.evaluate(([token, careQualifications]) => {
       const { pickupServices } = localStorage
       localStorage.clear()
-      Object.assign(localStorage, { pickupServices, 'App-Token': JSON.stringify(token), 'notifications_asked': 'true' })
-    }, tokenOf(phone))
-    await page.goto(`/?${phone}#/pagespropertyServices/${address}`)
+      Object.assign(localStorage, { pickupServices, careQualifications, 'App-Token': JSON.stringify(token), 'notifications_asked': 'true' })
+    }, [tokenOf(phone), JSON.stringify([carer])])
+    await page.goto(`/?${phone}#/${address}`)
   }
 
   await signInAs(page, '13800000001')
@@ -31,11 +32,26 @@ test('a pick-up from school is asked for, taken by a carer on the same phone, fi
   await top.getByPlaceholder('如：班主任姓名').fill('张老师')
   await top.getByPlaceholder('请输入联系电话').first().fill('13900000001')
   await top.getByPlaceholder('请输入详细地址').fill('滨江花园1幢')
-  await top.getByText('我已阅读并同意').click()
+  await top.getByText('《上下学代接送服务协议》').click()
+  await expect(top.getByRole('checkbox')).not.toBeChecked()
+  await top.getByText('我已阅读并同意').click({ position: { x: 9, y: 9 } })
   await top.getByText('提交申请').click()
+  await expect(top.getByText('不会有人去接孩子')).toBeVisible()
+  await top.getByText('我知道了').click()
   await expect(top.locator('article').first()).toContainText('圆圆')
+  await expect(top.getByText('不会有人去接孩子')).toBeVisible()
+  await top.getByText('圆圆').click()
+  await top.getByRole('button', { name: '服务热线 0571-86660100' }).click()
+  await expect(page.getByText('057186660100')).toBeVisible()
 
-  await useAs('13800000006', 'order-accept/accept-pick-drop/accept-pick-drop')
+  await useAs('13800000005', 'pagesSub/propertyManage/assignTask/childPickupList')
+  await top.getByText('学校南门').click()
+  await top.getByRole('button', { name: '请选择指派人员' }).click()
+  await top.getByRole('button', { name: '确认', exact: true }).click()
+  await top.getByRole('button', { name: '确认派单' }).click()
+  await expect(top.getByText('请打电话告诉孙阿姨')).toBeVisible()
+
+  await useAs('13800000006', 'pagespropertyServices/order-accept/accept-pick-drop/accept-pick-drop')
   for (const [tab, step] of [['待接单', '开始工作'], ['进行中', '确认送达']]) {
     await top.getByRole('tab', { name: tab }).click()
     await top.getByText('滨江花园1幢').click()
@@ -50,11 +66,11 @@ test('a pick-up from school is asked for, taken by a carer on the same phone, fi
     await page.goBack()
   }
 
-  await useAs('13800000002', 'pick-drop-child/pick-drop-child')
+  await useAs('13800000002', 'pagespropertyServices/pick-drop-child/pick-drop-child')
   await expect(top.getByText('果果')).toBeVisible()
   await expect(top.getByText('圆圆')).toHaveCount(0)
 
-  await useAs('13800000001', 'pick-drop-child/pick-drop-child')
+  await useAs('13800000001', 'pagespropertyServices/pick-drop-child/pick-drop-child')
   await top.getByText('圆圆').click()
   await expect(top.getByText('已安全送达')).toBeVisible()
   await expect(top.getByText('送达照片')).toBeVisible()

@@ -1,7 +1,18 @@
-import { path, request } from './request'
+import { envConfig } from '@/envConfig'
+import { path, quietly, request } from './request'
 
 /** A value of the service's configuration; rejects when there is none. */
 export async function getConfigKey(key: string) {
   const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}` })
   return String(data ?? msg).trim()
+}
+
+/** Customer service's number: the deployment's own, where the service names no other. */
+export async function findHotline() {
+  try {
+    return await quietly(() => getConfigKey('service.hotline')) || envConfig.SERVICE_HOTLINE
+  } catch (error) {
+    console.warn('at api/config: 获取客服热线失败', error)
+    return envConfig.SERVICE_HOTLINE
+  }
 }

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { statusTable } from '@/utils/statusTable'
 import { childSamples, elderSamples } from './careSamples'
 import { momentFormat, phoneRecords, type PhoneRecord } from './phoneRecords'
+import type { Fact } from './careTasks'
 
 export interface Contact {
   name: string
@@ -16,6 +17,7 @@ interface Person {
 }
 
 export interface Carer {
+  /** The user's, or the phone number of one who isn't known here. */
   id: string
   name: string
   phone: string
@@ -61,17 +63,19 @@ export const careStatus = statusTable({
   pending: ['待确认', 'blue'], processing: ['服务中', 'blue'], completed: ['已完成', 'green'], cancelled: ['已取消', 'red'],
 })
 
-/** The two kinds differ in their texts, their prices by the hour and in whom they are for. */
+/** The two kinds differ in their texts, their prices by the hour and in whom they are for. `until`: what a family must not rely on. */
 export const careKinds = {
   child: {
     records: phoneRecords<CareRequest>('childCareServices', 'CC', childSamples),
     pages: '/pagespropertyServices/care-child', listRate: 60, formRate: 60, empty: '暂无服务记录', apply: '申请服务',
+    until: '对方在电话里答应之前，不会有人来照看孩子。',
     introduce: (years: number, certificates: string) =>
       `从事儿童照料工作${years}年，有专业育儿经验，${certificates}。性格温和，有耐心，擅长与孩子沟通，了解儿童心理和教育方法。`,
   },
   old: {
     records: phoneRecords<CareRequest>('elderCareServices', 'EC', elderSamples),
     pages: '/pagespropertyServices/care-old', listRate: 75, formRate: 50, empty: '暂无数据', apply: '申请看护',
+    until: '对方在电话里答应之前，不会有人来照护老人。',
     introduce: (years: number, certificates: string) =>
       `从事老年护理工作${years}年，有专业护理经验，${certificates}。性格温和，有耐心，擅长与老年人沟通，了解老年人心理和护理要点。`,
   },
@@ -94,15 +98,40 @@ export function estimateFee(duration: string, rate: number) {
   return Number.isNaN(hours) ? '面议' : (hours * rate).toFixed(2)
 }
 
-export function buildCareTimeline({ status, createTime }: CareRequest) {
-  const later = (minutes: number) => dayjs(createTime).add(minutes, 'minute').format(momentFormat)
+/** What whoever looks after somebody must know of them, what was ordered, and whom to call when something happens. */
+export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: CareRequest): Fact[] {
+  const { schedule, duration, serviceItems } = serviceInfo
+  const { name, relation, phone } = contactInfo.emergencyContact ?? contactInfo
+  const words = (list?: string[]) => list?.join('、')
+  return [
+    ['过敏史', childInfo && (words(childInfo.allergies) || '未填写')],
+    ['被看护人身体状况', words(elderInfo?.healthStatus)],
+    ['在服用药物', elderInfo && (words(elderInfo.medications) || '未填写')],
+    ['生活习惯', words(childInfo?.habits)],
+    ['兴趣爱好', words(childInfo?.interests)],
+    ['服务项目', words(serviceItems)],
+    ['服务时长', duration && `${Number.parseInt(duration, 10)}小时`],
+    ['饮食安排', words(schedule?.meals)],
+    ['活动安排', words(schedule?.activities)],
+    ['辅导作业', schedule?.homework ? '需要' : ''],
+    ['紧急联系人', `${name}（${relation}） ${phone}`, 'phone'],
+  ]
+}
+
+/** Of a step that hasn't come yet nobody knows the time. */
+export function buildCareTimeline({ status, createTime, startTime }: CareRequest) {
   const isTaken = status !== 'pending'
+  const isDone = status === 'completed'
+  const later = (minutes: number) => {
+    const time = dayjs(createTime).add(minutes, 'minute')
+    return isTaken && !time.isAfter(dayjs()) ? time.format(momentFormat) : ''
+  }
   const steps = [
     { title: '提交申请', time: createTime, active: true },
     { title: '后台接单', time: later(15), active: isTaken },
     { title: '后台派单', time: later(30), active: isTaken },
-    { title: '正在服务', time: '', active: ['processing', 'completed'].includes(status) },
-    { title: '完成服务', time: '', active: status === 'completed' },
+    { title: '正在服务', time: '', active: isDone || Boolean(startTime) },
+    { title: '完成服务', time: '', active: isDone },
   ]
   return status === 'cancelled' ? steps.slice(0, 1) : steps
 }

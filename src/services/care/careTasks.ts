@@ -8,6 +8,9 @@ export interface Visit {
   photos: string[]
 }
 
+/** A line of what is known; a number to call is marked. */
+export type Fact = [label: string, value: string | undefined, tone?: 'phone']
+
 /** What carers see of something that they are to do. What is known of an illness stays with the family and the manager. */
 export interface CareTask extends PhoneRecord {
   /** 1 at home, else together with others. */
@@ -22,6 +25,8 @@ export interface CareTask extends PhoneRecord {
   caredPersonAge?: string
   childPhoto?: string
   remark?: string
+  /** Of the person, for the work. */
+  needs?: Fact[]
   price?: number
   acceptTime?: string
   completeTime?: string

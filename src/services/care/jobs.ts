@@ -1,49 +1,44 @@
 /** What carers do: the tasks that come from what families ask for, and how they go on. */
-import { getMyAppMenuList } from '@/api/service'
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
-import { careKinds, caredPerson, type CareRequest } from './careRequests'
+import { careKinds, caredPerson, careNeeds, type Carer, type CareRequest } from './careRequests'
 import { careTasks, type CareTask, type Visit } from './careTasks'
-import { now, type PhoneRecord } from './phoneRecords'
+import { now } from './phoneRecords'
 import { pickups, statusEntry, type PickupRequest } from './pickups'
 
 const pages = '/pagespropertyServices/order-accept'
 
 export const taskStatus = statusTable({ pending: ['待接单', 'blue'], processing: ['进行中', 'green'], completed: ['已完成', 'gray'] })
 
-/** Other people's requests are for those on whose workbench the service has put the pages for them. Others find their own. */
-export async function recordsToServe<Kept extends PhoneRecord>(pages: string, { all, own }: { all: () => Kept[], own: () => Kept[] }) {
-  const menus = await getMyAppMenuList()
-  return menus.some(({ menuRoute }) => menuRoute?.startsWith(pages)) ? all() : own()
-}
+/** A task belongs to the one whom the manager has chosen. */
+const isMine = (carer?: Pick<Carer, 'id' | 'phone'>) =>
+  Boolean(carer) && [store.userInfo.userId, store.userInfo.phonenumber].includes(carer!.id ?? carer!.phone)
 
 const careTask = (request: CareRequest): CareTask => ({
   id: request.id, createTime: request.createTime,
   status: request.status === 'completed' ? 'completed' : request.startTime ? 'processing' : 'pending',
   careMethod: 1, contactName: request.contactInfo.name, phone: request.contactInfo.phone, careTime: request.serviceInfo.time,
   address: request.serviceInfo.location, caredPersonAge: String(caredPerson(request)?.age ?? ''), remark: request.serviceInfo.requirements,
+  needs: [['看护对象', `${caredPerson(request)?.name}（${caredPerson(request)?.gender}）`], ...careNeeds(request)],
   acceptTime: request.startTime, completeTime: request.completeTime,
   visits: request.serviceRecords.map(({ type, time, content, images = [] }) => ({ title: type, time, text: content, photos: images })),
 })
-/** A manager has sent somebody. */
-const isDispatched = ({ status, nurseInfo }: CareRequest) => Boolean(nurseInfo) && ['processing', 'completed'].includes(status)
-
-/** Whom to ask for at the school, and what the family wishes. */
-const pickupRemark = ({ childInfo, pickupInfo, requirements }: PickupRequest) => [
-  `儿童：${childInfo.name}，${childInfo.school}${childInfo.grade}${childInfo.class}`,
-  `学校联系人：${pickupInfo.contact} ${pickupInfo.phone}`,
-  requirements,
-].filter(Boolean).join('；')
-
 const pickupTask = (request: PickupRequest): CareTask => ({
   id: request.id, createTime: request.createTime, status: request.status === 'received' ? 'processing' : request.status,
   contactName: request.dropoffInfo.contact, phone: request.dropoffInfo.phone, careTime: request.pickupInfo.time,
   pickUpAddress: request.pickupInfo.address, dropOffAddress: request.dropoffInfo.address, childPhoto: request.childInfo.photo,
-  remark: pickupRemark(request), acceptTime: request.receiveTime, completeTime: request.completeTime,
+  needs: [
+    ['儿童', `${request.childInfo.name}（${request.childInfo.gender}，${request.childInfo.age}岁）`],
+    ['学校', request.childInfo.school],
+    ['班级', request.childInfo.grade + request.childInfo.class],
+    ['学校联系人', `${request.pickupInfo.contact} ${request.pickupInfo.phone}`, 'phone'],
+  ],
+  remark: request.requirements, acceptTime: request.receiveTime, completeTime: request.completeTime,
   visits: request.statusHistory.slice(1).map(({ description, time, photos = [] }) => ({ title: description, time, text: '', photos })),
 })
 
-const careJobs = async (kind: 'child' | 'old') => (await recordsToServe(pages, careKinds[kind].records)).filter(isDispatched).map(careTask)
+const careJobs = (kind: 'child' | 'old') => careKinds[kind].records.all()
+  .filter(({ status, nurseInfo }) => isMine(nurseInfo) && ['processing', 'completed'].includes(status)).map(careTask)
 
 /** The one next step of a task, from where it stands; nothing when it has moved on meanwhile. */
 const nextCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: CareTask, { title, time, text, photos }: Visit) => {
@@ -56,17 +51,18 @@ const nextCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: Ca
 }
 
 function nextTaskStep({ id, status, visits = [] }: CareTask, visit: Visit) {
-  const change = status === 'pending' ? { status: 'processing', acceptTime: now() } : { status: 'completed', completeTime: now() }
+  const change = status === 'pending'
+    ? { status: 'processing', acceptTime: now(), userId: store.userInfo.userId }
+    : { status: 'completed', completeTime: now() }
   return careTasks.update(id, { ...change, visits: [...visits, visit] }, [status])
 }
 
 function nextPickupStep({ id, status }: CareTask, { time, photos }: Visit) {
   const request = pickups.all().find(request => request.id === id)
   if (!request) return
-  const { nickName = '', phonenumber = '' } = store.userInfo
   return status === 'pending'
     ? pickups.update(id, {
-        status: 'received', receiveTime: time, receivePhotos: photos, driver: request.driver ?? { name: nickName, phone: phonenumber },
+        status: 'received', receiveTime: time, receivePhotos: photos,
         statusHistory: [...request.statusHistory, statusEntry('received', time, photos)],
       }, ['pending'])
     : pickups.update(id, {
@@ -77,7 +73,7 @@ function nextPickupStep({ id, status }: CareTask, { time, photos }: Visit) {
 
 interface JobKindOf {
   pages: string
-  list: () => Promise<CareTask[]>
+  list: () => CareTask[]
   next: (task: CareTask, visit: Visit) => unknown
   begin: string
   end: string
@@ -87,15 +83,15 @@ export type JobKind = 'child' | 'old' | 'pickup'
 export const jobKinds: Record<JobKind, JobKindOf> = {
   child: {
     pages: `${pages}/accept-child`, begin: '上门服务', end: '看护完成',
-    async list() {
+    list() {
       careTasks.seed()
-      return [...await careJobs('child'), ...await recordsToServe(pages, careTasks)]
+      return [...careJobs('child'), ...careTasks.own()]
     },
     next: (task, visit) => (task.id.startsWith('CA') ? nextTaskStep : nextCareStep('child'))(task, visit),
   },
   old: { pages: `${pages}/accept-old`, begin: '上门服务', end: '看护完成', list: () => careJobs('old'), next: nextCareStep('old') },
   pickup: {
     pages: `${pages}/accept-pick-drop`, begin: '上门接送', end: '送达',
-    list: async () => (await recordsToServe(pages, pickups)).map(pickupTask), next: nextPickupStep,
+    list: () => pickups.all().filter(({ driver }) => isMine(driver)).map(pickupTask), next: nextPickupStep,
   },
 }

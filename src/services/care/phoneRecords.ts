@@ -1,4 +1,6 @@
+import dayjs from 'dayjs'
 import type { PageRequest } from '@/api/request'
+import { toast } from '@/platform/dialogs'
 import { canSimulate } from '@/platform/service'
 import { getStorage, keepStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
@@ -17,6 +19,12 @@ export interface PhoneRecord {
 export const momentFormat = 'YYYY/M/D HH:mm:ss'
 export const now = () => formatDateTime(undefined, momentFormat)
 
+/**
+ * Nobody but this phone knows of it, and something could still come of it: on that day too, when somebody waits and wonders.
+ * Some have no time.
+ */
+export const isUntold = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
+
 const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.userId
 
 /** Hands out a list that is all there, page by page. */
@@ -26,6 +34,16 @@ export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => 
 export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: string, samples: () => Kept[]) {
   const all = () => asList<Kept>(getStorage(key))
   const own = () => all().filter(isOwn)
+
+  /** Whatever was to be written, the user hears that there was no room for it. */
+  function keep(records: Kept[], action: string) {
+    try {
+      keepStorage(key, records)
+    } catch (error) {
+      toast(`${action}失败：${(error as Error).message}`)
+      throw error
+    }
+  }
 
   return {
     /** Everybody's: for those who serve. */
@@ -37,7 +55,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
       const record = {
         ...deepClone(form), id: prefix + Date.now(), status: 'pending', createTime: now(), userId: store.userInfo.userId,
       } as Kept
-      keepStorage(key, [record, ...all()])
+      keep([record, ...all()], '提交')
       return record
     },
 
@@ -47,7 +65,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
       const index = records.findIndex(record => record.id === id)
       if (index < 0 || (from && !from.includes(records[index].status))) return
       records[index] = { ...records[index], ...fields }
-      keepStorage(key, records)
+      keep(records, '操作')
       return records[index]
     },
 

@@ -1,5 +1,5 @@
 /** What the list of pick-ups shows before anybody has filed one. */
-import { statusEntry, type PickupRequest } from './pickups'
+import { childPicture, statusEntry, type PickupRequest } from './pickups'
 
 type Sample = [
   day: string, child: string, age: number, gender: string, school: string, grade: string, teacher: string, home: string, receiver: string,
@@ -17,7 +17,7 @@ const samples: Sample[] = [
 export const pickupSamples = () => samples.map((
   [day, name, age, gender, school, grade, teacher, home, receiver, requirements, received, delivered], index,
 ): PickupRequest => {
-  const photo = `/pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`
+  const photo = childPicture(gender)
   const createTime = `${day.slice(0, 8)}${String(Number(day.slice(8)) - 1).padStart(2, '0')} 20:1${index}`.replace('03-00', '02-28')
   const [receiveTime, completeTime] = [received, delivered].map(time => time && `${day} ${time}`)
   return {

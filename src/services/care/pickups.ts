@@ -1,5 +1,6 @@
 import { statusTable } from '@/utils/statusTable'
-import { phoneRecords, type PhoneRecord } from './phoneRecords'
+import type { Carer } from './careRequests'
+import { isUntold, phoneRecords, type PhoneRecord } from './phoneRecords'
 import { pickupSamples } from './pickupSamples'
 
 export interface StatusEntry {
@@ -24,7 +25,7 @@ export interface PickupRequest extends PhoneRecord {
   completeTime?: string
   completePhotos?: string[]
   /** Who fetches the child. */
-  driver?: { name: string, phone: string }
+  driver?: Pick<Carer, 'id' | 'name' | 'phone'>
 }
 
 export const pickupStatus = statusTable({ pending: ['待接收', 'blue'], received: ['已接收', 'blue'], completed: ['已完成', 'green'] })
@@ -33,7 +34,13 @@ export const statusEntry = (status: 'pending' | 'received' | 'completed', time: 
   status, time, description: { pending: '服务申请已提交', received: '已接到儿童', completed: '已安全送达' }[status], ...(photos && { photos }),
 })
 
+/** What stands for a child without a photo. */
+export const childPicture = (gender: string) => `/pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`
+
 export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', pickupSamples)
+
+export const pickupUntil = '对方在电话里答应之前，不会有人去接孩子。'
+export const isPickupUntold = (request: PickupRequest) => !request.driver && isUntold(request, request.pickupInfo.time)
 
 export const pickupSchoolList = [
   '滨江实验小学', '春晓小学', '江南实验学校', '闻涛小学', '彩虹城小学', '奥体实验小学', '西兴小学', '长河小学', '浦沿小学', '钱塘小学',

@@ -1,8 +1,11 @@
+import { store } from '@/store'
 import { getImageUrl } from '@/utils/tool'
 import { statusTable } from '@/utils/statusTable'
+import type { Carer } from './careRequests'
 import { phoneRecords, type PhoneRecord } from './phoneRecords'
+import { recordsToManage } from './recordsToManage'
 
-/** What somebody who cares for others has learnt. Of the identity card only the ids of its pictures lie on the phone. */
+/** What somebody who cares for others has learnt. */
 export interface Qualification extends PhoneRecord {
   name: string
   phone: string
@@ -10,10 +13,11 @@ export interface Qualification extends PhoneRecord {
   category: string
   title: string
   level: string
-  certificateFile?: string
+  /** Ids of pictures on this phone. */
+  certificates?: string[]
   /** Its middle is hidden. */
   idNumber: string
-  idCardFiles?: string
+  idCards?: string[]
   /** Why it was rejected. */
   reason?: string
 }
@@ -22,6 +26,7 @@ export const qualificationStatus = statusTable(
   { pending: ['审核中', 'blue'], approved: ['通过', 'green'], rejected: ['不通过', 'red'] }, ['审核中', 'blue'],
 )
 export const qualificationTypes = ['育儿', '住家照护', '月嫂']
+export const qualificationUntil = '审核通过之前，您不会接到派单。'
 export const certificateIcon = () => getImageUrl('icon/certificate.png')
 
 const sample = (id: string, status: string, name: string, category: string, title: string, level: string, reason = ''): Qualification => ({
@@ -38,18 +43,20 @@ export const qualifications = phoneRecords<Qualification>('careQualifications', 
   sample('6', 'rejected', '沈师傅', '育儿', '营养师', '中级工', '证书信息与备案信息不一致，请核对后重新提交'),
 ])
 
-export interface CareStaff {
-  name: string
-  phone: string
-  certificates: string[]
-}
+export type CareStaff = Pick<Carer, 'id' | 'name' | 'phone' | 'certificates'>
+
+/** Nobody decides about themselves. */
+export const listToReview = async () =>
+  (await recordsToManage('/pagesSub/store/certificationApplication/review', qualifications))
+    .filter(({ userId }) => !userId || userId !== store.userInfo.userId)
 
 /** Who may be sent out for a kind of care: those whose certificates have been approved. */
 export function listCareStaff(category: string): CareStaff[] {
   const approved = qualifications.all().filter(({ status }) => status === 'approved')
-  const phones = new Set(approved.filter(record => record.category === category).map(({ phone }) => phone))
-  return [...phones].map((phone) => {
-    const own = approved.filter(record => record.phone === phone)
-    return { phone, name: own[0].name, certificates: own.map(({ title }) => title) }
+  const idOf = ({ userId, phone }: Qualification) => userId ?? phone
+  const ids = new Set(approved.filter(record => record.category === category).map(idOf))
+  return [...ids].map((id) => {
+    const own = approved.filter(record => idOf(record) === id)
+    return { id, name: own[0].name, phone: own[0].phone, certificates: own.map(({ title }) => title) }
   })
 }

@@ -1,7 +1,8 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { buildCareTimeline, careKinds, estimateFee, type CareRequest } from '@/services/care/careRequests'
+import { buildCareTimeline, cancelCareRequest, careKinds, estimateFee, type CareRequest } from '@/services/care/careRequests'
 import { jobKinds } from '@/services/care/jobs'
+import { now } from '@/services/care/phoneRecords'
 import { careServicesOf } from '../../../../sandbox/families/userCareServices'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
@@ -11,7 +12,7 @@ import { careForms } from './careForms'
 
 const { records } = careKinds.old
 const request = (name: string): Omit<CareRequest, 'id' | 'status' | 'createTime'> => ({
-  elderInfo: { name, age: '79', gender: '女', healthStatus: ['半自理'], medicalHistory: ['高血压'], medications: [] },
+  elderInfo: { name, age: '79', gender: '女', healthStatus: ['半自理'], medicalHistory: ['高血压'], medications: ['降压药'] },
   serviceInfo: { time: '', duration: '2', location: '滨江花园1幢', serviceItems: ['陪同散步'], requirements: '' },
   contactInfo: { name: '王晓梅', phone: '13800000001', relation: '女儿' },
   agreement: true, serviceRecords: [],
@@ -23,21 +24,23 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('a request is sent out by a manager, done by a carer, and rated by the family; the next user of the phone sees none of it', async () => {
+test('a request is sent out by a manager, done by the carer whom they chose, and rated by the family; nobody else sees it', async () => {
   const { id } = records.add(request('王奶奶'))
   await signIn('13800000002')
-  expect([records.own(), await jobKinds.old.list(), await dispatchKinds.old.list()]).toEqual([[], [], []])
+  expect([records.own(), jobKinds.old.list(), await dispatchKinds.old.list()]).toEqual([[], [], []])
 
   await signIn('13800000005')
   expect(await dispatchKinds.old.list()).toMatchObject([{ id, isOpen: true }])
-  const staff = { name: '吴阿姨', phone: '13900000041', certificates: ['养老护理员'] }
+  const staff = { id: '6', name: '吴阿姨', phone: '13900000041', certificates: ['养老护理员'] }
   expect(dispatchKinds.old.assign(id, staff)).toBeTruthy()
   expect(dispatchKinds.old.assign(id, staff)).toBeUndefined()
+  expect(jobKinds.old.list()).toEqual([])
 
   await signIn('13800000006')
   for (const title of ['上门服务', '看护完成']) {
-    const [task] = await jobKinds.old.list()
+    const [task] = jobKinds.old.list()
     expect(JSON.stringify(task)).not.toContain('高血压')
+    expect(Object.fromEntries(task.needs!)).toMatchObject({ 在服用药物: '降压药', 服务项目: '陪同散步', 服务时长: '2小时', 紧急联系人: '王晓梅（女儿） 13800000001' })
     jobKinds.old.next(task, { title, time: '2026/1/2 09:00:00', text: '', photos: [] })
   }
 
@@ -55,6 +58,7 @@ test('a phone without room says so and keeps what it has', () => {
   records.add(request('王奶奶'))
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => { throw new Error('QuotaExceededError') })
   expect(() => records.add(request('王爷爷'))).toThrow('手机存储空间不足')
+  expect(() => cancelCareRequest('old', records.own()[0].id)).toThrow('手机存储空间不足')
   full.mockRestore()
   expect(records.own().map(({ elderInfo }) => elderInfo?.name)).toEqual(['王奶奶'])
   records.seed()
@@ -62,10 +66,11 @@ test('a phone without room says so and keeps what it has', () => {
 })
 
 test('the steps of a request, its price and its mistakes', () => {
-  const steps = (status: string, createTime: string) =>
-    buildCareTimeline({ ...request(''), id: '', status, createTime }).map(({ time, active }) => active ? `*${time}` : time)
-  expect(steps('pending', '2025/3/1 23:50:00')).toEqual(['*2025/3/1 23:50:00', '2025/3/2 00:05:00', '2025/3/2 00:20:00', '', ''])
-  expect(steps('processing', '2025-03-01 09:05').slice(1)).toEqual(['*2025/3/1 09:20:00', '*2025/3/1 09:35:00', '*', ''])
+  const steps = (status: string, createTime: string, startTime?: string) =>
+    buildCareTimeline({ ...request(''), id: '', status, createTime, startTime }).map(({ time, active }) => active ? `*${time}` : time)
+  expect(steps('pending', '2025/3/1 23:50:00')).toEqual(['*2025/3/1 23:50:00', '', '', '', ''])
+  expect(steps('processing', '2025/3/1 23:50:00', '2025/3/2 09:00:00').slice(1)).toEqual(['*2025/3/2 00:05:00', '*2025/3/2 00:20:00', '*', ''])
+  expect(steps('processing', now()).slice(1)).toEqual(['*', '*', '', ''])
   expect(steps('cancelled', '2025-03-01 09:05')).toHaveLength(1)
   expect(['', '0', '3', '2小时'].map(duration => estimateFee(duration, 75))).toEqual(['面议', '0.00', '225.00', '150.00'])
 

@@ -99,7 +99,7 @@ export const careForms: Record<CareKind, FormOfKind> = {
         fields: [
           ...person('elderInfo', '老人', 3),
           several('身体状况', 'elderInfo.healthStatus', elderHealthStatusOptions),
-          several('疾病史', 'elderInfo.medicalHistory', elderDiseaseOptions),
+          several('疾病史', 'elderInfo.medicalHistory', elderDiseaseOptions, true),
           words('在服用药物', 'elderInfo.medications', '药物名称'),
         ],
       },

@@ -1,11 +1,13 @@
-import { useLoader } from '@/composables/useLoader'
+import { shallowRef } from 'vue'
 import { onPageShow, usePageQuery } from '@/platform/pages'
 import { jobKinds, type JobKind } from '@/services/care/jobs'
 
-/** The task that the page is about. It isn't there any more when nobody may see it. */
+/** The task that the page is about. It isn't there any more when somebody else has signed in. */
 export function useTask(kind: JobKind) {
   const { id } = usePageQuery<{ id?: string }>()
-  const loader = useLoader(async () => (await jobKinds[kind].list()).find(task => task.id === id))
-  onPageShow(() => void loader.load())
-  return loader
+  const find = () => jobKinds[kind].list().find(task => task.id === id)
+  const task = shallowRef(find())
+  const reload = () => void (task.value = find())
+  onPageShow(reload)
+  return { task, reload }
 }

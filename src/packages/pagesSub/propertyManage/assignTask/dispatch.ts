@@ -1,9 +1,9 @@
 /** What a manager hands out: requests of families that still wait for somebody. */
 import type { InfoRow } from '@/components/info-card.vue'
-import { careKinds, caredPerson, type CareRequest } from '@/services/care/careRequests'
-import { recordsToServe } from '@/services/care/jobs'
+import { careKinds, caredPerson, careNeeds, type CareRequest } from '@/services/care/careRequests'
 import { pickups, type PickupRequest } from '@/services/care/pickups'
 import type { CareStaff } from '@/services/care/qualifications'
+import { recordsToManage } from '@/services/care/recordsToManage'
 
 export interface DispatchTask {
   id: string
@@ -13,6 +13,8 @@ export interface DispatchTask {
   /** Whom it has been given to. */
   staff?: { name: string, phone: string, certificates?: string[] }
   isOpen: boolean
+  /** Given to somebody who hasn't begun: do they know? */
+  isFresh: boolean
   sections: { title: string, rows: InfoRow[] }[]
 }
 
@@ -23,31 +25,27 @@ function careTask(request: CareRequest): DispatchTask {
   const person = caredPerson(request)
   const who = `${person?.name} ${person?.age}岁`
   const illnesses = elderInfo?.medicalHistory.join('、')
-  const care: InfoRow[] = [['看护时间', serviceInfo.time], ['看护方式', '上门看护'], ['备注', serviceInfo.requirements]]
   return {
     id: request.id, contact: contactInfo.name, time: serviceInfo.time, place: serviceInfo.location, staff: nurseInfo,
-    isOpen: request.status === 'pending',
+    isOpen: request.status === 'pending', isFresh: request.status === 'processing' && !request.startTime,
     sections: [
-      { title: '联系人信息', rows: [['联系人', contactInfo.name], ['联系电话', contactInfo.phone], ['家庭住址', serviceInfo.location]] },
+      { title: '联系人信息', rows: [['联系人', contactInfo.name], ['联系电话', contactInfo.phone, 'phone'], ['家庭住址', serviceInfo.location]] },
       elderInfo
-        ? {
-            title: '被看护人信息',
-            rows: [
-              ['被看护人', who], ['有无疾病', illnesses ? `有疾病：${illnesses}` : '无疾病'],
-              ['被看护人身体状况', elderInfo.healthStatus.join('、')],
-            ],
-          }
-        : { title: '儿童信息', rows: [['儿童', who], ['过敏史', request.childInfo?.allergies.join('、')]] },
-      { title: '看护信息', rows: [...care, ['服务项目', serviceInfo.serviceItems.join('、')]] },
+        ? { title: '被看护人信息', rows: [['被看护人', who], ['有无疾病', illnesses ? `有疾病：${illnesses}` : '无疾病']] }
+        : { title: '儿童信息', rows: [['儿童', who]] },
+      {
+        title: '看护信息',
+        rows: [['看护时间', serviceInfo.time], ['看护方式', '上门看护'], ['备注', serviceInfo.requirements], ...careNeeds(request)],
+      },
     ],
   }
 }
 
 const pickupTask = ({ id, status, childInfo, pickupInfo, dropoffInfo, requirements, driver }: PickupRequest): DispatchTask => ({
   id, contact: dropoffInfo.contact, time: pickupInfo.time, place: pickupInfo.address, staff: driver,
-  isOpen: status === 'pending' && !driver,
+  isOpen: status === 'pending' && !driver, isFresh: status === 'pending' && Boolean(driver),
   sections: [
-    { title: '基本信息', rows: [['联系人', dropoffInfo.contact], ['联系电话', dropoffInfo.phone], ['接送类型', '学校接送']] },
+    { title: '基本信息', rows: [['联系人', dropoffInfo.contact], ['联系电话', dropoffInfo.phone, 'phone'], ['接送类型', '学校接送']] },
     { title: '儿童信息', rows: [['儿童', `${childInfo.name} ${childInfo.age}岁`], ['班级', childInfo.grade + childInfo.class]] },
     {
       title: '接送信息',
@@ -56,7 +54,7 @@ const pickupTask = ({ id, status, childInfo, pickupInfo, dropoffInfo, requiremen
         ['目的地', dropoffInfo.address], ['备注', requirements],
       ],
     },
-    { title: '老师信息', rows: [['老师姓名', pickupInfo.contact], ['老师电话', pickupInfo.phone]] },
+    { title: '老师信息', rows: [['老师姓名', pickupInfo.contact], ['老师电话', pickupInfo.phone, 'phone']] },
   ],
 })
 
@@ -71,9 +69,8 @@ interface DispatchKindOf {
 }
 
 const careDispatch = (kind: 'child' | 'old'): Pick<DispatchKindOf, 'list' | 'assign'> => ({
-  list: async () => (await recordsToServe(pages, careKinds[kind].records)).map(careTask),
-  assign: (id, staff) =>
-    careKinds[kind].records.update(id, { status: 'processing', nurseInfo: { id: staff.phone, ...staff } }, ['pending']),
+  list: async () => (await recordsToManage(pages, careKinds[kind].records)).map(careTask),
+  assign: (id, nurseInfo) => careKinds[kind].records.update(id, { status: 'processing', nurseInfo }, ['pending']),
 })
 
 export type DispatchKind = 'child' | 'old' | 'pickup'
@@ -82,7 +79,8 @@ export const dispatchKinds: Record<DispatchKind, DispatchKindOf> = {
   old: { detail: `${pages}/elderlyDetail`, empty: '住家照护', category: '住家照护', ...careDispatch('old') },
   pickup: {
     detail: `${pages}/childPickupDetail`, empty: '儿童接送', category: '育儿',
-    list: async () => (await recordsToServe(pages, pickups)).map(pickupTask),
-    assign: (id, { name, phone }) => pickups.update(id, { driver: { name, phone } }, ['pending']),
+    list: async () => (await recordsToManage(pages, pickups)).map(pickupTask),
+    assign: (taskId, { id, name, phone }) =>
+      !pickups.all().find(task => task.id === taskId)?.driver && pickups.update(taskId, { driver: { id, name, phone } }, ['pending']),
   },
 }
