@@ -1,4 +1,4 @@
-import { onScopeDispose, watch } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { lifecycle } from '@/platform/lifecycle'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { debounce } from '@/platform/timers'
@@ -8,6 +8,9 @@ import { asRecord } from '@/utils/shapes'
 /** What a field was before somebody changed it, and what it is now. */
 type Change = [before: unknown, now: unknown]
 
+export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'drop'>
+
+const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
@@ -19,10 +22,12 @@ export function useDraft<Form extends object>(
   name: string, form: Form, { isPrivate = () => false, stored = false }: { isPrivate?: (field: string) => boolean, stored?: boolean } = {},
 ) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
-  const initial = JSON.parse(JSON.stringify(form)) as Record<string, unknown>
+  const initial = copy(form) as Record<string, unknown>
   const kept = Object.entries(asRecord<{ changes: Record<string, Change> }>(getStorage(key)).changes ?? {})
-    .filter(([field, [before]]) => field in form && (!stored || isSame(before, initial[field])))
+    .filter(([field, [before, now]]) => field in form && !isSame(now, initial[field]) && (!stored || isSame(before, initial[field])))
   Object.assign(form, Object.fromEntries(kept.map(([field, [, now]]) => [field, now])))
+
+  const restored = ref(kept.length > 0)
 
   let isKept = true
   function keep() {
@@ -44,10 +49,19 @@ export function useDraft<Form extends object>(
   onScopeDispose(lifecycle.on('hide', keep))
 
   return {
-    restored: kept.length > 0,
+    /** Changes are in the form that nobody has made since it was opened. */
+    get restored() {
+      return restored.value
+    },
+    /** Gives them up. */
+    drop() {
+      Object.assign(form, Object.fromEntries(kept.map(([field]) => [field, copy(initial[field])])))
+      restored.value = false
+    },
     /** Once the form has been sent. */
     forget() {
       stop()
+      restored.value = false
       isKept = true
       removeStorage(key)
     },

@@ -1,42 +1,57 @@
-import { inject, nextTick, onScopeDispose, provide, reactive, type InjectionKey } from 'vue'
+import { inject, nextTick, onScopeDispose, provide, type InjectionKey, type Ref } from 'vue'
 import { modal, toast } from '@/platform/dialogs'
+import { usePage, type Page } from '@/platform/pages'
 
 /** How a field's files stand that are not stored yet. */
-interface Waiting {
-  uploading: boolean
-  failed?: number
+interface FieldFiles {
+  uploading: Readonly<Ref<boolean>>
+  failed?: Readonly<Ref<number>>
   /** Uploads those that have failed once more. */
   retry?: () => Promise<unknown>
+  /** They are being sent: from now on a record may hold them. */
+  sent?: () => void
 }
 
-const uploadsKey: InjectionKey<Map<symbol, Waiting>> = Symbol('uploads')
-
-/** Lets the form around a field know of its files. */
-export function useUploadMark() {
-  const uploads = inject(uploadsKey, undefined)
-  const own = Symbol('field')
-  onScopeDispose(() => uploads?.delete(own))
-  return (waiting: Waiting) => void uploads?.set(own, waiting)
+const formKey: InjectionKey<Set<FieldFiles>> = Symbol('form')
+/** Fields that stand in no form. What the page sends takes them along. */
+const loose = new WeakMap<Page, Set<FieldFiles>>()
+function looseIn(page: Page) {
+  if (!loose.has(page)) loose.set(page, new Set())
+  return loose.get(page)!
 }
 
-/**
- * A form's side: whatever it does with its entries waits until none of its fields uploads any more. A file that couldn't be
- * uploaded gets another try, as the network may be back, and is left out only if the user says so.
- */
+/** Lets whatever sends a field know of its files. */
+export function useFieldFiles(files: FieldFiles) {
+  const fields = inject(formKey, undefined) ?? looseIn(usePage())
+  fields.add(files)
+  onScopeDispose(() => fields.delete(files))
+}
+
+/** The side of what sends: nothing goes out while files of its fields, or of the page's own, are on their way. */
 export function useUploadGuard() {
-  const uploads = reactive(new Map<symbol, Waiting>())
-  provide(uploadsKey, uploads)
-  return async (send: () => unknown) => {
-    const fields = [...uploads.values()]
-    if (fields.some(({ uploading }) => uploading)) return toast('文件正在上传，请稍候')
-    await Promise.all(fields.map(({ failed, retry }) => failed && retry?.()))
+  const inForm = new Set<FieldFiles>()
+  provide(formKey, inForm)
+  const onPage = looseIn(usePage())
+  const fields = () => [...onPage, ...inForm]
+
+  function mustWait() {
+    const isWaiting = fields().some(({ uploading }) => uploading.value)
+    if (isWaiting) toast('文件正在上传，请稍候')
+    return isWaiting
+  }
+  /** A file that couldn't be uploaded gets another try, as the network may be back, and is left out only if the user says so. */
+  async function unlessUploading(send: () => unknown) {
+    if (mustWait()) return
+    await Promise.all(fields().map(({ failed, retry }) => failed?.value && retry?.()))
     await nextTick()
-    const failed = [...uploads.values()].reduce((sum, { failed = 0 }) => sum + failed, 0)
+    const failed = fields().reduce((sum, { failed }) => sum + (failed?.value ?? 0), 0)
     if (failed) {
       const text = `有${failed}个文件没有上传成功。点击该文件可以重新上传，继续提交则不包含它。`
       const { confirm } = await modal({ title: '提示', text, confirmText: '继续提交', cancelText: '返回查看' })
       if (!confirm) return
     }
+    for (const { sent } of fields()) sent?.()
     await send()
   }
+  return { mustWait, unlessUploading }
 }

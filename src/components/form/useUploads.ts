@@ -11,7 +11,7 @@ export interface Upload {
   status?: 'uploading' | 'failed' | 'done'
   message?: string
   file?: File
-  /** Chosen here: nobody else refers to it yet, so its deletion may delete the file. */
+  /** Chosen here and not sent yet: no record holds it, so its deletion may delete the file. */
   own?: boolean
   isImage?: boolean
 }
@@ -86,7 +86,7 @@ export function useUploads(changed: (ids: string) => void) {
     return send(files)
   }
 
-  /** A file that came with the record is only taken out of it: the stored record still shows it until it is saved. */
+  /** A file that a stored record may hold is only taken out of the field: that record still shows it until it is saved again. */
   async function remove(upload: Upload) {
     if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, () => false)) return false
     uploads.value = uploads.value.filter(other => other !== upload)
@@ -96,8 +96,12 @@ export function useUploads(changed: (ids: string) => void) {
 
   /** Files chosen here that are not stored: whoever sends the form now sends it without them. */
   const failures = () => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId)
-  const failed = computed(() => failures().length)
-  const retryFailed = () => send(failures())
+  const files = {
+    uploading: computed(() => running.value > 0),
+    failed: computed(() => failures().length),
+    retry: () => send(failures()),
+    sent: () => uploads.value.forEach(upload => (upload.own = false)),
+  }
 
-  return { uploads, uploading: computed(() => running.value > 0), failed, show, add, retry, retryFailed, remove }
+  return { uploads, files, show, add, retry, remove }
 }

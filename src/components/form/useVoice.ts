@@ -22,7 +22,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
   const saving = ref(false)
   const source = shallowRef('')
   const player = new Audio()
-  /** The stored file, and whether it was recorded here: only such a one may be deleted with its message. */
+  /** The stored file, and whether it was recorded here and not sent yet: only such a one may be deleted with its message. */
   let file: { ossId: string, own: boolean } | undefined
   let running: Recording | undefined
   let timer: ReturnType<typeof setInterval> | undefined
@@ -133,6 +133,9 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     return true
   }
 
+  /** From now on a record may hold it. */
+  const sent = () => void (file && (file.own = false))
+
   onPageHide(() => {
     stopPlaying()
     void end()
@@ -143,5 +146,5 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     hear('')
   })
 
-  return { label, clock, recording, playing, saving, take, record, end, play, remove }
+  return { label, clock, recording, playing, saving, take, record, end, play, remove, sent }
 }

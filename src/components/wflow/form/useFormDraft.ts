@@ -1,4 +1,4 @@
-import { reactive, toRefs } from 'vue'
+import { reactive, ref, toRefs } from 'vue'
 import type { FormRecord, WflowFormItem } from '@/api/wflowForm'
 import { useDraft } from '@/composables/useDraft'
 import { flattenItems, mapItems } from '@/utils/wflow/formItems'
@@ -15,10 +15,21 @@ export function useFormDraft(
   const kept = reactive({ ...toRefs(order), kinds: {} as typeof kinds })
   const initial = order.formData
   const draft = useDraft(name, kept, options)
-  if (order.formData !== initial) {
+  const restored = ref(order.formData !== initial)
+  if (restored.value) {
     const same = Object.entries(order.formData).filter(([id]) => id in kinds && kept.kinds[id] === kinds[id])
     order.formData = { ...initial, ...Object.fromEntries(same) }
+    restored.value = JSON.stringify(order.formData) !== JSON.stringify(initial)
   }
   kept.kinds = kinds
-  return draft
+  return {
+    get restored() {
+      return restored.value
+    },
+    drop() {
+      order.formData = { ...initial }
+      restored.value = false
+    },
+    forget: draft.forget,
+  }
 }

@@ -1,6 +1,6 @@
 import { computed, shallowReactive, shallowRef, toRaw, triggerRef, watch, type Ref } from 'vue'
 import { uploadWflowResource, type WflowResource } from '@/api/wflowResource'
-import { useUploadMark } from '@/components/form/uploads'
+import { useFieldFiles } from '@/components/form/uploads'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 import { asList } from '@/utils/shapes'
@@ -62,9 +62,11 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
     tell()
   }
 
-  const uploading = computed(() => entries.value.some(({ status }) => status === 'uploading'))
-  const failed = computed(() => entries.value.filter(({ status }) => status === 'failed').length)
-  const markUploads = useUploadMark()
-  watch([uploading, failed], ([uploading, failed]) => markUploads({ uploading, failed }))
+  const having = (wanted: ResourceEntry['status']) => entries.value.filter(({ status }) => status === wanted)
+  useFieldFiles({
+    uploading: computed(() => having('uploading').length > 0),
+    failed: computed(() => having('failed').length),
+    retry: () => Promise.all(having('failed').map(send)),
+  })
   return { entries, add, remove, retry: send }
 }

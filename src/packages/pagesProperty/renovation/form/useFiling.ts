@@ -1,5 +1,5 @@
 import { getCurrentScope, reactive } from 'vue'
-import { listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationFiling } from '@/api/renovation'
+import { listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationDraft, type RenovationFiling } from '@/api/renovation'
 import { runOnce } from '@/composables/runOnce'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
@@ -31,9 +31,23 @@ export function useFiling(filing?: RenovationFiling) {
     return { ...known, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...known.contractor, ...contractor } }
   }
 
+  /** Makes the filing, unless an earlier try had whose answer was lost: that one goes on then. Answers whether this one has. */
+  async function isMade(send: (filing: RenovationDraft) => Promise<unknown>) {
+    let isSent = false
+    const arrived = await sendOnce(record(), async (filing) => {
+      isSent = true
+      const id = await send(filing)
+      if (typeof id === 'string') known = { ...known, id, status: '12' }
+    }, { name: `renovation:${home!.houseId}`, list: listRenovations, by: ['houseId'], single: true })
+    if (typeof arrived === 'object') known = { ...known, id: arrived.id, status: arrived.status }
+    return isSent
+  }
+
   async function save() {
-    const id = await saveRenovationDraft(record())
-    known = { ...known, id, status: known.status || '12' }
+    if (known.id || !await isMade(saveRenovationDraft)) {
+      const id = await saveRenovationDraft(record())
+      known = { ...known, id, status: known.status || '12' }
+    }
     draft.forget()
     if (page.active) draft = page.run(keepDraft)!
     toast({ text: '保存成功', icon: 'success' })
@@ -41,15 +55,14 @@ export function useFiling(filing?: RenovationFiling) {
 
   const leave = useLeave()
   async function submit() {
-    const { id, status = '' } = known
-    if (id) await submitRenovationFiling({ ...record(), status: next[status] ?? status })
-    else if (!await sendOnce(record(), submitRenovationFiling, {
-      name: `renovation:${home!.houseId}`, list: listRenovations, by: ['houseId', 'registrationType', 'applyType', 'decorationBudget'],
-    })) return
+    if (known.id || !await isMade(submitRenovationFiling)) {
+      const status = known.status || ''
+      await submitRenovationFiling({ ...record(), status: next[status] ?? status })
+    }
     draft.forget()
     await leave()
   }
 
   const run = runOnce((send: () => Promise<unknown>) => home ? send() : toast('请先选择房屋'))
-  return { home, entries, run, save, submit }
+  return { home, entries, draft: filing && draft, run, save, submit }
 }

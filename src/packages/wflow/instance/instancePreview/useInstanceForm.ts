@@ -1,4 +1,4 @@
-import { effectScope, onScopeDispose, reactive, type EffectScope } from 'vue'
+import { effectScope, onScopeDispose, reactive, shallowRef, type EffectScope } from 'vue'
 import type { WflowInstance } from '@/api/wflowTask'
 import { useFormDraft } from '@/components/wflow/form/useFormDraft'
 import { canChange, flattenItems } from '@/utils/wflow/formItems'
@@ -6,21 +6,27 @@ import { canChange, flattenItems } from '@/utils/wflow/formItems'
 /** What the user changes in the form of a process outlives a comment and a reload, unless others have changed it since. */
 export function useInstanceForm() {
   let scope: EffectScope | undefined
-  let draft: ReturnType<typeof useFormDraft> | undefined
+  const draft = shallowRef<ReturnType<typeof useFormDraft>>()
   onScopeDispose(() => scope?.stop())
 
   return {
+    draft,
     /** The process with a record to be typed into. */
     open(instance: WflowInstance): WflowInstance {
       scope?.stop()
       const order = reactive({ formData: { ...instance.formData } })
       scope = effectScope(true)
-      draft = flattenItems(instance.formItems).some(canChange)
+      draft.value = flattenItems(instance.formItems).some(canChange)
         ? scope.run(() => useFormDraft(`wflow:${instance.instanceId}`, order, instance.formItems, { stored: true }))
         : undefined
-      return { ...instance, formData: order.formData }
+      return {
+        ...instance,
+        get formData() {
+          return order.formData
+        },
+      }
     },
     /** Once it has been sent. */
-    forget: () => draft?.forget(),
+    forget: () => draft.value?.forget(),
   }
 }
