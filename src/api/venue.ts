@@ -137,7 +137,7 @@ const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
 /** Yuan. */
 export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
   const params = Object.fromEntries(pricedBy[kind].map(field => [field, wishes[field] ?? '']))
-  // A coupon that doesn't count any more is let go once the full price is there.
+  // Whether a coupon's refusal matters shows when the full price is there.
   const showErrorToast = !wishes.userCouponId
   return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))
 }

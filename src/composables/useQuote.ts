@@ -8,12 +8,14 @@ import { useLoader } from './useLoader'
 export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | undefined, ask: (wishes: Wishes) => Promise<Quote>) {
   const chosen = computed(() => JSON.stringify(wishes()) as string | undefined)
   const asked = ref<string>()
-  const { data, status, load } = useLoader(async (text: string) => {
+  const { data, status, error, load } = useLoader(async (text: string) => {
     asked.value = text
     return { text, quote: await ask(JSON.parse(text)) }
   })
 
   watch(chosen, (text, _, onCleanup) => {
+    // What failed the last time is asked for anew when it is chosen again.
+    asked.value = undefined
     if (!text) return
     const timer = setTimeout(load, 300, text)
     onCleanup(() => clearTimeout(timer))
@@ -21,6 +23,8 @@ export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | un
 
   return {
     quote: computed(() => data.value?.text === chosen.value ? data.value?.quote : undefined),
+    /** Why there is none, once it has `failed`. */
+    error,
     failed: computed(() => status.value === 'failed' && asked.value === chosen.value),
     retry: () => load(chosen.value!),
   }

@@ -90,6 +90,24 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await page().findByRole('heading', { name: '预约待使用' })
 })
 
+test('a coupon that was spent on another phone is let go with the reason, whether the price or the booking tells', async () => {
+  const coupon = { ...couponsOf(world)[0], id: '592', couponName: '散席立减券', couponType: 'amount', faceValue: 20, minAmount: 0, useScope: '4', used: false }
+  couponsOf(world).push(coupon)
+  await open('邻里会客厅')
+  for (const learn of [() => tap('加一小时'), () => tap('立即预约')]) {
+    coupon.used = false
+    await tap('请选择优惠券')
+    await tap('散席立减券')
+    await page().findByText('已选')
+    await waitFor(() => expect(page().getByRole('button', { name: '立即预约' })).toHaveProperty('disabled', false))
+    coupon.used = true
+    await learn()
+    await dialogs().findByText('优惠券不可用，请重新选择')
+    await page().findByText('请选择优惠券')
+    await page().findByText('120.00元')
+  }
+})
+
 test('on a slow line a venue is booked once its rooms are known', async () => {
   const { id, name } = venuesOf(world).find(({ name }) => name === '小剧场')!
   handOverVenue('A', { id, name } as object)
