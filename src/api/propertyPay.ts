@@ -46,5 +46,5 @@ export const createPayRecord = (billIds: string[]) =>
 /** Answers the address of the provider's page. */
 export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
 export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>
-  request<{ payStatus?: Amount }>({ url: path`/app/propertyPay/${id}`, ...options })
+  requestData<{ payStatus?: string } | null>({ url: path`/app/propertyPay/${id}`, ...options })
 export const listPayRecords = () => requestData<PropertyPayRecord[]>({ url: `${url}/list` })

@@ -7,7 +7,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
 import { defineOrderPayment } from './definePayment'
-import { closedState, isPaymentSuccess } from './paymentFlow'
+import { closedState, isPaymentSuccess, toCardOrderPayState } from './paymentFlow'
 
 /** The orders' numbers by enrolment: the payment may end after a restart. */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
@@ -26,7 +26,9 @@ async function queryEnrollment(enrollNo: string) {
   if (isPaymentSuccess(order)) return order
   const { payStatus, payTime, status } = await getChildcareEnrollment(enrollNo, { quiet: true })
   if (payStatus !== '3' && status === '04') return closedState(enrollNo)
-  return order ?? { payStatus, payTime, outTradeNo: enrollNo }
+  const state = toCardOrderPayState({ payStatus }, enrollNo)
+  // It may have been paid by another order than this phone's.
+  return state.paid || !order ? { ...state, paidAt: payTime } : order
 }
 
 const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`

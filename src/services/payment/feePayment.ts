@@ -6,7 +6,7 @@ import {
 import type { ApiResult } from '@/api/request'
 import { definePayment, markBalancePayRoute } from './definePayment'
 import { ALLINPAY_METHODS } from './paymentChannels'
-import { closedState, payState } from './paymentFlow'
+import { closedState, payState, type PaymentAnswer } from './paymentFlow'
 import { firstText } from './paymentFlow/answers'
 import type { PaymentPopupRef } from './unifiedPayment'
 
@@ -19,8 +19,15 @@ async function listTradeNos(payment: { extra?: object }) {
     .map(({ tradeNo = '' }) => tradeNo)
 }
 
+/** "1" is open, whatever the `status` beside it says. */
+export const toFeePayState = (answer: ApiResult<{ payStatus?: unknown } | undefined>, outTradeNo: string): PaymentAnswer =>
+  String(answer.data?.payStatus) === '1' ? payState('pending', outTradeNo) : answer
+
 const payment = definePayment('fees', {
-  queryOrder: payment => getPfpPaymentStatus({ houseId: selectionOf(payment).houseId, outTradeNo: payment.outTradeNo }, { quiet: true }),
+  async queryOrder(payment) {
+    const { outTradeNo } = payment
+    return toFeePayState(await getPfpPaymentStatus({ houseId: selectionOf(payment).houseId, outTradeNo }, { quiet: true }), outTradeNo)
+  },
   listOrders: listTradeNos,
   /** Only some of the bills may be paid: the page shows what is left. */
   async querySubject(payment) {

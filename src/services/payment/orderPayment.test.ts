@@ -4,7 +4,9 @@ import type { Body } from '../../../sandbox/http'
 import { pageOf } from '../../../sandbox/http'
 import { openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
+import { toFeePayState } from './feePayment'
 import { listServiceMethods, serviceOrderPayment, toPriceAdjustmentPayState } from './orderPayment'
+import { paymentStatus } from './paymentFlow'
 import { payVenueReservation, queryVenueReservationPayState } from './venuePayment'
 
 test('a service offers UnionPay only with its discount, and the balance always', async () => {
@@ -34,6 +36,13 @@ test('a reservation is found by its whole number before one that only shares its
   expect(await queryVenueReservationPayState('B77')).toMatchObject({ paid: false, outTradeNo: '5', payStatus: '1' })
   expect(await queryVenueReservationPayState('C-88')).toMatchObject({ paid: true, outTradeNo: '88' })
   expect(await queryVenueReservationPayState('99')).toBeUndefined()
+})
+
+test.each([
+  [{ payStatus: '1', status: 'SUCCESS' }, 'pending'], [{ payStatus: 1, status: '3' }, 'pending'], [{ payStatus: '3' }, 'success'],
+  [{ payStatus: '2' }, 'fail'],
+])('property fees that are answered by %j are %s', (data, status) => {
+  expect(paymentStatus(toFeePayState({ code: 200, msg: '操作成功', data }, 'W1'))).toBe(status)
 })
 
 test('an extra payment that was given back isn\'t paid', () => {

@@ -1,9 +1,13 @@
 /** Pays the older account of property fees on the provider's page. */
 import { getPayRecord, startPropertyPayment } from '@/api/propertyPay'
 import { definePayment } from './definePayment'
+import { toCardOrderPayState } from './paymentFlow'
 
 const payment = definePayment('property-pay', {
-  queryOrder: ({ outTradeNo }) => getPayRecord(outTradeNo, { quiet: true }),
+  async queryOrder({ outTradeNo }) {
+    const record = await getPayRecord(outTradeNo, { quiet: true })
+    return record && toCardOrderPayState(record, outTradeNo)
+  },
   successRedirect: '/pagesOrder/ropertyPayment/result',
 })
 

@@ -34,6 +34,8 @@ test('a bill is chosen and paid on the provider\'s page, once, also by who has l
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()].at(-1)!, true)
+  // What follows a payment, such as a refund, is no payment that is still open.
+  sandbox.get('/app/propertyPay/:id', ({ params }) => ({ id: params.id, payStatus: '4' }))
   await onTop('result')
   await openApp('/pagesOrder/ropertyPayment/paymentrecord')
   await waitFor(() => page().getByText('王晓梅'))
