@@ -254,10 +254,12 @@ const sameToResidents: Record<string, string[]> = { 3: ['2', '3', '6'], 5: ['5',
 export function serviceOrders({ world, get, post }: Sandbox) {
   whenAskedOf(world).add(() => ordersNow(world))
 
+  /** Whose orders are meant says the question: without a user they are everybody's. */
   get(`${base}/list`, ({ user, query }) => {
     const { appointmentStatus: asked } = query
+    if (query.userId && query.userId !== user.userId) throw new Refusal('没有权限')
     const states = sameToResidents[asked] ?? [asked]
-    const own = ordersNow(world).filter(({ userId, appointmentStatus }) => userId === user.userId && (!asked || states.includes(appointmentStatus)))
+    const own = ordersNow(world).filter(({ userId, appointmentStatus }) => (!query.userId || userId === query.userId) && (!asked || states.includes(appointmentStatus)))
     const page = pageOf(own, query)
     return new Body({ ...page.fields, rows: (page.fields.rows as StoredServiceOrder[]).map(order => show(world, order)) })
   })

@@ -160,8 +160,8 @@ const userOrder = '/app/biz/benefit/userOrder'
 export const getUserOrder = (id: string, options?: Quietly) =>
   requestData<ServiceOrder | undefined>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options })
 
-/** An empty status asks for all. */
-export const listUserOrders = (params: PageRequest & { userId?: string, appointmentStatus: string }) =>
+/** An empty status asks for all. Without the user's id the service may answer everybody's. */
+export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
   requestPage<ServiceOrder>({ url: `${userOrder}/list`, params })
 
 /** Answers the new order's id. */

@@ -54,9 +54,12 @@ test('a second try pays the same order, another number of cards takes its place,
     cards.unshift({ ...cards[0], id: '999', userId: user.userId, buyQuantity: body.buyQuantity, orderMoney: 717, payStatus: '1' })
     return new Body({ toJSON: () => null })
   })
+  for (const [typed, count] of [['2', 2], ['', 1]]) {
+    fireEvent.input(document.querySelector('.page.top .van-stepper__input')!, { target: { value: typed } })
+    await page().findByText(`总计（共 ${count} 件）`)
+  }
   const plus = document.querySelector('.page.top .van-stepper__plus')!
-  fireEvent.click(plus)
-  fireEvent.click(plus)
+  for (let clicks = 0; clicks < 3; clicks++) fireEvent.click(plus)
   await page().findByText('总计（共 3 件）')
   fireEvent.click(button)
   await dialogs().findByText('网络请求失败')

@@ -2,6 +2,7 @@ import { formatServiceAddress, type UserAddress } from '@/api/address'
 import { listUserOrders, type ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/appointmenttime/appointmenttime.vue'
 import type { Arrival } from '@/services/sendOnce'
+import { store } from '@/store'
 
 /** What a card's page hands over: the service to book, and the card that pays for it. */
 export interface CardBookingInfo {
@@ -36,6 +37,6 @@ export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
 /** A visit stands among the user's orders. What is left on the card tells less: another phone may have used it too. */
 export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
-  list: page => listUserOrders({ ...page, appointmentStatus: '' }),
+  list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),
   by: ['specificationId', 'appointmentTime', 'address', 'contactPhone', 'remark'],
 })

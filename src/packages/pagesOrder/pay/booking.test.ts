@@ -214,7 +214,8 @@ test('what was booked before is booked again at its place, unless it is gone', a
 
 test('neither a lost answer nor a new start of the app makes a second order', async () => {
   sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
-    bookOrder(world, user.userId, body.specificationId, body)
+    // A neighbour's order for the same time isn't the one that got lost.
+    for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
     return new Body({ toJSON: () => null })
   })
   visits.clear()
@@ -231,7 +232,7 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   await page().findByRole('button', { name: `${day} 13:00-14:00` })
   fireEvent.click(await payButton('138.00'))
   await shows(cashier)
-  expect(made()).toBe(1)
+  expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([['2', '1'], ['1', '1']])
 })
 
 test('the earlier address is found by phone and text, then by its position, then by its text alone', () => {

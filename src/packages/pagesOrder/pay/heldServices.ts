@@ -10,7 +10,7 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   orders: serviceOrders,
   choices: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
   marks: ['specificationId', 'appointmentTime'],
-  listUnpaid: async () => (await listUserOrders({ pageNum: 1, pageSize: 50, appointmentStatus: '1' })).rows,
+  listUnpaid: async userId => (await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })).rows,
   create: createUserOrder,
   giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
   isPaid: order => toServiceOrderPayState(order).paid,

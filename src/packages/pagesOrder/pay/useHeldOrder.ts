@@ -5,7 +5,7 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import type { TimedOrders } from '@/services/orders/timedOrders'
 import { store } from '@/store'
 
-interface Numbered { id: string, payTimeOutCountDown?: number }
+interface Numbered { id: string, userId?: string, payTimeOutCountDown?: number }
 
 /** A kind of orders that a page makes before they are paid. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object> {
@@ -15,7 +15,8 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object> {
   choices: readonly (keyof Wanted & keyof Order)[]
   /** Those choices by which an order is found whose number never arrived. The phone keeps them. */
   marks: readonly (keyof Wanted & keyof Order)[]
-  listUnpaid: () => Promise<Order[]>
+  /** Those of this user. */
+  listUnpaid: (userId: string | undefined) => Promise<Order[]>
   /** Answers the new order's number. */
   create: (wanted: Wanted) => Promise<string | undefined>
   giveUp: (order: Order) => Promise<unknown>
@@ -42,8 +43,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(kind
   const isFor = (order: Order, wanted: Partial<Wanted>, fields = choices) =>
     fields.every(field => String(order[field] ?? '').trim() === String(wanted[field] ?? '').trim())
 
-  const find = async ({ id, marks: wanted }: Asked<Wanted>) =>
-    id ? orders.get(id) : (await listUnpaid()).find(order => isFor(order, wanted, marks))
+  /** What is found may be given up: it must be the user's own, whatever the service answers. */
+  async function find({ userId, id, marks: wanted }: Asked<Wanted>) {
+    if (userId !== store.userInfo.userId) return undefined
+    const isOwn = (order?: Order) => order && (order.userId ?? userId) === userId
+    const found = id ? [await orders.get(id)] : (await listUnpaid(userId)).filter(order => isFor(order, wanted, marks))
+    return found.find(isOwn)
+  }
 
   /** One that nobody will pay any more would keep what it takes from others, and could still be paid by mistake. */
   const giveUp = (order: Order) => orders.isPayable(order) ? kind.giveUp(order) : orders.expire(order.id)
@@ -64,9 +70,9 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(kind
   /** The unpaid order that this page had made before the app started anew, if it is for this. */
   async function restore(subject: Partial<Wanted>) {
     if (!asked) return
-    const { userId, marks: kept } = asked
+    const { marks: kept } = asked
     const isSubject = Object.entries(subject).every(([field, value]) => kept?.[field as keyof Wanted] === value)
-    const order = isSubject && userId === store.userInfo.userId ? await find(asked) : undefined
+    const order = isSubject ? await find(asked) : undefined
     if (!order || !orders.isPayable(order)) return release()
     keep({ ...asked, id: order.id }, order)
     return order
