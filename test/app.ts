@@ -49,6 +49,14 @@ export async function enterPayPassword() {
   for (const digit of payPassword) fireEvent.click(keypad.getByText(digit))
 }
 
+/** Has so many ms gone by, without waiting for them. */
+export function letPass(ms: number) {
+  const { now } = Date
+  Date.now = () => now() + ms
+}
+/** ms for which a payment app's word is awaited when the user is back. */
+export const wordTime = 30000
+
 /** Pays in the cashier, as soon as it lets somebody. */
 export async function confirmPayment(amount = '') {
   const button = () => page().getByRole<HTMLButtonElement>('button', { name: new RegExp(`^确认支付 ¥${amount}`) })

@@ -18,6 +18,19 @@ interface ShellPlugin {
 
 export const lifecycle = createEvents<Lifecycle>()
 export const isInForeground = () => document.visibilityState !== 'hidden'
+
+let cameAt = Date.now()
+let isAway = false
+lifecycle.on('show', () => {
+  cameAt = Date.now()
+  isAway = false
+})
+lifecycle.on('hide', () => void (isAway = true))
+/** For how long the user has been in the app since they last came to it, in ms; 0 while they are elsewhere. */
+export const presentFor = () => isAway ? 0 : Date.now() - cameAt
+
+/** Where this run of the app began. */
+export const startAddress = location.hash
 /** Starts the app anew, with the pages that are open. */
 export const restart = () => location.reload()
 

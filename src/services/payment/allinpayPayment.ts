@@ -5,7 +5,6 @@
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
-import { lifecycle } from '@/platform/lifecycle'
 import { wechat } from '@/platform/wechat'
 import { failureText, firstText, readAnswer } from './paymentFlow/answers'
 import { parsePaymentPayload } from './paymentFlow/createAnswer'
@@ -54,28 +53,8 @@ const launchers: Record<string, (params: unknown) => Promise<void>> = {
   wechat: launchAllinpayWechatPay, alipay: launchAllinpayAlipay, unionpay: launchAllinpayUnionPay,
 }
 
-/** In ms: a slow phone may take so long to bring up an app that it was told to open, and no phone says when it does. */
-const startTime = 15000
-/** When an app was told to open from which the user hasn't come back. */
-let told = -Infinity
-const isBack = () => void (told = -Infinity)
-lifecycle.on('show', isBack)
-/** It may still come up, and somebody may pay in it: no other one opens meanwhile. */
-export const isAppOpening = () => Date.now() - told < startTime
-
-/** Opens the app for a method of the cashier. */
-export async function launchAllinpay(method: string, params: unknown) {
-  told = Date.now()
-  const launch = launchers[method] ?? launchAllinpayUnionPay
-  try {
-    await launch(params)
-    // The plug-in answers when the user is done there.
-    if (launch === launchAllinpayUnionPay) isBack()
-  } catch (refusal) {
-    isBack()
-    throw refusal
-  }
-}
+/** Opens the app for a method of the cashier. The plug-in answers when the user is done there, the others before. */
+export const launchAllinpay = (method: string, params: unknown) => (launchers[method] ?? launchAllinpayUnionPay)(params)
 
 /** What an answer or a failure says went wrong. */
 export function allinpayMessage(answer: unknown) {

@@ -48,6 +48,7 @@ export function definePayment(kind: string, road: Road) {
     ...road,
     queryOrder: byNumber(queryOrder, road),
     onCancelOrder: onCancelOrder && byNumber(onCancelOrder, road),
+    stays,
     ...(stays && { successRedirect: sayPaid }),
   })
 
@@ -56,7 +57,7 @@ export function definePayment(kind: string, road: Road) {
       ...request, payOnline: { ...payOnline, ...roadOf({ stays }), pendingKey: keyOf(subject ?? payOnline.orderId) },
     }),
 
-    /** Settles what was left open: of one subject, or all of this kind. */
+    /** Settles what was left open: of one subject, or all of this kind where the page takes money for all. */
     async recover({ subject, stays }: Stay & { subject?: string } = {}): Promise<Recovery> {
       const keys = storageKeys().filter(key => key.startsWith(keyOf(subject)))
       const all = await Promise.all(keys.map(pendingKey => recoverPendingPayment({ ...roadOf({ stays }), pendingKey })))
@@ -64,8 +65,8 @@ export function definePayment(kind: string, road: Road) {
     },
 
     /** Leads to where a success leads, when the page has learnt by itself that it is paid. */
-    showPaid(payment: SettledPayment) {
-      clearPendingPayment(keyOf(payment.outTradeNo))
+    showPaid(payment: SettledPayment, subject = payment.outTradeNo) {
+      clearPendingPayment(keyOf(subject))
       return redirectPaymentSuccess(road.successRedirect, payment)
     },
   }
@@ -79,6 +80,8 @@ interface OrderRoad<Order> extends Road {
   fetchBalance?: PaymentRequest['fetchBalance']
   /** Asks the server to take the money from the balance, or to begin a payment online. */
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<ApiResult>
+  /** What is paid for, where pages ask by something else than the order: what they ask by comes first. */
+  subjectOf?: (orderId: string, extra: Record<string, unknown>) => string
   /** The buttons of the result page. */
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
@@ -102,7 +105,9 @@ export function markBalancePayRoute(answer: ApiResult): ApiResult {
 
 /** For orders that exist before they are paid. `Order` is what else `pay` needs of one. */
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderRoad<Order>) {
-  const { scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, ...road } = definition
+  const {
+    scene, subtitle, fetchBalance = fetchWalletBalance, pay, subjectOf = (orderId: string) => orderId, resultActions, ...road
+  } = definition
   const payment = definePayment(kind, road)
   /** What hasn't been paid can be paid where the order shows. */
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
@@ -117,6 +122,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
       const { orderId, stays, timeLeft, chosenChannelCode, paymentMethods, extra = {}, replaceCurrentPage = true } = options
       const amount = Number(options.amount) || 0
       return payment.pay(popup, {
+        subject: subjectOf(orderId, extra),
         scene,
         amount,
         title: '确认支付',
@@ -146,7 +152,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
       paidAt?: string
     }) {
       const online = { scene: 'order', resultActions: actionsOf(orderId, extra), extra } as const
-      return payment.showPaid({ ...describePayment(online, orderId, payChannel), amount, paidAt })
+      return payment.showPaid({ ...describePayment(online, orderId, payChannel), amount, paidAt }, subjectOf(orderId, extra))
     },
   }
 }

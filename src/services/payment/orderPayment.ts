@@ -49,7 +49,8 @@ export function toPriceAdjustmentPayState({ id, payStatus }: { id?: string, payS
 
 /**
  * A price difference, or the fee of a new date or of a refund. It goes by its own number; `extra` names the `targetOrder`
- * that it changes, and says whether that order `showsChange`, as after a fee, or the result page tells of the payment.
+ * that it changes, and says whether that order `showsChange`, as after a fee, or the result page tells of the payment. The
+ * pages of that order ask for all of its payments.
  */
 export const priceAdjustmentPayment = defineOrderPayment('price-adjustment', {
   scene: 'order',
@@ -59,6 +60,7 @@ export const priceAdjustmentPayment = defineOrderPayment('price-adjustment', {
     const record = await getServicePriceAdjustment(outTradeNo, { quiet: true })
     return record && toPriceAdjustmentPayState(record, outTradeNo)
   },
+  subjectOf: (priceAdjustmentsId, { targetOrder }) => `${targetOrder}:${priceAdjustmentsId}`,
   resultActions: (priceAdjustmentsId, { targetOrder, showsChange, amount }) => ({
     ...serviceOrderResultActions(String(targetOrder)),
     retryAction: formatAddress({

@@ -3,13 +3,14 @@ import { beforeAll, expect, test } from 'vitest'
 import { appLinks } from '@/platform/appLinks'
 import { lifecycle } from '@/platform/lifecycle'
 import { back, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { chargeOrdersOf } from '../../../../sandbox/families/chargeOrders'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { endTrade, tradesOf } from '../../../../sandbox/families/payments'
 import { balanceOf } from '../../../../sandbox/families/wallet'
 import { Body } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, letPass, openApp, page, signIn, tap, type, wordTime } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world, get } = sandbox
@@ -67,6 +68,9 @@ test('a coupon comes back from an order whose answer was lost, and from one that
   await tap('重新支付')
   await confirmPayment('21.00')
   await waitFor(() => expect(tradesOf(world).size).toBe(2))
+  await page().findByText('查询支付结果...')
+  await wait(500)
+  letPass(wordTime)
   await waitFor(() => expect(page().getByRole('button', { name: /^确认支付/ })).toHaveProperty('disabled', false))
   await tap('微信支付')
   await confirmPayment('21.00')

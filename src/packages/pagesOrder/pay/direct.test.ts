@@ -7,7 +7,7 @@ import { wait } from '@/platform/timers'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/families/payments'
 import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, letPass, openApp, page, signIn, tap, type, wordTime } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -35,6 +35,10 @@ test('an order can be paid by its number alone, until the service says that its 
   // Who leaves the provider's page without having paid finds the way back to it.
   await wait(500)
   await back()
+  await page().findByText('支付结果确认中')
+  letPass(wordTime)
+  await shows('pagesSub/pay/paymentResult')
+  page().getByText('已取消支付')
   await tap('重新支付')
   await shows('pagesOrder/orderDetail')
   await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)

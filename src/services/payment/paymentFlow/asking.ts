@@ -1,6 +1,6 @@
 /**
  * Finding out how a payment ended. Only the order knows, and a question without an answer says nothing: it is asked
- * again, soon at first, then less often, and at once when the network or the user is back.
+ * again, every second for half a minute, then less often, and at once when the network or the user is back.
  */
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
@@ -50,7 +50,7 @@ export async function followPayment(question: Question, hear: (news: News) => un
     const before = calls
     const news = await untilAskedNow(askPayment(question, asked))
     if (news && before === calls && isWanted()) await hear(news)
-    if (before === calls && isWanted()) await untilAskedNow(wait(Math.min(1000 * 1.2 ** asked, 10000)))
+    if (before === calls && isWanted()) await untilAskedNow(wait(asked < 30 ? 1000 : 10000))
     if (before !== calls) asked = -1
   }
 }

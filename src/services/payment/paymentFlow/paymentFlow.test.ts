@@ -70,7 +70,7 @@ test('a payment cancelled in WeChat gives the order up', async () => {
   inWechat = () => Promise.reject({ errMsg: 'requestPayment:fail cancel' })
   expect(await pay()).toMatchObject({ status: 'pending', mode: 'wx-native' })
   expect(cancelled).toBe(1)
-  await waitFor(() => page().getByText('支付已取消'))
+  await waitFor(() => page().getByText('已取消支付'))
 })
 
 test('paid on the provider\'s own page: the page closes and the result opens once', async () => {

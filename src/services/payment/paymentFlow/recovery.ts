@@ -2,18 +2,20 @@
 import { shallowReactive } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { pageStack, topPage } from '@/platform/pages'
-import { failureText, type OrderPayState } from './answers'
+import type { OrderPayState } from './answers'
 import { askNow, followPayment, type News } from './asking'
+import { giveUp } from './giveUp'
 import type { OnlinePaymentOptions } from './options'
 import {
-  clearPendingPayment, DEFAULT_PENDING_KEY, getPendingPayment, isPending, isUnderway, markTold, pendingTime, type PendingPayment,
+  clearPendingPayment, DEFAULT_PENDING_KEY, getPendingPayment, isForgotten, isPending, isUnderway, notePayment, type PendingPayment,
 } from './pending'
 import { cashierPath, isResultShown, isWebviewRoute, openPaymentResult } from './results'
 import { settle } from './settle'
 
 export interface RecoveryOptions extends Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect'> {
   pendingKey?: string
-  expireMs?: number
+  /** The page shows what is paid for: it stays. */
+  stays?: boolean
 }
 
 export interface Recovery {
@@ -26,88 +28,83 @@ export interface Recovery {
 /** The pages that wait to hear how a payment ended, by their id. */
 export const confirming = shallowReactive(new Set<number>())
 
-/** The latest run for each key, and the page that it is for. */
-const running = new Map<string, { page?: number, answer: Promise<Recovery> }>()
+interface Run {
+  page?: number
+  answer: Promise<Recovery>
+  /** Somebody wants to pay as soon as it is known: that they haven't yet is no news to them. */
+  isAwaited: boolean
+}
+/** The latest one for each key. */
+const running = new Map<string, Run>()
 
 /**
  * Answers once it is known whether the payment is paid, however long that takes. One that isn't may still be paid in the
  * other app: as long as the page shows, that is found out too. Who asks meanwhile on that page gets the same answer.
  */
-export function recoverPendingPayment(options: RecoveryOptions): Promise<Recovery> {
+export function recoverPendingPayment(options: RecoveryOptions, isAwaited = false): Promise<Recovery> {
   const { pendingKey = DEFAULT_PENDING_KEY } = options
+  const payment = getPendingPayment(pendingKey)
+  // An open cashier settles its payment itself, also when another page lies over it.
+  if (!payment || pageStack.some(({ path }) => path === cashierPath)) return Promise.resolve({ handled: false })
+  if (isWebviewRoute(topPage()?.path)) return Promise.resolve({ handled: false, status: 'pending' })
+
   askNow()
-  const page = topPage()?.id
-  const before = running.get(pendingKey)
-  if (before?.page === page) return before!.answer
-  const run = { page, answer: recover(pendingKey, options).finally(() => running.get(pendingKey) === run && running.delete(pendingKey)) }
-  running.set(pendingKey, run)
-  return run.answer
+  const page = topPage()!.id
+  let run = running.get(pendingKey)
+  if (run?.page !== page) {
+    const own: Run = run = { page, isAwaited, answer: findOut(pendingKey, payment, options, () => own.isAwaited) }
+    running.set(pendingKey, own)
+    void own.answer.finally(() => running.get(pendingKey) === own && running.delete(pendingKey))
+  }
+  run.isAwaited ||= isAwaited
+  return isAwaited || !payment.told ? sayConfirming(page, run.answer) : run.answer
 }
 
-/** It settles its payment itself, also when another page lies over it. */
-const isCashierOpen = () => pageStack.some(({ path }) => path === cashierPath)
-
-async function recover(key: string, options: RecoveryOptions): Promise<Recovery> {
-  const payment = getPendingPayment(key, options.expireMs ?? pendingTime)
-  if (!payment) return { handled: false }
-  if (isCashierOpen()) return { handled: false }
-  if (isWebviewRoute(topPage()?.path)) return { handled: false, status: 'pending' }
-
-  const { id } = topPage()!
-  const slow = setTimeout(() => confirming.add(id), 400)
-  return findOut(key, payment, options).finally(() => {
+function sayConfirming(page: number, answer: Promise<Recovery>) {
+  const slow = setTimeout(() => confirming.add(page), 400)
+  return answer.finally(() => {
     clearTimeout(slow)
-    confirming.delete(id)
+    confirming.delete(page)
   })
 }
 
 /** The latest questions about a key take the place of earlier ones. */
 const latest = new Map<string, object>()
 
-const findOut = (key: string, payment: PendingPayment, options: RecoveryOptions) => new Promise<Recovery>((resolve) => {
+const findOut = (
+  key: string, payment: PendingPayment, options: RecoveryOptions, isAwaited: () => boolean,
+) => new Promise<Recovery>((resolve) => {
   let page = topPage()
   const own = {}
   latest.set(key, own)
   const isWanted = () => latest.get(key) === own && topPage() === page && isPending(key, payment)
-  let isRefused = false
-  let isTold = false
+  const isOld = isForgotten(payment)
+  let isKnown = false
 
-  async function hear({ status, answer }: News) {
-    if (status === 'unknown' || (status === 'pending' && (isTold || isUnderway(key, payment)))) return
+  async function hear({ status, answer }: News): Promise<unknown> {
+    if (status === 'unknown' || (status === 'pending' && (isKnown || (!isOld && isUnderway(key, payment))))) return
     if (status !== 'pending') settle(key, payment, answer, options.successRedirect)
     // The user may still be paying there.
     else if (pageStack.some(({ path }) => isWebviewRoute(path))) return resolve({ handled: false, status })
     else {
-      const cancelled = await cancel(options.onCancelOrder, payment)
-      // A server that keeps the order may have been paid in the meantime: it is asked once more.
-      if (options.onCancelOrder && !cancelled && !isRefused) return void (isRefused = true)
-      await tellOpen(key, payment, cancelled)
+      const end = await giveUp(options, payment)
+      if (end.status !== 'pending' && end.status !== 'cancelled') return hear(end)
+      if (end.status === 'cancelled' || !payment.openedAt || isOld) clearPendingPayment(key)
+      if (!payment.told && !isOld && !isAwaited()) await tellOpen(payment, options)
+      notePayment(key, payment, { told: true })
       // The page that told it gives way to news of a late payment.
       if (isResultShown()) page = topPage()
     }
-    isTold = true
+    isKnown = true
     resolve({ handled: true, status })
   }
   void followPayment(() => options.queryOrder({ ...payment }), hear, isWanted)
     .finally(() => resolve({ handled: false }))
 })
 
-/** Nothing has been paid. Unless the order is given up, it may still be paid in the other app. */
-async function tellOpen(key: string, payment: PendingPayment, cancelled: boolean) {
-  const wasTold = getPendingPayment(key)?.told
-  const isBalance = payment.payChannel === 'BALANCE'
-  if (cancelled || isBalance) clearPendingPayment(key)
-  else markTold(key, payment)
-  if (wasTold) return
-  if (isBalance) toast('支付未完成，请重新支付')
-  else await openPaymentResult({ ...payment, status: 'pending', failReason: cancelled ? '已取消支付' : '' })
-}
-
-async function cancel(onCancelOrder: RecoveryOptions['onCancelOrder'], payment: PendingPayment) {
-  try {
-    return (await onCancelOrder?.({ ...payment }))?.code === 200
-  } catch (error) {
-    console.warn('at services/payment/paymentFlow/recovery: 取消待支付订单失败', failureText(error))
-    return false
-  }
+/** Nothing has been paid, and nobody seems to be about to. */
+async function tellOpen(payment: PendingPayment, { stays }: RecoveryOptions) {
+  if (!payment.openedAt) toast('支付未完成，请重新支付')
+  else if (stays) toast('已取消支付')
+  else await openPaymentResult({ ...payment, status: 'cancel' })
 }

@@ -12,7 +12,7 @@ export interface ResultActions {
 }
 
 export interface PaymentResult extends ResultActions {
-  status?: 'success' | 'fail' | 'pending'
+  status?: 'success' | 'fail' | 'pending' | 'cancel'
   /** Chooses the page's texts. */
   scene?: string
   /** Yuan. */

@@ -2,10 +2,14 @@
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { weixinPay } from '@/platform/weixinPay'
-import { failureText, getPaidAt, getPayFailReason, paymentStatus, type PaymentAnswer } from './answers'
+import { failureText } from './answers'
+import { askPayment, type News } from './asking'
 import type { WxPayParams } from './createAnswer'
+import { giveUp } from './giveUp'
 import type { OnlinePaymentOptions } from './options'
-import { openPaymentResult, redirectPaymentSuccess, type SettledPayment } from './results'
+import { clearPendingPayment, DEFAULT_PENDING_KEY, keepPendingPayment } from './pending'
+import { openPaymentResult, type SettledPayment } from './results'
+import { settle } from './settle'
 
 export async function getLoginCode() {
   const failed = '微信登录失败，请重试'
@@ -25,44 +29,40 @@ export async function askWeixin(params: WxPayParams) {
   }
 }
 
-/** Runs the payment to its end and opens the page that tells it. */
+/** Runs the payment to its end and opens the page that tells it. One whose end nobody knows stays open. */
 export async function payWithWeixin(online: OnlinePaymentOptions, payment: SettledPayment, params: WxPayParams) {
+  const { pendingKey = DEFAULT_PENDING_KEY, replaceCurrentPage = false, successRedirect } = online
+  const pending = keepPendingPayment(pendingKey, { ...payment, replaceCurrentPage, openedAt: Date.now() })
   const failure = await askWeixin(params)
   if (failure && !failure.cancelled) {
+    clearPendingPayment(pendingKey)
     void openPaymentResult({ ...payment, status: 'fail', failReason: failure.text })
     return 'fail'
   }
-  const answer = await (failure ? online.queryOrder({ ...payment }).catch(() => undefined) : confirm(online, payment))
-  const status = paymentStatus(answer)
-  if (status === 'success') {
-    const { successRedirect, replaceCurrentPage = false } = online
-    void redirectPaymentSuccess(successRedirect, { ...payment, paidAt: getPaidAt(answer) }, replaceCurrentPage)
-    return status
-  }
-  if (failure) {
-    await online.onCancelOrder?.({ ...payment })
-      .catch(error => console.warn('at services/payment/paymentFlow/weixin: 取消待支付订单失败', failureText(error)))
-    void openPaymentResult({ ...payment, status: 'pending', failReason: failure.text })
+  const { status, answer } = await (failure ? askPayment(() => online.queryOrder({ ...payment })) : confirm(online, payment))
+  if (status === 'success' || status === 'fail') return settle(pendingKey, pending, answer, successRedirect)
+  if (!failure) {
+    void openPaymentResult({ ...payment, status: 'pending', failReason: '支付结果确认中，请稍后在订单中查看' })
     return 'pending'
   }
-  const failReason = status === 'fail' ? getPayFailReason(answer) : '支付结果确认中，请稍后在订单中查看'
-  void openPaymentResult({ ...payment, status, failReason })
-  return status
+  const end = await giveUp(online, pending)
+  if (end.status === 'success') return settle(pendingKey, pending, end.answer, successRedirect)
+  // WeChat itself says that nobody has paid.
+  clearPendingPayment(pendingKey)
+  void openPaymentResult({ ...payment, status: 'cancel' })
+  return 'pending'
 }
 
-/**
- * The money is on its way: asks until the order says so. A question that fails says nothing, and "failed" must not be
- * concluded from it.
- */
+/** The money is on its way: asks until the order says so. A question that fails says nothing. */
 async function confirm({ queryOrder, pollInterval = 2000, pollTimeout = 8000 }: OnlinePaymentOptions, payment: SettledPayment) {
   showLoading('确认支付结果...')
   const deadline = Date.now() + pollTimeout
-  let answer: PaymentAnswer
+  let news: News
   for (;;) {
-    answer = await queryOrder({ ...payment }).catch(() => answer)
-    if (paymentStatus(answer) !== 'pending' || Date.now() + pollInterval > deadline) break
+    news = await askPayment(() => queryOrder({ ...payment }))
+    if (['success', 'fail'].includes(news.status) || Date.now() + pollInterval > deadline) break
     await wait(pollInterval)
   }
   hideLoading()
-  return answer
+  return news
 }

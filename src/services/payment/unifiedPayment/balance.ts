@@ -4,7 +4,7 @@ import {
 } from '@/services/payment/paymentFlow'
 import { firstText } from '@/services/payment/paymentFlow/answers'
 import { askPayment } from '@/services/payment/paymentFlow/asking'
-import { keepPendingPayment, underway } from '@/services/payment/paymentFlow/pending'
+import { findOpenPayment, keepPendingPayment, putBack, underway } from '@/services/payment/paymentFlow/pending'
 import type { PaymentRequest } from './types'
 
 /** Nobody knows whether the money was taken, and there is no order to ask for. */
@@ -30,7 +30,9 @@ export async function payFromBalance(
   { payBalance, payOnline, amount }: PaymentRequest, selection: { payChannel: number, channelCode: string },
 ) {
   if (!payBalance) throw new Error('缺少 payBalance 回调')
-  const { pendingKey = '' } = payOnline ?? {}
+  const { pendingKey = '', orderId } = payOnline ?? {}
+  /** Somebody may still pay it in a payment app. */
+  const before = findOpenPayment(pendingKey, orderId)
   const kept = payOnline && await keepOpen({ ...payOnline, amount }, 'BALANCE')
   underway.add(pendingKey)
   try {
@@ -38,7 +40,7 @@ export async function payFromBalance(
     if (isPaymentSuccess(answer)) return answer
     throw { msg: getPayFailReason(answer, '余额支付失败') }
   } catch (error) {
-    if (!isUnanswered(error)) return await unlessPaid(error, payOnline)
+    if (!isUnanswered(error)) return await unlessPaid(error, payOnline, () => putBack(pendingKey, before))
     if (kept) throw error
     throw { unknown: true, msg: '请先在订单中查看结果，以免重复支付' } satisfies UnknownPayment
   } finally {
@@ -53,17 +55,17 @@ export interface ClosedOrder {
 }
 
 /**
- * A refusal may come because the order was paid or given up, perhaps on another phone: only the order itself tells. When it
- * isn't paid, nothing is open any more.
+ * A refusal may come because the order was paid or given up, perhaps on another phone: only the order itself tells.
  */
-export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions) {
+export async function unlessPaid(error: unknown, online?: OnlinePaymentOptions, endTry = () => {}) {
   // What became of a new order whose number never came is found out by itself.
   if (!online || (!online.orderId && isUnanswered(error))) throw error
   const { orderId, queryOrder, querySubject, pendingKey } = online
   const payment = describePayment(online, firstText(orderId))
   const { status, answer } = await askPayment(async () => orderId ? queryOrder({ ...payment }) : querySubject?.(payment))
   if (status === 'success') return answer!
-  if (status !== 'unknown' || !orderId) clearPendingPayment(pendingKey, orderId)
+  if (status === 'fail') clearPendingPayment(pendingKey, orderId)
+  else if (status === 'pending') endTry()
   const closed = closedReason(answer)
   throw closed ? { closed: true, msg: isUnanswered(error) ? closed : failureText(error) } satisfies ClosedOrder : error
 }

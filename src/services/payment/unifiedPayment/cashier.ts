@@ -34,8 +34,6 @@ export interface AllinpayCashierInit {
   outTradeNo: string
   selectedMethod: string
   pendingStorageKey: string
-  /** ms after which an open payment is forgotten. */
-  pendingExpireMs?: number
   /** Begins the payment: answers the provider's parameters, or a paid order. */
   createPayment: (request: CashierPaymentRequest) => Promise<object>
   /** Tells whether it is paid. */
@@ -98,7 +96,6 @@ export async function openAllinpayCashier(options: CashierOptions): Promise<Cash
     selectedMethod: (paymentMethods.find(({ type }) => type === options.selectedMethod) ?? paymentMethods[0]).type,
     paymentMethods,
     pendingStorageKey,
-    pendingExpireMs: options.pendingExpireMs,
     context: options.context ?? {},
     createPayment: options.createPayment,
     queryPaymentResult: options.queryPaymentResult,

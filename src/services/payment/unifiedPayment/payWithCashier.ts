@@ -7,9 +7,10 @@ import {
   isPaymentSuccess, parsePaymentPayload, paymentStatus, payState, redirectPaymentSuccess, type OnlinePaymentOptions, type SettledPayment,
 } from '@/services/payment/paymentFlow'
 import { firstText, readAnswer } from '@/services/payment/paymentFlow/answers'
+import { giveUp } from '@/services/payment/paymentFlow/giveUp'
 import { keepPendingPayment } from '@/services/payment/paymentFlow/pending'
 import { verifyPaymentPassword } from '@/services/payment/paymentPassword'
-import { keepOpen, payFromBalance, unlessPaid } from './balance'
+import { keepOpen, payFromBalance, unlessPaid, type UnknownPayment } from './balance'
 import { openAllinpayCashier, type CashierSuccess } from './cashier'
 import { settleEarlier } from './settleEarlier'
 import type { PaymentOutcome, PaymentRequest } from './types'
@@ -74,38 +75,47 @@ async function provePassword(amount: number) {
 /** Orders that come with their payment, while the server is making them. */
 const making = new Map<string, Promise<unknown>>()
 
-/** Such an order could be paid beside the one of an earlier try, and keeps its coupon. */
-async function giveUpEarlier({ orderId, onCancelOrder }: OnlinePaymentOptions, pendingKey: string) {
+/**
+ * Such an order could be paid beside the one of an earlier try, and keeps its coupon. One that the service doesn't give up
+ * may have been paid by now: that is answered, and as long as nobody knows, no other one is made.
+ */
+async function giveUpEarlier(online: OnlinePaymentOptions, pendingKey: string) {
   await making.get(pendingKey)?.catch(() => {})
-  const earlier = orderId === undefined && getPendingPayment(pendingKey)
-  if (!earlier) return
-  await onCancelOrder?.({ ...earlier })
+  const earlier = online.orderId === undefined && getPendingPayment(pendingKey)
+  if (!earlier) return undefined
+  const end = await giveUp(online, earlier)
+  if (end.status === 'success') return end.answer!
+  if (online.onCancelOrder && ['pending', 'unknown'].includes(end.status)) {
+    throw { unknown: true, msg: '上一笔支付还没有结果，请稍后查看' } satisfies UnknownPayment
+  }
   clearPendingPayment(pendingKey)
 }
 
 async function payAfterPassword(request: CashierRequest, amount: number, pendingKey: string) {
   if (!await provePassword(amount)) throw { cancelled: true, msg: '已取消支付' }
-  await giveUpEarlier(request.payOnline, pendingKey)
+  const earlier = await giveUpEarlier(request.payOnline, pendingKey)
+  if (earlier) return paidOrder(request.payOnline, earlier)
   return paidOrder(request.payOnline, await payFromBalance(request, { payChannel: 2, channelCode: 'BALANCE' }), 'BALANCE')
 }
 
 /** Makes an order that comes with its payment. When nobody waits for it any more, it is given up. */
 async function makeOrder(online: OnlinePaymentOptions, payChannelCode: string, isLeft: () => boolean) {
   const { pendingKey = '', onCancelOrder, replaceCurrentPage } = online
-  await giveUpEarlier(online, pendingKey)
+  const earlier = await giveUpEarlier(online, pendingKey)
+  if (earlier) return earlier
   const kept = await keepOpen(online, payChannelCode)
-  const giveUp = (order: SettledPayment) => void onCancelOrder?.({ ...order }).catch(() => {})
+  const dropOrder = (order: SettledPayment) => void onCancelOrder?.({ ...order }).catch(() => {})
   const made = online.createOrder({ platform: 'app', payChannelCode })
   making.set(pendingKey, made)
   try {
     const answer = await made
     const order = describePayment(online, orderNumber(online, answer), payChannelCode)
-    if (isLeft()) giveUp(order)
+    if (isLeft()) dropOrder(order)
     else if (order.outTradeNo) keepPendingPayment(pendingKey, { ...order, replaceCurrentPage })
     return answer
   } catch (error) {
     if (!isUnanswered(error)) clearPendingPayment(pendingKey)
-    else if (isLeft() && kept) giveUp(kept)
+    else if (isLeft() && kept) dropOrder(kept)
     throw error
   } finally {
     making.delete(pendingKey)

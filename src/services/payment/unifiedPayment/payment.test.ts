@@ -9,7 +9,7 @@ import { wechat, type Wechat } from '@/platform/wechat'
 import { serviceOrderPayment } from '@/services/payment/orderPayment'
 import { endTrade, startPayment } from '../../../../sandbox/families/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
-import { openApp, page, signIn, tap, type } from '../../../../test/app'
+import { letPass, openApp, page, signIn, tap, type, wordTime } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { openAllinpayCashier, unifiedPay } from '.'
 
@@ -244,15 +244,20 @@ test('who goes elsewhere from the open cashier isn\'t called away, and hears of 
   expect(pageStack).toHaveLength(1)
 })
 
-test('a slow phone that takes its time to open WeChat isn\'t told to open it again, but who is back may pay again', async () => {
+test('a slow phone that takes its time to open WeChat isn\'t told to open it again; who is back may pay again once it is sure that they haven\'t', async () => {
   inWechat = () => {}
   comesUp = false
   const outcome = pay(book())
   await confirm()
   await waitFor(() => expect(handed).toHaveLength(1))
   await wait(3500)
-  expect(page().getByRole('button', { name: /确认中/ })).toHaveProperty('disabled', true)
+  const asks = () => expect(page().getByRole('button', { name: '查询支付结果...' })).toHaveProperty('disabled', true)
+  asks()
+  letPass(wordTime)
   visitWechat()
+  await wait(1500)
+  asks()
+  letPass(wordTime)
   comesUp = true
   inWechat = payIt
   await confirm()
@@ -283,6 +288,27 @@ test('a second try gives up the order that came with the first', async () => {
   await confirm()
   expect(await outcome).toMatchObject({ status: 'success', outTradeNo: 'R2' })
   expect(calls).toEqual(['R1', 'ALIPAY'])
+})
+
+test('an earlier order that the service keeps, since it has just been paid, is the payment: no other one is made', async () => {
+  setStorage('payment-flow:recharge', { outTradeNo: 'R1', createdAt: Date.now() })
+  let paid = false
+  const outcome = unifiedPay(undefined, {
+    scene: 'recharge',
+    amount: 88,
+    onlineChannelCode: 'ALIPAY',
+    payOnline: {
+      pendingKey: 'payment-flow:recharge',
+      createOrder: () => Promise.reject(new Error('a second order')),
+      queryOrder: async ({ outTradeNo }) => ({ outTradeNo, payStatus: paid ? '3' : '1' }),
+      onCancelOrder: async () => {
+        paid = true
+        throw { code: 500, msg: '订单已支付' }
+      },
+    },
+  })
+
+  expect(await outcome).toMatchObject({ status: 'success', outTradeNo: 'R1' })
 })
 
 test('who opens the cashier with callbacks of their own hears of the payment, whatever number it goes by', async () => {
@@ -353,7 +379,7 @@ test('the balance pays, and all answers are lost: nobody pays again, and the end
   await tap('余额支付')
   await confirm()
   await enter('135790')
-  await page().findByText('支付结果确认中...')
+  await page().findByText('查询支付结果...')
   // An app that started anew now would still know of it.
   expect(leftOpen()).toMatchObject([{ outTradeNo: order, userId: '1' }])
 

@@ -1,6 +1,6 @@
 import { toast } from '@/platform/dialogs'
 import { recoverPendingPayment, type OnlinePaymentOptions } from '@/services/payment/paymentFlow'
-import { findOpenPayment, markTold } from '@/services/payment/paymentFlow/pending'
+import { findOpenPayment } from '@/services/payment/paymentFlow/pending'
 import type { PaymentOutcome } from './types'
 
 /**
@@ -11,8 +11,7 @@ export async function settleEarlier(online?: OnlinePaymentOptions): Promise<Paym
   const { pendingKey = '', orderId } = online ?? {}
   const earlier = online && findOpenPayment(pendingKey, orderId)
   if (!earlier) return undefined
-  markTold(pendingKey, earlier)
-  const { status } = await recoverPendingPayment(online)
+  const { status } = await recoverPendingPayment(online, true)
   if (status && status !== 'success') return undefined
   if (!status) toast('支付结果确认中，请稍后查看')
   const { outTradeNo, payChannel: channelCode } = earlier

@@ -98,9 +98,18 @@ export function useCashier(terms: Readonly<ShallowRef<AllinpayCashierInit | unde
     const params = providerParams(created)
     if (!Object.keys(params).length) throw new Error('未获取到通联支付参数')
     const outTradeNo = firstText((created as { outTradeNo?: string }).outTradeNo, params.reqsn, terms.value!.outTradeNo)
-    open.keep(params, { outTradeNo, payChannel: channelCode })
+    const noteOpened = open.keep(params, { outTradeNo, payChannel: channelCode })
     follow()
-    launchAllinpay(type, params).catch(error => isLatest() && !isAllinpayLaunched(error) && refuse(error))
+    void launchAllinpay(type, params).catch((refusal) => {
+      if (!isAllinpayLaunched(refusal)) throw refusal
+    }).then(() => {
+      // The plug-in answers when the user is back.
+      noteOpened(Date.now())
+      if (isLatest()) follow()
+    }, (refusal) => {
+      noteOpened(undefined)
+      if (isLatest()) refuse(refusal)
+    })
   }
 
   /** The money may have been taken all the same: only the order knows. */

@@ -1,7 +1,7 @@
 import { onScopeDispose, type ShallowRef } from 'vue'
 import { usePage } from '@/platform/pages'
 import { followPayment, type News } from '@/services/payment/paymentFlow/asking'
-import { findOpenPayment, keepPendingPayment } from '@/services/payment/paymentFlow/pending'
+import { findOpenPayment, keepPendingPayment, notePayment } from '@/services/payment/paymentFlow/pending'
 import type { AllinpayCashierInit, CashierPendingRecord } from '@/services/payment/unifiedPayment/cashier'
 
 /** The payment that was begun here, or on an earlier visit, and whose end isn't known. The store keeps it. */
@@ -14,8 +14,8 @@ export function useOpenPayment(
   onScopeDispose(stop)
 
   function find() {
-    const { pendingStorageKey, outTradeNo, pendingExpireMs } = terms.value!
-    return findOpenPayment(pendingStorageKey, outTradeNo, pendingExpireMs) as CashierPendingRecord | null
+    const { pendingStorageKey, outTradeNo } = terms.value!
+    return findOpenPayment(pendingStorageKey, outTradeNo) as CashierPendingRecord | null
   }
 
   /** Behind another app or page nobody is told anything: the cashier asks again when it shows. Answers whether there is one. */
@@ -28,9 +28,11 @@ export function useOpenPayment(
     return true
   }
 
+  /** Keeps a payment before its app opens. The answer notes later when that was, or that it wasn't. */
   function keep(params: object, details: Pick<CashierPendingRecord, 'outTradeNo' | 'payChannel'>) {
     const { pendingStorageKey, context, entryChannel, outTradeNo: orderId } = terms.value!
-    keepPendingPayment(pendingStorageKey, { ...params, ...context, ...details, entryChannel, orderId })
+    const record = keepPendingPayment(pendingStorageKey, { ...params, ...context, ...details, entryChannel, orderId, openedAt: Date.now() })
+    return (openedAt?: number) => notePayment(pendingStorageKey, record, { openedAt })
   }
 
   return { find, follow, stop, keep }
