@@ -28,3 +28,12 @@ export const appLinks = defineService<AppLinks>(() => {
 /** Opens a page beside the app. */
 export const openInBrowser = (url: string) =>
   Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()
+
+/** The same for a file. Rejects when it isn't there: the user would leave the app for nothing. */
+export async function openFileInBrowser(url: string) {
+  const reply = await fetch(url, { mode: 'no-cors' })
+  void reply.body?.cancel()
+  // Another site doesn't say how it went.
+  if (!reply.ok && reply.type !== 'opaque') throw new Error(`at platform/appLinks: no file, status ${reply.status}`)
+  openInBrowser(url)
+}

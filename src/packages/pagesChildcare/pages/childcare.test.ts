@@ -7,6 +7,7 @@ import { sandbox } from '../../../../test/sandbox'
 import { visitDates } from './appointment/visitDates'
 import { enroll } from './enrollment/useEnrollment'
 import { outcomeOf } from './enrollment-success/outcome'
+import { ageText } from './institutions'
 
 const enrollments = childcareEnrollmentsOf(sandbox.world)
 
@@ -40,6 +41,10 @@ test('visits are on the next eight weekdays, over the end of a month too', () =>
   const labels = visitDates(dayjs('2026-07-24')).map(({ label }) => label)
   expect([labels.length, labels[0], labels[5]]).toEqual([8, '7月27日（周一）', '8月3日（周一）'])
 })
+
+test.each([[6, 18, '6 - 18 个月'], [undefined, 24, '0 - 24 个月'], [30, null, '30 个月以上'], [undefined, undefined, '']])(
+  'the ages from %s to %s', (min, max, text) => expect(ageText(min, max)).toBe(text),
+)
 
 test('what the institution does not offer is never taken for free', async () => {
   await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=999')

@@ -7,7 +7,7 @@ export interface Outcome {
   tips: string[]
   /** Nothing more comes of it: the parent may enrol anew. */
   closed?: boolean
-  /** How many steps of the review are done besides the application itself. */
+  /** How many steps of the review are done, once it has begun. */
   done?: number
 }
 
