@@ -21,7 +21,7 @@ interface StoredConversation extends Conversation {
 
 /** The latest one first. */
 export const conversationsOf = perWorld((): StoredConversation[] => [])
-const sharesOf = perWorld(() => new Map<string, AssistantMessage[]>())
+export const sharesOf = perWorld(() => new Map<string, AssistantMessage[]>())
 /** In ms: between two pieces of a text. */
 export const paceOf = perWorld(() => ({ pause: 30 }))
 

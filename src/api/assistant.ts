@@ -116,15 +116,22 @@ async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   return data
 }
 
+/** The same, where there may be nothing: that isn't known before the server has answered. */
+async function dataIn<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
+  const { code = 200, data, message = '' } = await reply
+  if (code !== 200 && !data) throw { code, msg: message }
+  return data
+}
+
 type Own = { userId: string }
 type OfOne = Own & { conversationId: string }
 
 export const listConversations = async (params: Own & { agentType?: string }) =>
-  asList<Conversation>((await ask('conversations/list', 'GET', params)).data)
+  asList<Conversation>(await dataIn(ask('conversations/list', 'GET', params)))
 
 /** Nothing when the server doesn't know the conversation. */
 export async function getConversation(params: OfOne) {
-  const { data } = await ask('conversations/context', 'GET', params)
+  const data = await dataIn(ask('conversations/context', 'GET', params))
   return data ? asList<AssistantMessage>(data) : undefined
 }
 

@@ -1,5 +1,7 @@
 /** The bubbles of a conversation: those that the server has kept, and those that grow while an answer comes. */
 import type { AssistantMessage, MessageData, SentPicture, StreamFrame } from '@/api/assistant'
+import { asList } from '@/utils/shapes'
+import { readData } from './readData'
 
 export interface Bubble extends MessageData {
   /** In this list, whatever id the server gives it. */
@@ -25,18 +27,23 @@ let count = 0
 export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bubble =>
   ({ key: ++count, role, type: 'delta', content: '', createdAt: new Date().toISOString(), ...more })
 
+/** A choice is a row only in the guide, which shows it as the user's words. */
+export const isRow = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
+
+const picturesIn = (list: unknown) => asList<{ url: string }>(list).filter(({ url }) => typeof url === 'string')
+
 const extrasOf = ({ title, actionType, actionOptions, fieldOptions, fieldConfig, disableInputText, cardType, interaction }: MessageData) =>
   ({ title, actionType, actionOptions, fieldOptions, fieldConfig, disableInputText, cardType, interaction })
 
 /** A message from the server; what its data says counts. */
 export function toBubble({ data, messageType, content, images, ...message }: AssistantMessage): Bubble {
-  const pictures = Array.isArray(data) ? data : undefined
-  const extras = pictures ? undefined : data as MessageData | undefined
+  const pictures = Array.isArray(data) ? picturesIn(data) : undefined
+  const extras = pictures || !data ? undefined : readData(data)
   return newBubble(message.role, {
     ...message, type: messageType,
     // A picture may come with its address only.
-    images: pictures ?? images ?? (messageType === 'image' && content ? [{ url: content }] : undefined),
-    content: messageType === 'image' ? '' : extras?.content ?? content ?? '',
+    images: pictures ?? (images && picturesIn(images)) ?? (messageType === 'image' && content ? [{ url: content }] : undefined),
+    content: messageType === 'image' ? '' : String(extras?.content ?? content ?? ''),
     ...(extras && { ...extrasOf(extras), cardData: extras }),
   })
 }
@@ -94,7 +101,7 @@ export function growAnswer(messages: Bubble[]) {
     close,
     isEmpty: () => !bubble.content && !bubble.cardData,
     hear({ type = '', data }: StreamFrame) {
-      if (Object.hasOwn(kinds, type)) kinds[type](data ?? {})
+      if (Object.hasOwn(kinds, type)) kinds[type](readData(data))
       else if (type) console.warn('at services/assistant/bubbles: 未知SSE消息类型:', type)
     },
     /** Adds to what has come. */

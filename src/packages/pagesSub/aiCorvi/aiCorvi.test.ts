@@ -4,9 +4,9 @@ import { pressBack, push, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { growAnswer, toBubble, type Bubble } from '@/services/assistant/bubbles'
 import { serviceOrdersOf } from '../../../../sandbox/families/serviceOrders'
-import { conversationsOf, paceOf } from '../../../../sandbox/sites/assistant'
+import { conversationsOf, paceOf, sharesOf } from '../../../../sandbox/sites/assistant'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { offeredSlots } from './aiCorvi/cards/offeredSlots'
 import { appointmentTimes } from './aiCorvi/pickers/halfHours'
 
@@ -116,10 +116,20 @@ test('an order is made once, though its answer is lost, and can be paid from the
     await fetch(...call)
     throw new TypeError('the network is gone')
   })
+  loseAnswers('conversations/context', 1)
   fireEvent.click(confirm)
   fireEvent.click(confirm)
+  await page().findByText(/^网络不稳定/)
   await page().findByText(/^订单已提交/)
   expect(orders).toHaveLength(before + 1)
+
+  // What was chosen by a tap shows nowhere, and names its user's address: it isn't shared.
+  Object.assign(navigator, { clipboard: { writeText: async () => {} } })
+  fireEvent.click(page().getAllByRole('button', { name: '分享' }).at(-1)!)
+  await tap('复制链接')
+  await dialogs().findByText('链接已复制')
+  const [shared] = sharesOf(sandbox.world).values()
+  expect(shared.map(({ role, messageType }) => role === 'user' ? messageType : role)).toEqual(['delta', ...shared.slice(1).map(() => 'assistant')])
 
   await choose('去支付')
   await tap('支付 ¥128')
@@ -137,6 +147,20 @@ test('a card that calls an unpaid order free leads to its real price', async () 
   await tap('限时免费')
   await choose('去支付')
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
+})
+
+test('one odd value in a card costs that value, and nobody is held up', async () => {
+  const shown = (cardType: string, data: object) => ({ id: cardType, role: 'assistant' as const, messageType: 'widget', data: { cardType, ...data } })
+  const odd = [
+    shown('shopping_guide', { content: { a: 1 }, services: [null, 7, { name: { a: 1 }, overview: '看得见的服务', charges: 1e9, quickReplies: {} }] }),
+    shown('spec_select', { specs: 1e9, serviceName: '规格', title: 5, actionType: 'selectOptions', actionOptions: [null, { displayName: '另一项' }] }),
+    shown('order_confirm', { orderSummary: { serviceName: '照常下单', totalAmount: {} }, quickReplies: 'x' }),
+    { id: 't', role: 'assistant' as const, messageType: 'textOptions', data: { actionType: 'appointmentTimeSlots', content: 8, fieldOptions: [{ totalDays: 1e9, startHour: '8', endHour: 1e12 }] } },
+  ]
+  conversations.unshift({ id: 'odd', userId: store.userInfo.userId!, agentType: 'interactive', title: '奇怪的回答', messages: odd as never })
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('奇怪的回答')
+  for (const text of ['看得见的服务', '另一项', '照常下单', /^今天/]) await page().findByText(text)
 })
 
 test('only times that are still to come can be had', () => {

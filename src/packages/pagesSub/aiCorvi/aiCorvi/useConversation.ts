@@ -1,10 +1,10 @@
+import dayjs from 'dayjs'
 import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
 import {
-  getConversation, getServiceState, leaveBusiness, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
+  getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
   type SentPicture, type StreamFrame,
 } from '@/api/assistant'
 import { toast } from '@/platform/dialogs'
-import { onNetworkChange } from '@/platform/network'
 import { wait } from '@/platform/timers'
 import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/services/assistant/bubbles'
 import { store } from '@/store'
@@ -21,6 +21,8 @@ interface Words {
 
 interface Turn {
   words: Words
+  /** ms */
+  startedAt: number
   /** How many bubbles there were before. */
   place: number
   answer: Answer
@@ -29,6 +31,14 @@ interface Turn {
 
 /** How often a lost answer is asked for while the server is still at it. */
 const patience = 10
+/** In ms: the phone's clock and the server's may differ by as much. */
+const clockSlack = 60_000
+
+/** What the user said last, and how often in a row: a second "确认" isn't the first one. */
+function lastSaid(list: { role: string, content?: string }[]) {
+  const said = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
+  return { text: said.at(-1), times: said.length - 1 - said.findLastIndex(text => text !== said.at(-1)) }
+}
 
 /** One conversation at a time, and the turn that runs in it. Whatever comes for another one is left alone. */
 export function useConversation() {
@@ -44,21 +54,25 @@ export function useConversation() {
   let params: ChoiceParams = {}
 
   const turn = shallowRef<Turn>()
-  /** Its answer was lost; the server may know more. */
+  /** Its answer was lost. What became of it isn't known before the server has said so. */
   let lost: Turn | undefined
-  const isCatchingUp = ref(false)
-  const isLoading = computed(() => Boolean(turn.value) || isCatchingUp.value)
+  /** The one that the server is being asked about, for as long as the user waits. */
+  const asked = shallowRef<Turn>()
+  const isLoading = computed(() => Boolean(turn.value ?? asked.value))
 
   let locationInfo = {}
   void startLocation().then((found) => {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
+  /** The earlier conversation that is on its way. */
+  let opening = ''
+
   const ofThis = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
 
   function endTurn() {
     const ended = turn.value
-    turn.value = undefined
+    turn.value = asked.value = undefined
     ended?.stop()
     ended?.answer.close()
   }
@@ -66,6 +80,7 @@ export function useConversation() {
   function startOver() {
     endTurn()
     lost = undefined
+    opening = ''
     params = {}
     messages.value = []
     for (const text of [id, state, business]) text.value = ''
@@ -79,33 +94,34 @@ export function useConversation() {
     if (isOpening) state.value = found.serviceState ?? ''
   }
 
+  /** Until it is there, the one that shows stays. Answers whether it shows now. */
   async function open(chosen: string) {
-    if (chosen === id.value) return
+    if (chosen === id.value) return true
+    opening = chosen
+    const { userId } = ofThis()
+    const known = await getConversation({ userId, conversationId: chosen }).catch(() => null)
+    if (opening !== chosen) return false
+    if (!known) {
+      toast(known === null ? '请求失败，请检查网络' : '该会话已不存在')
+      return false
+    }
     startOver()
     id.value = chosen
-    const isOpen = () => id.value === chosen && !messages.value.length
-    try {
-      const known = await getConversation(ofThis())
-      if (!isOpen()) return
-      if (!known) return startOver()
-      messages.value = toBubbles(known, messages.value)
-      await askState(true)
-    } catch {
-      toast('请求失败，请检查网络')
-      if (isOpen()) startOver()
-    }
+    messages.value = toBubbles(known)
+    await askState(true)
+    return true
   }
 
   /** Says something, unless the assistant is speaking. Answers whether the words have gone out. */
   async function say(words: Words) {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
-    if (lost && !await catchUp()) return false
+    if (lost && !await catchUp(true)) return false
     params = words.params ?? params
 
     const place = messages.value.length
     messages.value.push(newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images }))
-    const own: Turn = { words, place, answer: growAnswer(messages.value), stop: () => {} }
+    const own: Turn = { words, startedAt: Date.now(), place, answer: growAnswer(messages.value), stop: () => {} }
     turn.value = own
     void run(own)
     return true
@@ -142,16 +158,32 @@ export function useConversation() {
     }
   }
 
-  const spoken = (list: { role: string }[]) => list.filter(({ role }) => role === 'user').length
-  const hasArrived = (known: AssistantMessage[]) => spoken(known) >= spoken(messages.value)
+  function hasArrived(known: AssistantMessage[]) {
+    const [there, here] = [known, messages.value].map(lastSaid)
+    return there.text === here.text && there.times >= here.times
+  }
 
-  /** What the server has of the conversation, once it has answered: a long answer is kept when it is whole. */
+  /** A conversation that began with this turn has no id here yet. */
+  async function findBegun({ startedAt }: Turn) {
+    const [newest] = await listConversations({ userId: ofThis().userId, ...(isGuide.value && { agentType: 'convenience' }) })
+    return newest && dayjs(newest.lastMessageAt).valueOf() > startedAt - clockSlack ? newest.id : ''
+  }
+
   async function askServer(own: Turn) {
-    for (let left = patience; ; left--) {
-      const known = id.value ? await getConversation(ofThis()).then(list => list ?? [], () => undefined) : []
-      const isAnswering = known && hasArrived(known) && known.at(-1)?.role === 'user'
-      if (!isAnswering || !left || lost !== own) return known
-      await wait(2000)
+    const conversationId = id.value || await findBegun(own)
+    const known = conversationId ? await getConversation({ ...ofThis(), conversationId }) ?? [] : []
+    if (asked.value === own && hasArrived(known)) id.value = conversationId
+    return known
+  }
+
+  /** What the server has of the conversation, however long it doesn't answer. What it is still at, it hasn't kept yet. */
+  async function waitForServer(own: Turn) {
+    own.answer.hear({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
+    for (let missing = 2, answering = patience; asked.value === own; await wait(2000)) {
+      const known = await askServer(own).catch(() => undefined)
+      if (known && !hasArrived(known)) missing--
+      else if (known) answering = known.at(-1)?.role === 'user' ? answering - 1 : 0
+      if (known && (!missing || !answering)) return known
     }
   }
 
@@ -159,20 +191,16 @@ export function useConversation() {
    * Looks what became of a turn whose answer was lost: the server may have acted on it. What it has answered shows, what
    * hasn't arrived is taken back. Answers whether the user can go on as if nothing had happened.
    */
-  async function catchUp() {
-    const own = lost!
-    isCatchingUp.value = true
-    const known = await askServer(own).finally(() => (isCatchingUp.value = false))
-    if (lost !== own) return false
-    if (!known) {
-      toast('AI响应失败，请稍后重试')
-      giveBack(own)
-      return false
-    }
-    lost = undefined
+  async function catchUp(isGoingOn = false) {
+    const own = asked.value = lost!
+    const known = await waitForServer(own)
+    if (!known || asked.value !== own) return false
+    asked.value = lost = undefined
+    own.answer.hear({ type: 'process' })
     if (!hasArrived(known)) {
+      if (!isGoingOn) toast('AI响应失败，请稍后重试')
       takeBack(own)
-      return false
+      return isGoingOn
     }
     if (input.text === own.words.text) Object.assign(input, { text: '', images: [] })
     if (known.at(-1)?.role !== 'assistant') return true
@@ -187,12 +215,10 @@ export function useConversation() {
   }
 
   function takeBack(own: Turn) {
-    toast('AI响应失败，请稍后重试')
     giveBack(own)
     if (own.words.isChoice || input.text === own.words.text) messages.value.splice(own.place)
   }
 
-  onNetworkChange(connected => void (connected && lost && !isCatchingUp.value && catchUp()))
   onScopeDispose(endTurn)
 
   return {
@@ -204,11 +230,14 @@ export function useConversation() {
       if (await say({ text, images }) && input.text === text) Object.assign(input, { text: '', images: [] })
     },
 
+    /** What is lost stays so: the server is asked about it before anything else is said. */
     stop() {
-      lost = undefined
-      if (!turn.value) return
-      turn.value.answer.say('...对话已停止！')
+      const stopped = turn.value ?? asked.value
+      if (!stopped) return
+      if (stopped === asked.value) giveBack(stopped)
       endTurn()
+      stopped.answer.say('...对话已停止！')
+      stopped.answer.close()
       toast({ text: '对话已停止', duration: 1500 })
     },
 

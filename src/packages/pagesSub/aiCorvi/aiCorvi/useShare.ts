@@ -4,7 +4,7 @@ import { runOnce } from '@/composables/runOnce'
 import { envConfig } from '@/envConfig'
 import { copyText } from '@/platform/clipboard'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { toBubbles, type Bubble } from '@/services/assistant/bubbles'
+import { isRow, toBubbles, type Bubble } from '@/services/assistant/bubbles'
 import { shareToWechatSession } from '@/services/links/wechatUtils'
 import { getImageUrl } from '@/utils/tool'
 import type { useConversation } from './useConversation'
@@ -24,7 +24,7 @@ export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useC
     if (!known || isLoading.value || ofThis().conversationId !== asked.conversationId) return
     // Only the server's own messages have ids, and it may have other ones than those that grew here.
     messages.value = toBubbles(known, messages.value)
-    selected.value = messages.value.flatMap(({ id }) => id ?? [])
+    selected.value = messages.value.filter(message => isRow(message)).flatMap(({ id }) => id ?? [])
   })
   const end = () => void (selected.value = undefined)
 

@@ -22,7 +22,7 @@ function hourlySlots(date: string, opening: string, closing: string): OfferedSlo
 export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: TimeCard, { date }: Day): (TimeSlot & OfferedSlot)[] {
   const { fallbackSlots, businessStart = '', businessEnd = '' } = options ?? {}
   const hourly = () => fallbackSlots ? hourlySlots(date, businessStart, businessEnd) : []
-  const offered = slots?.length ? slots.filter(slot => slot.date === date) : hourly()
+  const offered = slots?.length ? slots.filter(slot => slot.date === date && slot.timeRange) : hourly()
   const earliest = dayjs().add(appointmentAdvanceHours, 'hour')
   return offered.map((slot) => {
     const disabled = Boolean(slot.soldOut) || !dayjs(`${date} ${slot.timeRange.split('-')[0]}`).isAfter(earliest)
