@@ -46,28 +46,26 @@ export function useAddressPlace(form: UserAddress) {
   if (form.areaCode) finding = loadStreets()
   else if (position.value) finding = findArea(position.value)
 
-  /** The address that the position belongs to. */
+  /** The address that the position was found for. */
   let placed = form.address
 
-  function moveTo({ longitude, latitude }: Position) {
-    Object.assign(form, { addressLongitude: longitude, addressLatitude: latitude })
-  }
-
   return {
-    position, streets, isChosen, chooseStreet, moveTo,
+    position, streets, isChosen, chooseStreet,
+
+    /** Address and position have come together. */
+    settle: () => void (placed = form.address),
 
     /** A place from the map or a search. Its district is asked for if it isn't known; that of the former place counts no more. */
     choosePlace({ address, longitude, latitude }: FoundPlace, known?: ReverseGeocodeResult) {
       const position = { longitude, latitude }
       placed = address
-      moveTo(position)
-      Object.assign(form, noArea, { address })
+      Object.assign(form, noArea, { address, addressLongitude: longitude, addressLatitude: latitude })
       finding = findArea(position, known)
     },
 
-    /** Another address than that of the place, written by hand, lies nobody knows where. */
+    /** Another address than that of the place, written by hand, lies nobody knows where. More words after it change nothing. */
     forgetFormerPlace() {
-      if (form.address.includes(placed) || placed.includes(form.address)) return
+      if (!position.value || (placed && form.address.startsWith(placed))) return
       placed = ''
       Object.assign(form, noArea, { addressLongitude: '', addressLatitude: '' })
       void findArea()

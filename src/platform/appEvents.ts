@@ -30,8 +30,10 @@ export interface AppEvents {
   selectProcess: (process: LinkedProcess) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
-  /** The address that the user has entered for the assistant: what they say, and its fields. */
-  aiAddressSelected: (answer: { content: string, selectedFieldData: Record<string, string> }) => void
+  /** The address that the user has entered for the assistant: what they say, its fields, and in which conversation. */
+  aiAddressSelected: (
+    answer: { content: string, selectedFieldData: Record<string, string> }, asked: { conversationId: string, isGuide?: string },
+  ) => void
   /** A sample order was cancelled. */
   orderUpdated: (change: { orderId: string }) => void
   /** The service no longer knows the token. True answers that the user is being asked to sign in again. */

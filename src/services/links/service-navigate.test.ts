@@ -4,6 +4,7 @@ import { appEvents } from '@/platform/appEvents'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { wechat, type MiniProgramLaunch } from '@/platform/wechat'
+import { store } from '@/store'
 import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
 import { dialogs, openApp, signIn } from '../../../test/app'
@@ -74,6 +75,13 @@ test('a mini-program learns the user\'s number so that only the service can read
   const { id, path = '' } = launchMiniProgram.mock.calls[0][0]
   expect([id, path.split('&')[0]]).toEqual(['gh_sandbox02', 'pages/a?x=1'])
   expect(decryptField(getQueryValue(path, 'userPhone'))).toBe('13800000001')
+})
+
+test('a guest opens a mini-program too, which learns nothing of them', async () => {
+  await store.LogOut()
+  await handleMenuJump({ jumpType: '3', appId: 'wx0000sandbox02', menuRoute: 'pages/a?x=1' })
+  expect(launchMiniProgram).toHaveBeenCalledWith(expect.objectContaining({ path: 'pages/a?x=1' }))
+  await signIn()
 })
 
 test('actions of the app', async () => {

@@ -86,5 +86,14 @@ test('a service address is only kept with its place on the map', async () => {
   expect((await listUserAddressManage()).at(-1)).toMatchObject({
     address: '金桂花园', doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
   })
+
+  // Its name stands for the details that nobody has written, until another place takes its own along.
+  await openApp('/pagesOrder/pay/addAddress')
+  page().getByPlaceholderText('请选择位置').click()
+  await page().findByDisplayValue('西兴街道')
+  await type('请输入详细地址', '金桂花园3幢')
+  phoneMap.replace({ choosePlace: async () => ({ name: '翠湖新邨', address: '', longitude: 120.1312, latitude: 30.29 }), openPlace: async () => {} })
+  page().getByPlaceholderText('请选择位置').click()
+  await page().findByDisplayValue('翠湖新邨3幢')
   phoneMap.replace(undefined)
 })

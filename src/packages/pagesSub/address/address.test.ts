@@ -102,6 +102,16 @@ test('without a position the address can be typed, and keeps none that nobody ga
   expect((await stored()).at(-1)).toMatchObject({ address: '城西路9号', addressLongitude: '', addressLatitude: '' })
 })
 
+test('a typed address lies nobody knows where, and never where the phone is', async () => {
+  await openApp('/pagesSub/address/address-add')
+  await waitFor(() => page().getByText(/距您0m/))
+  await fill('李想', '13912345678', '1号楼101')
+  await type(/请输入或点击/, '北京市朝阳区建国路1号')
+  await tap('确定')
+  await dialogs().findByText('添加成功')
+  expect((await stored()).at(-1)).toMatchObject({ address: '北京市朝阳区建国路1号', addressLongitude: '', addressLatitude: '' })
+})
+
 test('saved at once, an address has the district of its place; written anew, it has none of the former one', async () => {
   const [, office] = await stored()
   phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
