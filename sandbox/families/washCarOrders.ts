@@ -5,7 +5,9 @@ import { ownPageOf, Refusal, type Call, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
 import { couponsOf, judgeCoupon, openCoupons } from './coupons.ts'
 import { dictionariesOf } from './dictionaries.ts'
+import { sendMessage } from './messages.ts'
 import { startPayment, type Payment } from './payments.ts'
+import { whenAskedOf } from './phones.ts'
 import { changeBalance } from './wallet.ts'
 import { breaksDown, findMachine, machinesOf } from './washCarMachines.ts'
 
@@ -18,6 +20,8 @@ type StoredWashCarOrder = WashCarOrder & {
   couponId?: string
   /** ms; when the money came. */
   paidAt?: number
+  /** Of a wash out of a package: puts the use back. */
+  giveUseBack?: () => void
 }
 
 /** ms from the payment until the machine runs, and until an automatic one is done. */
@@ -45,8 +49,17 @@ export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map(([d
 function end(world: World, order: StoredWashCarOrder, time: number) {
   const machine = findMachine(world, order.machineno)!
   machine.status = 'completed'
-  Object.assign(order, { payStatus: breaksDown(order) ? '4' : '3', finishTime: dayjs(time).format(timeFormat) })
-  if (breaksDown(order) && order.payType === '2' && order.amount) changeBalance(world, order.userId, 'refund', '自助洗车 · 退款', order.amount)
+  const isDone = !breaksDown(order)
+  Object.assign(order, { payStatus: isDone ? '3' : '4', finishTime: dayjs(time).format(timeFormat) })
+  const { userId, orderNo, amount, payType } = order
+  // Who has left the machine's page hears of it all the same.
+  sendMessage(world, userId, {
+    title: isDone ? '洗车已完成' : '洗车未完成', path: `/pagesSub/washCar/orderDetail?orderNo=${orderNo}`,
+    content: isDone ? '请尽快将车辆驶离洗车位。' : `设备中途停止，${order.giveUseBack ? '本次使用已退回套餐' : '款项将退回'}。`,
+  })
+  if (isDone) return
+  order.giveUseBack?.()
+  if (payType === '2' && amount) changeBalance(world, userId, 'refund', '自助洗车 · 退款', amount)
 }
 
 /** The orders and their machines as they are now. */
@@ -89,10 +102,11 @@ function addOrder(world: World, { user }: Call, wash: Pick<StoredWashCarOrder, '
   return order
 }
 
-/** A wash that costs nothing more. */
-export function startWash(world: World, call: Call) {
+/** A wash out of a package, which gets its use back if the machine breaks down. */
+export function startWash(world: World, call: Call, giveUseBack: () => void) {
   const { machineno, type, runTime } = freeMachine(world, call.body.machineno)
   const order = addOrder(world, call, { machineno, machineType: type, washCarType: '', runTime, amount: 0 })
+  order.giveUseBack = giveUseBack
   begin(world, order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format(timeFormat) })
   return order
 }
@@ -101,6 +115,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
     service_wash_car_order_status: { 0: '待付款', 1: '已支付', 2: '运行中', 3: '已完成', 4: '失败', 9: '已取消' },
   })
+  whenAskedOf(world).add(() => ordersNow(world))
   const base = '/app/serviceWashCarOrder'
 
   /** The end of a wash frees its machine. */

@@ -80,7 +80,7 @@ export function washCarPackages({ world, get, post }: Sandbox) {
     if (order?.payStatus !== '1') throw new Refusal('套餐不存在')
     if (!order[devices]?.split(', ').includes(String(machineno))) throw new Refusal('该设备不在套餐使用范围内')
     if (!order[left]) throw new Refusal('剩余次数不足')
-    const { orderNo } = startWash(world, call)
+    const { orderNo } = startWash(world, call, () => void order[left]!++)
     order[left]--
     return { orderNo }
   })

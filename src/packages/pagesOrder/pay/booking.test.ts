@@ -12,7 +12,7 @@ import { bookOrder, serviceOrdersOf } from '../../../../sandbox/families/service
 import { catalogueOf } from '../../../../sandbox/families/services'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { amountOf, findEarlierAddress } from './booking'
 
 const { world } = sandbox
@@ -202,6 +202,12 @@ test('what was booked before is booked again at its place, unless it is gone', a
   await openApp('/pages/car/order')
   await again()
   await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室/)
+  await page().findByText('¥198')
+  await back()
+  // Nobody answering isn't a refusal.
+  loseAnswers('/userOrder/getSpecificationById', 1)
+  await again()
+  await tap('重新加载')
   await page().findByText('¥198')
   await back()
   sandbox.get('/app/biz/benefit/userOrder/getSpecificationById', () => {

@@ -1,11 +1,10 @@
 import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
 import type { AvailableCoupon } from '@/api/coupon'
-import { ApiError } from '@/api/request'
+import { isUnanswered } from '@/api/request'
 import type { ServicePurchaseInfo } from '@/api/service'
 import { getUserOrder, getUserOrderSpecificationById, type NewServiceOrder, type ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/appointmenttime/appointmenttime.vue'
-import { toast } from '@/platform/dialogs'
-import { wait, within } from '@/platform/timers'
+import { wait } from '@/platform/timers'
 import type { ReorderInfo } from '@/services/orders/serviceOrders'
 import { store } from '@/store'
 import { toCents } from '@/utils/money'
@@ -32,18 +31,12 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   }
 }
 
-/** ms in which the price has to be known, and in which a refusal can be read. */
-const patience = 1500
-
-async function askOption(id: string) {
-  const readable = wait(patience)
-  try {
-    return await within(patience, getUserOrderSpecificationById(id))
-  } catch (error) {
-    if (!(error instanceof ApiError)) toast('服务信息加载超时，请稍后重试')
-    await readable
-  }
-}
+/** None when the service refuses it, which the user has time to read. */
+const askOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
+  if (isUnanswered(error)) throw error
+  await wait(1500)
+  return undefined
+})
 
 const text = (value: unknown) => String(value ?? '').trim()
 
