@@ -39,6 +39,40 @@ const knownToBrowsers = {
   },
 }
 
+const ways = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
+const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
+
+/** These wait for the user, who can't have left then, or lead on by themselves. */
+const byUser = ['modal', 'actionSheet', 'agreesToPrice', 'agreesTo', 'hasCommunity', 'scanMachine', ...ways]
+const guards = ['isOnTop', 'isInView']
+
+/** Who has left a page while a server answered isn't pulled back by it. */
+const leadsOnFromTop = {
+  create(context) {
+    const hasWaited = []
+    return {
+      ':function': () => void hasWaited.push(false),
+      ':function:exit': () => void hasWaited.pop(),
+      'AwaitExpression:exit': ({ argument }) => {
+        if (![...byUser, ...guards].includes(argument.callee?.name)) hasWaited[hasWaited.length - 1] = true
+      },
+      'CallExpression:exit': (node) => {
+        const { callee } = node
+        if (guards.includes(callee.name)) hasWaited[hasWaited.length - 1] = false
+        else if (hasWaited.at(-1) && (ways.includes(callee.name) || isPayment(callee))) {
+          context.report({ node, message: 'The user may have left meanwhile: use useSubmit or useLeave, or ask isOnTop() first.' })
+        }
+      },
+    }
+  },
+}
+const leadingOn = {
+  files: ['src/{packages,components,composables}/**'],
+  ignores: ['**/*.test.ts'],
+  plugins: { pages: { rules: { 'lead-on-from-top': leadsOnFromTop } } },
+  rules: { 'pages/lead-on-from-top': 'error' },
+}
+
 export default tseslint.config(
   { ignores: ['dist', 'components.d.ts', 'test-results'] },
   ...tseslint.configs.recommended,
@@ -59,6 +93,7 @@ export default tseslint.config(
   },
   ...arrowsPointDown,
   knownToBrowsers,
+  leadingOn,
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140, ignorePattern: ' d="' }] } },
   { rules: { '@typescript-eslint/no-unused-expressions': 'off', '@typescript-eslint/only-throw-error': 'off', '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }] } },
 )

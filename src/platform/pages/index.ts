@@ -1,7 +1,7 @@
 export { parseAddress, formatAddress, type Address, type Query, type QueryValues } from './address'
 export {
   addGuard, back, isInView, isOpenToLinks, NavigationError, openAddress, openFirstPage, pressBack, push, redirect, relaunch,
-  stack as pageStack, stepBack, stepForward, switchTab, topPage, type Guard, type OpenedPage, type Page,
+  rememberPlace, stack as pageStack, stepBack, stepForward, switchTab, topPage, type Guard, type OpenedPage, type Page,
 } from './stack'
 export {
   closeOnBack, onActionFailed, onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,

@@ -69,6 +69,11 @@ export const stack = shallowReactive<Page[]>([])
 const guards = new Set<Guard>()
 
 export const topPage = () => stack.at(-1)
+/** For what belongs to no page: tells later whether the user is still where they are now, if the app shows a page at all. */
+export function rememberPlace() {
+  const page = topPage()
+  return () => !page || topPage() === page
+}
 
 /** Whether the user sees this page, once what has begun to open or close is done. */
 export async function isInView({ id }: Pick<Page, 'id'>) {

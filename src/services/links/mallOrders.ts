@@ -1,16 +1,17 @@
 /** The mall's own pages for an order, at which the user is signed in. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
-import { push } from '@/platform/pages'
+import { push, rememberPlace } from '@/platform/pages'
 import { userPhone } from '@/services/session/userPhone'
 
 const { MALL_URL, MALL_ORDER_PAY_URL, MALL_ORDER_DETAIL_URL, MALL_MERCHANT_CODE: merchantCode } = envConfig
 
 async function openMallPage(path: string, title: string, order: { orderNo?: string, payPrice?: number | string }) {
+  const isOnTop = rememberPlace()
   try {
     const { buildMerchantMallUrl } = await import('./thirdPartyAuth')
     const url = buildMerchantMallUrl({ baseUrl: MALL_URL && MALL_URL + path, uid: await userPhone(), merchantCode, ...order })
-    await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })
+    if (isOnTop()) await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })
   } catch (error) {
     console.error(`at services/links/mallOrders: 跳转${title}失败:`, error)
     toast((error as Error).message || '系统异常')

@@ -2,7 +2,7 @@
 import { ApiError } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { openAddress, push } from '@/platform/pages'
+import { openAddress, push, rememberPlace } from '@/platform/pages'
 import { dial } from '@/platform/phone'
 import { getStorage } from '@/platform/storage'
 import { userPhone } from '@/services/session/userPhone'
@@ -43,12 +43,13 @@ export async function openInWebview(address: string, title?: string) {
 
 /** Opens a page of an outside site with single sign-on. */
 export async function openSsoPage({ appId, redirect, title }: { appId: string, redirect: string, title?: string }) {
+  const isOnTop = rememberPlace()
   showLoading('跳转中...')
   try {
     const { requestSsoAddress } = await import('./thirdPartyAuth')
     const { data } = await requestSsoAddress({ appId, redirect })
-    if (data) await openInWebview(data, title)
-    else toast('未获取到跳转地址')
+    if (!data) toast('未获取到跳转地址')
+    else if (isOnTop()) await openInWebview(data, title)
   } catch (error) {
     console.warn('at services/links/service-navigate: [外链SSO] 跳转失败:', error)
     if (!(error instanceof ApiError)) toast('SSO 跳转失败，请稍后重试')
@@ -59,13 +60,14 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
 
 /** Opens an outside page that knows the user by a token at the very end of its address. */
 export async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
+  const isOnTop = rememberPlace()
   const phonenumber = await userPhone()
   if (!phonenumber) return toast('无法获取用户信息，请重新登录')
   if (!address) return toast('第三方平台URL未配置')
   try {
     const { encryptPhoneToken } = await import('./thirdPartyAuth')
     const token = encodeURIComponent(encryptPhoneToken(phonenumber))
-    await openInWebview(`${address}${address.includes('?') ? '&' : '?'}token=${token}`, menuName)
+    if (isOnTop()) await openInWebview(`${address}${address.includes('?') ? '&' : '?'}token=${token}`, menuName)
   } catch (error) {
     console.error('at services/links/service-navigate: [外链] 构建跳转 URL 失败:', error)
     toast('跳转失败，请稍后重试')
@@ -82,9 +84,10 @@ export async function openExternalMenu(jump: MenuJump) {
 }
 
 async function openMiniProgram({ appId, originalId, menuRoute = '' }: MenuJump) {
+  const isOnTop = rememberPlace()
   const phonenumber = await userPhone()
   const path = appendUrlQuery(menuRoute, { userPhone: phonenumber && await encrypt(phonenumber) })
-  await launchMiniProgram({ appId, id: originalId, path }).catch(told)
+  if (isOnTop()) await launchMiniProgram({ appId, id: originalId, path }).catch(told)
 }
 
 async function runAction({ menuRoute }: MenuJump) {

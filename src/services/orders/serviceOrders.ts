@@ -1,7 +1,7 @@
 /** What can be done with a booked service from wherever it is shown. */
 import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, type ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
-import { push, topPage } from '@/platform/pages'
+import { push, rememberPlace } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
 import { timedOrders } from './timedOrders'
 
@@ -33,9 +33,9 @@ export interface ReorderInfo {
 
 export async function orderAgain({ id, enabled, specificationId = '', serviceId = '', serviceMenuName, menuId }: ServiceOrder) {
   if (enabled === 'N') return toast('商品已下架')
-  const page = topPage()
+  const isOnTop = rememberPlace()
   await getUserOrderSpecificationById(specificationId)
-  if (topPage() !== page) return
+  if (!isOnTop()) return
   const info: ReorderInfo = { ids: id, type: true, serviceId, specificationId }
   void push('/pagesOrder/pay/index', { info: JSON.stringify(info), menuName: serviceMenuName, menuId })
 }

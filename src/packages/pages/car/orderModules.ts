@@ -11,6 +11,7 @@ import { listWashCarOrders } from '@/api/washCar'
 import WashCarOrderItem from '@/components/service/wash-car-order-item.vue'
 import type { PageAnswer } from '@/composables/usePagedRows'
 import { toast } from '@/platform/dialogs'
+import { rememberPlace } from '@/platform/pages'
 import { secondsUntil } from '@/services/orders/timeToPay'
 import { recoverChargePayment } from '@/services/payment/chargePayment'
 import { cardOrderPayment, listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
@@ -57,13 +58,14 @@ const services: OrderModule<ServiceOrder> = {
     待支付: '1', 待服务: '3', 服务中: '4', 已完成: '5', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
   }),
   fetchData: (page, appointmentStatus) => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus }),
-  pay: async (popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown }) => serviceOrderPayment.pay(popup, {
-    orderId: id,
-    amount: realMoney || orderMoney || 0,
-    replaceCurrentPage: false,
-    paymentMethods: await listServiceMethods(serviceId),
-    timeLeft: payTimeOutCountDown,
-  }),
+  async pay(popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown }) {
+    const isOnTop = rememberPlace()
+    const paymentMethods = await listServiceMethods(serviceId)
+    if (!isOnTop()) return
+    return serviceOrderPayment.pay(popup, {
+      orderId: id, amount: realMoney || orderMoney || 0, replaceCurrentPage: false, paymentMethods, timeLeft: payTimeOutCountDown,
+    })
+  },
   recover: serviceOrderPayment.recover,
 }
 

@@ -69,6 +69,23 @@ test('a wash is ordered once though its answer got lost, whether it costs someth
   expect(washCarOrdersOf(world).length).toBe(before + 2)
 })
 
+test('a wash out of a package that the machine breaks off gives the use back, and says so also to who has left', async () => {
+  Object.assign(washTimesOf(world), { start: 0, run: 200 })
+  const [bought] = washPackagesOf(world)
+  const before = bought.outdoorRemainTimes
+  await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
+  fireEvent.click(await page().findByRole('button', { name: '启动' }))
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
+  const { orderNo } = topPage()!.query
+  await openApp('/pagesSub/washCar/index')
+  await waitFor(() => expect(messagesOf(world)[0]).toMatchObject({ title: '洗车未完成', content: '设备中途停止，本次使用已退回套餐。' }))
+  expect(bought.outdoorRemainTimes).toBe(before)
+  await openApp(`/pagesSub/washCar/orderDetail?orderNo=${orderNo}`)
+  await page().findByText(/套餐次数会自动退回/)
+  await tap('查看套餐')
+  await waitFor(() => page().getByText(`外观剩余 ${before}/${bought.outdoorTotalTimes}`))
+})
+
 test.each([
   ['a wash', 'detail?machineno=100003', ['选择套餐', '智能机器外观清洗'], '选择支付方式', '12.00', () => washCarOrdersOf(world)],
   ['a package', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', '21.00', () => washPackagesOf(world)],
@@ -99,21 +116,4 @@ test.each([
   await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
   expect(orders().length).toBe(before + 1)
   couponsOf(world).splice(-2)
-})
-
-test('a wash out of a package that the machine breaks off gives the use back, and says so also to who has left', async () => {
-  Object.assign(washTimesOf(world), { start: 0, run: 200 })
-  const [bought] = washPackagesOf(world)
-  const before = bought.outdoorRemainTimes
-  await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
-  fireEvent.click(await page().findByRole('button', { name: '启动' }))
-  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
-  const { orderNo } = topPage()!.query
-  await openApp('/pagesSub/washCar/index')
-  await waitFor(() => expect(messagesOf(world)[0]).toMatchObject({ title: '洗车未完成', content: '设备中途停止，本次使用已退回套餐。' }))
-  expect(bought.outdoorRemainTimes).toBe(before)
-  await openApp(`/pagesSub/washCar/orderDetail?orderNo=${orderNo}`)
-  await page().findByText(/套餐次数会自动退回/)
-  await tap('查看套餐')
-  await waitFor(() => page().getByText(`外观剩余 ${before}/${bought.outdoorTotalTimes}`))
 })

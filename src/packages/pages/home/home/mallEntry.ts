@@ -1,7 +1,7 @@
 /** The home's ways into the mall, an outside site that shows several merchants' goods. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
-import { push } from '@/platform/pages'
+import { push, rememberPlace } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { openInWebview } from '@/services/links/service-navigate'
 import { scanQrCode, type MallShareLink } from '@/services/scan/scan'
@@ -12,9 +12,9 @@ import { appendUrlQuery, buildQueryString, parseUrl } from '@/utils/urlQuery'
 const { MALL_URL, MALL_MERCHANT_CODE } = envConfig
 const title = 'Corvi商城'
 
-async function orTell(open: () => Promise<unknown>) {
+async function orTell(open: (isOnTop: () => boolean) => Promise<unknown>) {
   try {
-    await open()
+    await open(rememberPlace())
   } catch (error) {
     console.error('at pages/home/mallEntry: [多租户商城] 处理失败:', error)
     toast((error as Error).message || '操作失败')
@@ -22,11 +22,11 @@ async function orTell(open: () => Promise<unknown>) {
 }
 
 /** Opens the mall signed in, at one of its goods when an id is given. */
-export const openMall = (detailId?: string) => orTell(async () => {
+export const openMall = (detailId?: string) => orTell(async (isOnTop) => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
   const { buildMerchantMallUrl } = await import('@/services/links/thirdPartyAuth')
-  await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, merchantCode: MALL_MERCHANT_CODE, detailId }), title)
+  if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, merchantCode: MALL_MERCHANT_CODE, detailId }), title)
 })
 
 /** Everybody may look around in the mall. */
@@ -54,11 +54,11 @@ function mallOrigin(origin: string) {
 }
 
 /** Opens what somebody shared from the mall. */
-const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(async () => {
+const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(async (isOnTop) => {
   if (!store.token) {
     toast('请先登录')
     await wait(1500)
-    return push('/pagesSub/login/login')
+    return isOnTop() ? push('/pagesSub/login/login') : undefined
   }
   const uid = await userPhone()
   if (!uid) return toast('无法获取用户信息')
@@ -68,6 +68,7 @@ const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(as
   const token = generateMerchantToken({ uid, merchantCode: MALL_MERCHANT_CODE })
   const { path, keys } = sharedPages[type]
   const query = buildQueryString([['token', token], ...keys.map((key): [string, unknown] => [key, params[key]])])
+  if (!isOnTop()) return
   console.info('at pages/home/mallEntry: [多租户商城-拼团] 打开:', site + path)
   await openInWebview(`${site}${path}?${query}`, title)
 })

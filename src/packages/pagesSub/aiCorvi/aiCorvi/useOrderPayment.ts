@@ -23,7 +23,7 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
       if (amount !== 0 || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
       toast({ text: '免费预约成功', icon: 'success' })
       await wait(500)
-      return push('/pagesOrder/pay/result', { orderId })
+      return isOnTop() ? push('/pagesOrder/pay/result', { orderId }) : undefined
     }
     if (shown > 0 && !await agreesToPrice(amount, shown)) return
     const paymentMethods = await listServiceMethods(order.serviceId)
