@@ -84,6 +84,12 @@ async function talk(world: World, user: User, request: TurnRequest, agentType: s
   response.end()
 }
 
+/** The speech service knows no other sound: each frame of one begins with eleven bits that are set. */
+async function isMp3(file: File) {
+  const [first, second] = new Uint8Array(await file.slice(0, 2).arrayBuffer())
+  return first === 0xff && second >= 0xe0
+}
+
 const prefix = '/ai/api/v1/'
 
 export function assistant({ world, site }: Sandbox) {
@@ -125,7 +131,7 @@ export function assistant({ world, site }: Sandbox) {
         end(true)
       },
       'recommendation/today': () => end({ recommendations: dailyQuestions }),
-      'speech/dotcasr': () => end({ recognizedText: (sent.file as File)?.size ? one?.next ?? '我想约个保洁' : '' }),
+      'speech/dotcasr': async () => end({ recognizedText: await isMp3(sent.file) ? one?.next ?? '我想约个保洁' : '' }),
       'share/create': () => {
         const messages = one?.messages.filter(({ id }) => sent.messageIds.includes(id)) ?? []
         if (!messages.length) return end(undefined, 400, '没有可以分享的消息')

@@ -1,9 +1,9 @@
-/** The phone's microphone. A browser, and the web view of a phone, record by themselves. */
+/** The phone's microphone. A browser, and the web view of a phone, record by themselves, each in a format of its own. */
 import { defineService } from './service'
 
 export interface Recording {
-  /** Ends it and answers what was said. */
-  stop: () => Promise<Blob>
+  /** Ends it and answers what was said, as an mp3. */
+  stop: () => Promise<File>
   /** Ends it and keeps nothing. */
   cancel: () => void
 }
@@ -14,27 +14,26 @@ interface Recorder {
 }
 
 const voice = { channelCount: 1, sampleRate: 16000, echoCancellation: true, noiseSuppression: true }
-/** What the most players know comes first. */
-const formats = ['audio/mp4', 'audio/webm;codecs=opus', 'audio/ogg;codecs=opus']
 
 async function start(): Promise<Recording> {
+  // Before anything is said: it would be lost without an encoder.
+  const toMp3 = await (await import('./mp3')).loadEncoder()
   const stream = await navigator.mediaDevices.getUserMedia({ audio: voice })
-  const mimeType = formats.find(format => MediaRecorder.isTypeSupported(format))
-  const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: 48000 })
+  const recorder = new MediaRecorder(stream, { audioBitsPerSecond: 48000 })
   const pieces: Blob[] = []
   recorder.ondataavailable = ({ data }) => void pieces.push(data)
   const ended = new Promise<Blob>((resolve) => {
     recorder.onstop = () => {
       stream.getTracks().forEach(track => track.stop())
-      resolve(new Blob(pieces, { type: recorder.mimeType.split(';')[0] }))
+      resolve(new Blob(pieces))
     }
   })
   recorder.start(1000)
-  const stop = () => {
+  const end = () => {
     if (recorder.state !== 'inactive') recorder.stop()
     return ended
   }
-  return { stop, cancel: () => void stop() }
+  return { stop: async () => toMp3(await end()), cancel: () => void end() }
 }
 
 export const recorder = defineService<Recorder>(() => ({ start }))

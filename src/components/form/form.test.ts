@@ -119,7 +119,7 @@ test('a picture that came with the record stays in it before it shows, and is on
 
 test('a voice message is stored once it has ended; one that can\'t be sent is offered again', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
-  recorder.replace({ start: async () => ({ stop: async () => new Blob(['voice'], { type: 'audio/webm' }), cancel: () => {} }) })
+  recorder.replace({ start: async () => ({ stop: async () => new File(['voice'], 'voice.mp3'), cancel: () => {} }) })
   URL.createObjectURL = () => 'blob:voice'
   URL.revokeObjectURL = () => {}
   let broken = true

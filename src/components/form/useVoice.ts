@@ -88,17 +88,20 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
       ended.cancel()
       return toast('录音时间太短')
     }
-    await save(await ended.stop(), clock.value)
+    const duration = clock.value
+    saving.value = true
+    const voice = await ended.stop().catch(() => undefined)
+    saving.value = false
+    if (voice) await save(voice, duration)
+    else toast('录音失败，请重试')
   }
 
   /** The message before stays until the new one is stored. */
-  async function save(voice: Blob, duration: string) {
+  async function save(voice: File, duration: string) {
     ended(duration)
-    if (!voice.size) return toast('录音失败，请重试')
     saving.value = true
     try {
-      const named = new File([voice], `voice.${voice.type.split('/')[1]}`, { type: voice.type })
-      const { ossId, url }: UploadResult = await uploadToOss(named, { showFailToast: false })
+      const { ossId, url }: UploadResult = await uploadToOss(voice, { showFailToast: false })
       file = { ossId, own: true }
       label.value = duration
       hear(URL.createObjectURL(voice))

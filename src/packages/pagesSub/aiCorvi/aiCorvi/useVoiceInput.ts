@@ -66,14 +66,15 @@ export function useVoiceInput() {
       return toast('录音已取消')
     }
     state.value = 'recognising'
-    await understand(await ended.stop()).finally(() => (state.value = 'idle'))
+    await understand(ended).finally(() => (state.value = 'idle'))
   }
 
-  async function understand(voice: Blob) {
+  async function understand(recording: Recording) {
     const asked = ofThis()
-    const file = new File([voice], `voice.${voice.type.split('/')[1]}`, { type: voice.type })
+    const voice = await recording.stop().catch(() => undefined)
+    if (!voice) return toast('语音识别失败')
     try {
-      const text = await recogniseSpeech(file, { ...asked, type: language.value })
+      const text = await recogniseSpeech(voice, { ...asked, type: language.value })
       if (!text) return toast('识别失败')
       input.text += text
       // It was said in another conversation: there it isn't sent by itself.
