@@ -26,6 +26,19 @@ export function loseAnswers(path: string, count: number) {
   }
 }
 
+/** The service does what it is asked next at this path, and then the network is gone until the answer is called. */
+export function goOfflineAfter(path: string) {
+  const { handle } = sandbox
+  let isOffline = false
+  sandbox.handle = async (request, response, next) => {
+    if (isOffline) return void response.destroy()
+    isOffline = request.method !== 'OPTIONS' && Boolean(request.url?.endsWith(path))
+    if (isOffline) response.end = () => response.destroy()
+    return handle(request, response, next)
+  }
+  return () => void (sandbox.handle = handle)
+}
+
 /** The service does at once what it is asked at this path, and its answers come when they are let through. */
 export function holdAnswers(path: string) {
   const { handle } = sandbox

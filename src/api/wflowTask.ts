@@ -13,6 +13,8 @@ export interface FormAbstract {
 }
 
 export interface WflowListItem {
+  /** Only of a process as a whole. */
+  id?: string
   instanceId: string
   nodeId?: string
   processDefName: string
@@ -88,7 +90,10 @@ const listTasks = (list: string) => ({ pageNum, pageSize }: PageRequest, options
 
 export const getUserTodoList = listTasks('task/todoList')
 export const getIdoList = listTasks('task/idoList')
-export const getUserSubmittedList = listTasks('mySubmitted')
+export async function getUserSubmittedList(page: PageRequest) {
+  const { rows, ...answer } = await listTasks('mySubmitted')(page)
+  return { ...answer, rows: rows.map(row => ({ ...row, id: row.instanceId })) }
+}
 export const getCcMeList = listTasks('ccMe')
 
 export interface TaskCounts {

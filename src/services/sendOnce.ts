@@ -3,6 +3,7 @@ import { modal } from '@/platform/dialogs'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { ownKey } from '@/store/ownKey'
+import { toMinute } from '@/utils/dateTime'
 
 /** Where a record stands once it has arrived, and what it is known by there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
@@ -12,8 +13,8 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
   /** All that makes it this one and that the list shows as it was sent: for whom it is, of which kind, when. */
   by: (keyof Sent & string)[]
-  /** How a record reads in a list that doesn't show all of that: only the user can tell whether it is this one. */
-  vague?: (row: Row) => string
+  /** How a record reads that the list doesn't show all of: only the user can tell whether it is this one. */
+  vague?: (row: Row) => string | undefined
   /** There can be only one: an earlier try that has arrived is this one, whatever has been changed since. */
   single?: boolean
   /** Brings what has been changed since into the single one. */
@@ -32,8 +33,13 @@ interface Unanswered {
 
 /** Tells texts apart. What was said, a door's code or an illness, doesn't lie on the phone. */
 const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
+/** The service may write a time or an amount otherwise than it was sent. */
+function toShown(value: unknown) {
+  const text = toMinute(String(value ?? '')).replace(/ 00:00$/, '')
+  return /^\d+\.\d+$/.test(text) ? String(Number(text)) : text
+}
 const shownOf = (record: object, by: string[]) =>
-  markOf(JSON.stringify(by.map(field => String((record as Record<string, unknown>)[field] ?? '').trim())))
+  markOf(JSON.stringify(by.map(field => toShown((record as Record<string, unknown>)[field]))))
 
 const minute = 60 * 1000
 /** So long who sends the same again is still trying. Later nobody knows whether they have heard of the first one and want another. */
@@ -49,12 +55,13 @@ function note(name: string, sent?: Unanswered) {
   setStorage(ownKey('unanswered'), Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
-const findArrived = <Row extends object>({ before, by, shown }: Unanswered, rows: Row[], idOf: (row: Row) => unknown) =>
-  rows.find(row => !before.includes(String(idOf(row) ?? '')) && shownOf(row, by) === shown)
+const findArrived = <Row extends object>({ before, by, shown }: Unanswered, rows: Row[], idOf: (row: Row) => string | undefined) =>
+  rows.find(row => !before.includes(idOf(row) ?? '') && shownOf(row, by) === shown)
 
 /** What the user has seen standing in its list has arrived for them too: the same once more is another one. */
-export function settleSeen<Row extends object>(rows: Row[], idOf: (row: Row) => unknown) {
-  for (const [name, sent] of Object.entries(unanswered())) if (sent.by.length && findArrived(sent, rows, idOf)) note(name)
+export function settleSeen<Row extends object>(rows: Row[], idOf: (row: Row) => string | undefined) {
+  const known = rows.filter(idOf)
+  for (const [name, sent] of Object.entries(unanswered())) if (sent.by.length && findArrived(sent, known, idOf)) note(name)
 }
 
 async function wantsAnother(text: string) {
@@ -90,9 +97,10 @@ export async function sendOnce<Sent extends object, Row extends { id?: string }>
       return arrived
     }
     note(name)
-    if (isSame && !vague && own.time - earlier.time < stillTrying) return arrived
+    const text = vague?.(arrived)
+    if (isSame && !text && own.time - earlier.time < stillTrying) return arrived
     const isWanted = await wantsAnother(
-      vague ? `上次提交没有收到回复，但记录中已有“${vague(arrived)}”。需要再提交一份吗？`
+      text ? `上次提交没有收到回复，但记录中已有“${text}”。需要再提交一份吗？`
         : isSame ? '之前提交的相同内容已经收到。需要再提交一份吗？'
           : '刚才提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
     )

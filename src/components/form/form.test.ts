@@ -65,18 +65,24 @@ test('chips give texts, several in the order in which they were tapped; a picker
 
 test('of three pictures the one that failed stays, is sent again by a tap, and the form waits for it', async () => {
   let broken = true
-  let release = () => {}
+  let [release, begin] = [() => {}, () => {}]
   const released = new Promise<void>(resolve => (release = resolve))
+  const begun = new Promise<void>(resolve => (begin = resolve))
   sandbox.post('/app/oss/upload', async ({ body }) => {
     const { name } = body.get('file')
     if (name === 'b.png' && broken) throw new Refusal('文件过大')
-    if (name === 'c.png') await released
+    await (name === 'c.png' ? released : begun)
     return { ossId: name, url: `/${name}` }
   })
   await tap('提交')
   await waitFor(() => page().getByText('请上传照片'))
 
   choose(photo('a'), photo('b'), photo('c'))
+  await waitFor(() => expect(page().queryByText('请上传照片')).toBeNull())
+  await tap('提交')
+  await waitFor(() => dialogs().getByText('文件正在上传，请稍候'))
+  expect(page().queryByText('请上传照片')).toBeNull()
+  begin()
   await waitFor(() => expect(ids()).toEqual(['a.png']))
   await waitFor(() => page().getByText(/上传失败/))
   await tap('提交')
@@ -93,7 +99,7 @@ test('of three pictures the one that failed stays, is sent again by a tap, and t
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
 })
 
-test('a picture that came with the record stays in it before it shows, and is only taken out of it; one chosen here is deleted', async () => {
+test('a picture that came with the record stays in it before it shows, and is only taken out of it, as one that was sent; one chosen here is deleted', async () => {
   const deleted: string[] = []
   let broken = true
   sandbox.post('/app/oss/upload', () => ({ ossId: 'new', url: '/new.png' }))
@@ -112,6 +118,14 @@ test('a picture that came with the record stays in it before it shows, and is on
   await waitFor(() => expect(document.querySelector('.page.top img[src="/old.png"]')).toBeTruthy())
   fireEvent.click(marks()[1])
   await waitFor(() => expect(form.photos).toBe('old'))
+  fireEvent.click(marks()[0])
+  await waitFor(() => expect(form.photos).toBe(''))
+  expect(deleted).toEqual(['new'])
+
+  choose(photo('y'))
+  await waitFor(() => expect(form.photos).toBe('new'))
+  await tap('提交')
+  await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'new' })))
   fireEvent.click(marks()[0])
   await waitFor(() => expect(form.photos).toBe(''))
   expect(deleted).toEqual(['new'])

@@ -1,4 +1,5 @@
-import { inject, nextTick, onScopeDispose, provide, type InjectionKey, type Ref } from 'vue'
+import { CUSTOM_FIELD_INJECTION_KEY } from '@vant/use'
+import { inject, nextTick, onScopeDispose, provide, watch, type InjectionKey, type Ref } from 'vue'
 import { modal, toast } from '@/platform/dialogs'
 import { usePage, type Page } from '@/platform/pages'
 
@@ -25,6 +26,8 @@ export function useFieldFiles(files: FieldFiles) {
   const fields = inject(formKey, undefined) ?? looseIn(usePage())
   fields.add(files)
   onScopeDispose(() => fields.delete(files))
+  const field = inject(CUSTOM_FIELD_INJECTION_KEY, undefined)
+  watch(files.uploading, isComing => isComing && field?.resetValidation()) // it was missing, and isn't any more
 }
 
 /** The side of what sends: nothing goes out while files of its fields, or of the page's own, are on their way. */

@@ -33,7 +33,7 @@ test('a refund whose answer was lost is looked for before another one is sent', 
   post('/app/biz/chargeOrder/refund', ({ body }) => {
     sent++
     isDown = true
-    refunds.unshift({ orderId: order.id, refundNo: 'TK1', refundStatus: '1', refundAmount: body.refundAmount })
+    refunds.unshift({ orderId: order.id, refundNo: 'TK1', refundStatus: '1', refundAmount: body.refundAmount, refundReason: body.refundReason })
     return lost
   })
   get('/app/biz/chargeOrder/refundList', ({ query }) =>

@@ -4,7 +4,7 @@ import { topPage } from '@/platform/pages'
 import { plateNumberPattern } from '@/utils/plateNumber'
 import { vehiclesOf } from '../../../../sandbox/families/userVehicles'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const vehicles = vehiclesOf(sandbox.world)
 
@@ -28,9 +28,12 @@ test('a car is added by its plate, comes first in the list and waits for its rev
   fireEvent.click(page().getByPlaceholderText('请填写车牌号'))
   await typePlate('浙A12345')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请填写车牌号').value).toBe('浙A12345'))
+  const before = vehicles.length
+  loseAnswers('/userVehicle', 1)
   fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
   await waitFor(() => page().getByText('浙A12345'))
-  expect(vehicles[0]).toMatchObject({ licensePlate: '浙A12345', status: '0', communityId: '101' })
+  expect(vehicles[0]).toMatchObject({ licensePlate: '浙A12345', status: '0', communityId: '101', houseId: '91' })
+  expect(vehicles).toHaveLength(before + 1)
 })
 
 test('an approved car keeps its plate, whatever is tapped', async () => {

@@ -6,7 +6,7 @@ import { setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { handleRenovation, renovationsOf } from '../../../../sandbox/families/renovations'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 import { entriesOf } from './form/entries'
 
 const folder = '/pagesProperty/renovation'
@@ -41,6 +41,11 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await openApp(`${folder}/form`)
   await tap('公司')
   await type('请输入公司名称', '云庭贸易')
+  const comeBack = goOfflineAfter('/saveDraft')
+  await tap('保存')
+  await waitFor(() => expect(page().getByText('保存').closest('button')!.disabled).toBe(true))
+  await waitFor(() => expect(page().getByText('保存').closest('button')!.disabled).toBe(false))
+  comeBack()
   await tap('保存')
   await said('保存成功')
   await tap('个人')

@@ -9,7 +9,7 @@ import { store } from '@/store'
 import { Refusal } from '../../../../sandbox/http'
 import { tokenOf } from '../../../../sandbox/world'
 import { dialogs, openApp, page, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const list = '/pagesSub/address/address'
 
@@ -56,9 +56,12 @@ test('an address chosen on the map is added, made the default and deleted', asyn
   await tap('确定')
   await waitFor(() => page().getByText('请输入正确的手机号'))
   await type('请输入收货人手机号', '13912345678')
+  const before = (await stored()).length
+  loseAnswers('/userAddressManage/add', 1)
   await tap('确定')
   const row = () => page().getByText('浙江省杭州市滨江区春澜路356号金桂花园 7幢501室').closest<HTMLElement>('.van-swipe-cell')!
   const added = await waitFor(() => within(row()))
+  expect(await stored()).toHaveLength(before + 1)
   expect(await stored()).toContainEqual(expect.objectContaining({ addressLongitude: 120.2241, areaCode: '330108', addressTitle: '1' }))
 
   fireEvent.click(added.getByText('设为默认'))

@@ -1,6 +1,8 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { familyMembersOf } from '../../../../sandbox/families/familyMembers'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 import { getMockCollectsByType } from './collect/collect/mockCollects'
 import { listLocalVehicles } from './vehicle/localVehicles'
 
@@ -43,6 +45,30 @@ test('vehicles are noted, changed and removed, and the next user of the phone se
   await tap('删除')
   fireEvent.click(await dialogs().findByRole('button', { name: '确定' }))
   await waitFor(() => expect(titles()).toEqual([]))
+})
+
+test('a family member is added once though nobody answers, and what is mended then joins it', async () => {
+  const members = familyMembersOf(sandbox.world)
+  const before = members.length
+  await openApp('/pagesSub/mime/familyMember')
+  await tap('添加家庭成员')
+  await type('请输入姓名', '李望')
+  await type('请输入手机号码', '13700002244')
+  await tap('请选择')
+  await tap('兄弟姐妹')
+  await tap('确认')
+  const comeBack = goOfflineAfter('/userFamilyMember')
+  const submit = () => document.querySelector('.page.top .form-sheet .van-button--primary.van-button--block')!
+  fireEvent.click(submit())
+  await waitFor(() => expect(submit().classList).toContain('van-button--loading'))
+  await waitFor(() => expect(submit().classList).not.toContain('van-button--loading'))
+  comeBack()
+  fireEvent.click(page().getByRole('button', { name: '兄弟姐妹' }))
+  await tap('祖父母')
+  await tap('确认')
+  fireEvent.click(submit())
+  await dialogs().findByText('添加成功')
+  expect(members.slice(before)).toMatchObject([{ name: '李望', relation: '5' }])
 })
 
 test('a device that is unbound stays away', async () => {

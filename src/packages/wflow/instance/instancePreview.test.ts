@@ -1,4 +1,4 @@
-import { waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, onTestFinished, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { findModel } from '../../../../sandbox/families/processForms'
@@ -6,7 +6,7 @@ import { processesOf, startProcess, userOf, type Process } from '../../../../san
 import { processTasks } from '../../../../sandbox/families/processTasks'
 import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 const begin = (code: string, formData = {}, chosen = {}) =>
@@ -72,7 +72,7 @@ test('who has two tasks decides on the one that was opened, and one that is over
 
 test('a process goes back to its starter, who mends the form, sends it on and takes it back', async () => {
   await signIn('13800000005')
-  const process = startProcess(world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { kind: '事假', span: ['2026-12-28 09:00:00', '2026-12-29 18:00:00'], days: 2, reason: '搬家' } })
+  const process = startProcess(world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { kind: '病假', span: ['2026-12-28 09:00:00', '2026-12-29 18:00:00'], days: 2, reason: '搬家' } })
   await open(process)
   await tap('更多')
   await tap('退回', dialogs)
@@ -86,10 +86,21 @@ test('a process goes back to its starter, who mends the form, sends it on and ta
   await open(process)
   await type('请说明请假原因', '搬到新家')
   await open(process)
-  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬到新家'))
+  await tap('放弃修改')
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬家'))
+  await type('请说明请假原因', '搬到新家')
+  // What was missing is sent along, and nothing before it has arrived.
+  const letThrough = holdAnswers('/wflow/res')
+  const proof = new File(['proof'], 'proof.png', { type: 'image/png' })
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [proof] } })
+  await waitFor(() => page().getByText('上传中'))
   await tap('重新提交')
   await tap('确 认')
-  await waitFor(() => expect(process.record.reason).toBe('搬到新家'))
+  await waitFor(() => dialogs().getByText('文件正在上传，请稍候'))
+  letThrough()
+  await waitFor(() => expect(page().queryByText('上传中')).toBeNull())
+  await tap('确 认')
+  await waitFor(() => expect(process.record).toMatchObject({ reason: '搬到新家', proof: [{ name: 'proof.png' }] }))
   await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
   await open(process)
   await tap('更多')

@@ -2,7 +2,7 @@ import {
   approvalTask, getFormAndProcessProgress, type TaskAction, type WflowComment, type WflowHandleRequest, type WflowInstance,
   type WflowProgressRecord,
 } from '@/api/wflowTask'
-import { sendOnce } from '@/services/sendOnce'
+import { sendOnce, settleSeen } from '@/services/sendOnce'
 import { store } from '@/store'
 import { asList } from '@/utils/shapes'
 
@@ -40,12 +40,16 @@ export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: st
 function marksOf(instance: WflowInstance, { action, taskId }: WflowHandleRequest) {
   const progress = progressOf(instance)
   if (action === 'cancel') return instance.result === 'CANCEL' ? [{ id: action, mark: action }] : []
-  if (action === 'comment') {
-    return progress.flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine).map(({ id, text }) => ({ id, mark: text ?? '' }))
-  }
+  if (action === 'comment') return commentMarks(instance)
   if (action === 'afterAdd') return progress.map(({ taskId, user }) => ({ id: taskId, mark: user?.id }))
   return progress.filter(record => record.taskId === taskId && record.result === action).map(() => ({ id: action, mark: action }))
 }
+
+const commentMarks = (instance: WflowInstance) => progressOf(instance)
+  .flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine).map(({ id, text }) => ({ id, mark: text ?? '' }))
+
+/** Comments that the process shows have arrived: the same once more is another one. */
+export const settleComments = (instance: WflowInstance) => settleSeen(commentMarks(instance), ({ id }) => id)
 
 /** Sends what the user does with a process. After a lost answer the process itself tells whether it has arrived. */
 export function sendAction(body: WflowHandleRequest) {
