@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { buildCareTimeline, cancelCareRequest, careKinds, estimateFee, type CareRequest } from '@/services/care/careRequests'
 import { jobKinds } from '@/services/care/jobs'
 import { now } from '@/services/care/phoneRecords'
+import { pickups } from '@/services/care/pickups'
 import { careServicesOf } from '../../../../sandbox/families/userCareServices'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
@@ -52,6 +53,15 @@ test('a request is sent out by a manager, done by the carer whom they chose, and
   await type(/说说/, '很细心')
   await tap('提交评价')
   await waitFor(() => expect(records.find(id)).toMatchObject({ status: 'completed', evaluation: { score: 5, content: '很细心' } }))
+})
+
+test('a child is given to one driver', () => {
+  pickups.seed()
+  const { id } = pickups.all()[0]
+  const staff = (name: string) => ({ id: name, name, phone: '13900000041', certificates: [] })
+  expect(dispatchKinds.pickup.assign(id, staff('许老师'))).toBeTruthy()
+  expect(dispatchKinds.pickup.assign(id, staff('吴阿姨'))).toBeFalsy()
+  expect(pickups.find(id)?.driver?.name).toBe('许老师')
 })
 
 test('a phone without room says so and keeps what it has', () => {
