@@ -196,13 +196,13 @@ export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
   request<ChangeAnswer | undefined>({ url: `${userOrder}/editAppointmentTime`, method: 'put', data })
 
 export const confirmUserOrderReschedulePay = (data: NewAppointmentTime) =>
-  requestData<ChangePayment | undefined>({ url: `${userOrder}/confirmReschedulePay`, method: 'post', data })
+  request<ChangePayment | undefined>({ url: `${userOrder}/confirmReschedulePay`, method: 'post', data })
 
 export const applyUserOrderRefund = (data: RefundApplication) =>
   requestData<ChangeAnswer | undefined>({ url: `${userOrder}/applyRefund`, method: 'post', data })
 
 export const confirmUserOrderRefundPay = (data: RefundApplication) =>
-  requestData<ChangePayment | undefined>({ url: `${userOrder}/confirmRefundPay`, method: 'post', data })
+  request<ChangePayment | undefined>({ url: `${userOrder}/confirmRefundPay`, method: 'post', data })
 
 /** Sends the resident's review. */
 type ReviewFields = 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'ratingStars' | 'commentTags' | 'commentContent'

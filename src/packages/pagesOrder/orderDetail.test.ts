@@ -7,6 +7,7 @@ import { wechat, type Wechat } from '@/platform/wechat'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
 import { endTrade, providerOf, tradesOf } from '../../../sandbox/families/payments'
 import { serviceOrdersOf } from '../../../sandbox/families/serviceOrders'
+import { Body, Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { loseAnswers, sandbox } from '../../../test/sandbox'
 import { refundOf } from './orderDetail/refundOf'
@@ -297,3 +298,40 @@ test.each([
   [{ realMoney: 20, finallyRealMoney: 30 }, 0],
   [{ realMoney: 20 }, 0],
 ])('%j gives back ¥%d', (order, refund) => expect(refundOf({ id: '1', ...order })).toBe(refund))
+
+test('why the fee of a change can\'t be paid, the service says', async () => {
+  const order = orderOf('日常保洁')
+  const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
+  Object.assign(order, { appointmentStatus: '3', appointmentDate: tomorrow, appointmentTime: `${tomorrow} 00:00-01:00` })
+  await open(order.id)
+  for (const [msg, told] of [['改约名额已满', '改约名额已满'], ['操作成功', '创建支付订单失败']]) {
+    sandbox.post('/app/biz/benefit/userOrder/confirmReschedulePay', () => new Body({ msg }))
+    await tap('修改上门时间')
+    await tap('后天')
+    await tap('15:00-16:00')
+    await tap('确定')
+    await says(/需支付费用 ¥10.00/)
+    await tap('确认支付', dialogs)
+    await says(told)
+  }
+})
+
+test('an order whose time is over still shows when the service doesn\'t give it up, and one that is gone says so', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() - 1000 })
+  let refused = 0
+  sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => {
+    refused++
+    throw new Refusal('订单正在确认支付结果')
+  })
+  await open(order.id)
+  await says('订单正在确认支付结果')
+  page().getByRole('heading', { name: '待支付' })
+  await wait(2500)
+  expect([top(), refused]).toEqual(['pagesOrder/orderDetail', 1])
+
+  sandbox.get('/app/biz/benefit/userOrder/:id', () => null)
+  await openApp('/pagesOrder/orderDetail?orderId=1')
+  await page().findByText('订单不存在')
+  expect(dialogs().queryByText(/超时/)).toBeNull()
+})

@@ -22,14 +22,15 @@ export function timedOrders<Order extends Timed>({ get, isUnpaid, expire, expire
     isPayable,
     expire,
     /**
-     * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, and there is none to
-     * answer. Only the service decides that: when the question or the giving up fails, this rejects and nothing has changed.
+     * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, unless the service refuses:
+     * then it stands, and can't be paid all the same.
      */
-    async askUnpaid(id: string) {
+    async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)
-      if (!order || !isUnpaid(order) || isPayable(order)) return order
-      await expire(id)
-      toast(expired)
+      if (!order || !isUnpaid(order) || isPayable(order)) return { order, isExpired: false }
+      const isExpired = await expire(id).then(() => true, () => false)
+      if (isExpired) toast(expired)
+      return { order: await get(id).catch(() => order), isExpired }
     },
   }
 }

@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { useListedRecord } from '@/composables/openRecord'
 import { useCountdown } from '@/composables/useCountdown'
 import { useLeave } from '@/composables/useLeave'
@@ -15,15 +16,20 @@ export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders:
   const leave = useLeave()
   const { left, start, stop } = useCountdown(() => page.shown && load())
 
-  const { data: order, status, load } = useLoader(async () => {
-    const latest = await orders.askUnpaid(orderId)
+  const { data: order, status, error, load } = useLoader(async () => {
+    const { order: latest, isExpired } = await orders.askUnpaid(orderId)
     stop()
-    if (latest && orders.isUnpaid(latest)) start(Number(latest.payTimeOutCountDown))
-    if (latest) return latest
-    toast({ text: '订单超时,已取消', icon: 'success' })
-    void leave(800)
-    return orders.get(orderId)
+    if (!latest) {
+      order.value = undefined
+      throw { msg: '订单不存在' }
+    }
+    if (orders.isPayable(latest)) start(Number(latest.payTimeOutCountDown))
+    if (isExpired) {
+      toast({ text: '订单超时,已取消', icon: 'success' })
+      void leave(800)
+    }
+    return latest
   }, useListedRecord<Order>())
 
-  return { order, status, load, left }
+  return { order, status, failure: computed(() => error.value?.msg), load, left }
 }

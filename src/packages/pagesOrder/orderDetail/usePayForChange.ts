@@ -1,3 +1,4 @@
+import type { ApiResult } from '@/api/request'
 import type { ChangePayment } from '@/api/serviceOrder'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { modal, toast } from '@/platform/dialogs'
@@ -13,7 +14,7 @@ interface PricedChange {
   text: (fee: string) => string
   webviewTitle: string
   /** Has the service make the payment. */
-  confirm: () => Promise<ChangePayment | undefined>
+  confirm: () => Promise<ApiResult<ChangePayment | undefined>>
 }
 
 /**
@@ -27,8 +28,10 @@ export function usePayForChange() {
     if (!isOnTop()) return false
     const agreed = await modal({ title, text: text(`¥${toMoney(fee)}`), confirmText: '确认支付', cancelText: '取消' })
     if (!agreed.confirm) return false
-    const { priceAdjustmentsId, adjustmentAmount = fee } = await confirm() ?? {}
-    if (!priceAdjustmentsId) toast('创建支付订单失败')
+    const { data, msg } = await confirm()
+    const { priceAdjustmentsId, adjustmentAmount = fee } = data ?? {}
+    // That the call went well is no reason.
+    if (!priceAdjustmentsId) toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
     if (!priceAdjustmentsId || !isOnTop()) return false
     const { status } = await priceAdjustmentPayment.pay(popup, {
       orderId: priceAdjustmentsId, amount: adjustmentAmount, webviewTitle, extra: { targetOrder: orderId, showsChange: true }, stays: true,

@@ -23,13 +23,13 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
     left,
     open: runOnce(async () => {
       const row = order()
-      const latest = orders.isUnpaid(row) ? await orders.askUnpaid(row.id) : row
-      if (!latest) return reload()
+      const { order: latest, isExpired } = orders.isUnpaid(row) ? await orders.askUnpaid(row.id) : { order: row, isExpired: false }
+      if (!latest || isExpired) return reload()
       if (isOnTop()) await openRecord(detail, { orderId: row.id }, latest)
     }),
     pay: runOnce(async () => {
-      const latest = await orders.askUnpaid(order().id)
-      if (latest && orders.isUnpaid(latest)) pay(latest)
+      const { order: latest } = await orders.askUnpaid(order().id)
+      if (latest && orders.isPayable(latest)) pay(latest)
       else reload()
     }),
   }

@@ -3,7 +3,7 @@ import { useIsOnTop } from '@/composables/useIsOnTop'
 import { toast } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { askUnpaidOrder, isUnpaid } from '@/services/orders/serviceOrders'
+import { askUnpaidOrder, isPayable, isUnpaid } from '@/services/orders/serviceOrders'
 import { agreesToPrice } from '@/services/payment/agreesToPrice'
 import { listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
 import type { PaymentPopup } from '@/services/payment/unifiedPayment'
@@ -15,12 +15,13 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
 
   /** What there is to pay only the service says. Who has been `shown` another sum is asked first. */
   return async function payOrder(orderId: string, shown: number) {
-    const order = await askUnpaidOrder(orderId)
-    if (!order || !isOnTop()) return
+    const { order, isExpired } = await askUnpaidOrder(orderId)
+    if (!order) return toast('订单不存在')
+    if (isExpired || !isOnTop()) return
     const amount = Number(order.realMoney ?? order.orderMoney)
-    if (!isUnpaid(order)) {
+    if (!isPayable(order)) {
       // The card stays in the conversation when its order has long been paid.
-      if (amount !== 0 || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
+      if (amount !== 0 || isUnpaid(order) || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
       toast({ text: '免费预约成功', icon: 'success' })
       await wait(500)
       return isOnTop() ? push('/pagesOrder/pay/result', { orderId }) : undefined
