@@ -30,7 +30,7 @@ const knownToBrowsers = {
       includeWebApis: { preset: 'auto' },
       includeJsBuiltins: { preset: 'auto' },
       // Asked for before they are used.
-      ignoreFeatures: ['share', 'vibration'],
+      ignoreFeatures: ['share', 'user-activation', 'vibration'],
     }],
     // A list's methods are seen only where its type is.
     'no-restricted-properties': ['error', ...['toSorted', 'toReversed', 'toSpliced'].map(property => ({

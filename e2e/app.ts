@@ -11,10 +11,11 @@ const calm = 620
 const reaction = 150
 
 /** Each test has the built app and a sandbox of its own, at an own address. */
-export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox> }>({
+export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, outDir: string }>({
   sandbox: async ({}, use) => use(createSandbox()),
-  baseURL: async ({ sandbox }, use) => {
-    const server = await preview({ configFile: false, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
+  outDir: 'dist',
+  baseURL: async ({ sandbox, outDir }, use) => {
+    const server = await preview({ configFile: false, build: { outDir }, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
     await use(`http://localhost:${(server.httpServer.address() as AddressInfo).port}`)
     await server.close()
   },

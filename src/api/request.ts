@@ -2,6 +2,7 @@
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
+import { holdRestart } from '@/platform/lifecycle'
 import { readField } from '@/utils/idNames'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { send, usesToken } from './send'
@@ -117,6 +118,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const tell = quiet ? () => {} : toast
   const task = send(options, token)
   running.add(task)
+  if (options.method && !/get/i.test(options.method)) void holdRestart(task.reply)
   try {
     const reply = await task.reply.catch(error => failed(error, tell))
     const body = readBody(reply, tell)

@@ -34,6 +34,16 @@ export const startAddress = location.hash
 /** Starts the app anew, with the pages that are open. */
 export const restart = () => location.reload()
 
+let held = 0
+/** While this runs, the app doesn't start anew without asking. */
+export function holdRestart<Result>(work: Promise<Result>) {
+  held++
+  const done = () => void held--
+  work.then(done, done)
+  return work
+}
+export const isRestartHeld = () => held > 0
+
 document.addEventListener('visibilitychange', () => lifecycle.emit(isInForeground() ? 'show' : 'hide'))
 window.addEventListener('pagehide', ({ persisted }) => void (persisted || lifecycle.emit('exit')))
 

@@ -1,6 +1,5 @@
 import type { Component } from 'vue'
 import { picturesInView } from '../firstPictures'
-import { http } from '../http'
 import type { Screens } from './screenTable'
 
 /** The table of all screens is long: it comes after the home, with which most starts begin. */
@@ -22,11 +21,4 @@ export async function loadScreen(path: string) {
   const screen = (await load()).default
   loaded.set(path, screen)
   return screen
-}
-
-/** Whether the server has another release by now: its start page names another script. */
-export async function isOutdated() {
-  const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
-  const page = await http({ url: location.pathname }).reply.catch(() => undefined)
-  return Boolean(script && page?.status === 200 && !page.text.includes(script))
 }

@@ -7,11 +7,12 @@ import { findRoute, homePath, type PageAddress, type Route } from '@/routes'
 import { dismissTopDialog, isDialogOpen, toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
+import { isReplaced } from '../release'
 import { holdTaps } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
 import { addEntry, historyDepth, isAtSpare, replaceEntry, startHistory, travelTo } from './history'
-import { isOutdated, loadScreen } from './screens'
+import { loadScreen } from './screens'
 
 export interface PageEvents {
   show: () => void
@@ -51,7 +52,7 @@ export interface Page extends Address {
 }
 
 export class NavigationError extends Error {
-  reason: 'unknown' | 'tab' | 'refused' | 'load' | 'left' | 'closed'
+  reason: 'unknown' | 'tab' | 'refused' | 'load' | 'replaced' | 'left' | 'closed'
 
   constructor(reason: NavigationError['reason'], message: string) {
     super(message)
@@ -112,9 +113,7 @@ async function loadPage(page: Page) {
     page.screen = markRaw(await loadScreen(page.path))
   } catch (error) {
     console.error(`at platform/pages: "${page.path}" did not load`, error)
-    // After a release the files of the one that runs are gone. A fresh start finds the open pages again.
-    if (await isOutdated()) location.reload()
-    throw new NavigationError('load', `"${page.path}" did not load`)
+    throw new NavigationError(await isReplaced() ? 'replaced' : 'load', `"${page.path}" did not load`)
   }
 }
 

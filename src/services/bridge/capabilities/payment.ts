@@ -1,4 +1,5 @@
 import { requestData } from '@/api/request'
+import { holdRestart } from '@/platform/lifecycle'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { extractPaymentPayload, parsePaymentPayload } from '@/services/payment/paymentFlow'
 import { firstText } from '@/services/payment/paymentFlow/answers'
@@ -53,7 +54,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   if (amount <= 0 && !params.paymentParams && !params.paymentParamsByMethod) throw createBridgeError('INTERNAL', '缺少支付金额或支付参数')
   let launched = false
 
-  const end = await openAllinpayCashier({
+  const end = await holdRestart(openAllinpayCashier({
     amount,
     outTradeNo,
     title: firstText(params.title),
@@ -74,7 +75,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
     queryPaymentResult: async record => Object(queryResult) === queryResult
       ? queryResult as object
       : { data: { outTradeNo: firstText(record.outTradeNo, outTradeNo), payStatus: 'PENDING', status: 'PENDING' } },
-  })
+  }))
 
   if (end.type === 'paymentSuccess') {
     return { success: true, cancelled: false, outTradeNo: firstText(end.payload.outTradeNo, outTradeNo), payload: end.payload }

@@ -3,6 +3,7 @@
  * ended. The order exists on the server before; the request's callbacks pay it and ask for it.
  */
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { holdRestart } from '@/platform/lifecycle'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { PAYMENT_SCENES, resolveOnlineChannelCode, type PaymentScenePreset } from '@/services/payment/paymentChannels'
@@ -50,7 +51,7 @@ async function attempt(pay: () => Promise<PaymentOutcome>, failed: Partial<Payme
 
 /** The outcome is for what the page does next; the user has been told, and a success has led on. */
 export async function unifiedPay(popup: PaymentPopupRef, request: PaymentRequest) {
-  const outcome = await pay(popup, request)
+  const outcome = await holdRestart(pay(popup, request))
   if (outcome.status === 'cancel') toast('已取消支付')
   return outcome
 }

@@ -1,0 +1,57 @@
+import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { test as base, expect, shown, signInAs, withoutReminder } from './app.ts'
+
+/** The app in a folder of its own, in which another release takes its place. */
+const test = base.extend({
+  outDir: async ({}, use) => {
+    const folder = mkdtempSync(join(tmpdir(), 'welmo-'))
+    cpSync('dist', folder, { recursive: true })
+    await use(folder)
+    rmSync(folder, { recursive: true })
+  },
+})
+
+/** All of the app's files have new names, and the old ones are gone. */
+function release(folder: string) {
+  renameSync(join(folder, 'assets'), join(folder, 'newest'))
+  for (const file of readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /\.(js|css|html)$/.test(file))) {
+    writeFileSync(join(folder, file), readFileSync(join(folder, file), 'utf8').replaceAll('assets/', 'newest/'))
+  }
+}
+
+test('an open app goes on with the next release when a part of its own is gone', async ({ page, outDir }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  const scan = shown(page).getByText('扫一扫').first()
+  await scan.waitFor()
+  await page.waitForLoadState('networkidle')
+  release(outDir)
+  await Promise.all([page.waitForEvent('load'), scan.click()])
+  await scan.click()
+  await expect(page.getByRole('dialog', { name: '扫一扫' })).toBeVisible()
+})
+
+test('who is writing decides when the app begins anew', async ({ page, outDir }) => {
+  await page.goto('/#/pagesSub/login/login')
+  const top = shown(page)
+  for (let tap = 0; tap < 15; tap++) await top.getByText('登录后更精彩').dispatchEvent('click')
+  const account = top.getByPlaceholder('请输入手机号/账号')
+  async function signIn() {
+    await account.fill('13800000001')
+    await top.getByPlaceholder('请输入密码').fill('Welmo123')
+    await top.getByPlaceholder('请输入验证码').fill('13')
+    await top.getByRole('button', { name: '登录', exact: true }).click()
+  }
+  await account.waitFor()
+  await page.waitForLoadState('networkidle')
+  release(outDir)
+  await signIn()
+  const question = page.getByRole('dialog').filter({ hasText: '应用已更新' })
+  await question.getByText('稍后').click()
+  await expect(account).toHaveValue('13800000001')
+  await top.getByRole('button', { name: '登录', exact: true }).click()
+  await Promise.all([page.waitForEvent('load'), question.getByRole('button', { name: '重新打开' }).click()])
+})

@@ -1,0 +1,46 @@
+/**
+ * After a release the files of the app that still runs may be gone from the server, and whatever it has yet to load fails.
+ * A fresh start has the new ones, and finds the open pages again.
+ */
+import { modal, toast } from './dialogs'
+import { http } from './http'
+import { isRestartHeld, restart } from './lifecycle'
+
+/** Fields that somebody has written into. */
+const written = new WeakSet<EventTarget>()
+document.addEventListener('input', ({ target }) => void written.add(target!))
+const isWriting = () => [...document.querySelectorAll<HTMLInputElement>('input, textarea')].some(field => field.value && written.has(field))
+
+/** Whether the server has another release by now: its start page names another script. */
+async function isOutdated() {
+  const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
+  const page = await http({ url: location.pathname }).reply.catch(() => undefined)
+  return Boolean(script && page?.status === 200 && !page.text.includes(script))
+}
+
+/** By itself it costs nobody what they are writing, sending or paying. */
+async function startAnew() {
+  if (isWriting() || isRestartHeld()) {
+    const text = '重新打开应用后才能继续。还没有提交的内容可能需要重新填写。'
+    const { confirm } = await modal({ title: '应用已更新', text, confirmText: '重新打开', cancelText: '稍后' })
+    if (!confirm) return
+  }
+  restart()
+}
+
+let check: Promise<boolean> | undefined
+async function findCause() {
+  const outdated = await isOutdated()
+  if (outdated) void startAnew().finally(() => (check = undefined))
+  else {
+    check = undefined
+    // What the app loads by itself is no news to the user.
+    if (navigator.userActivation?.isActive) toast('加载失败，请检查网络后重试')
+  }
+  return outdated
+}
+// Every part that comes late tells its failure here, before whoever asked for it hears of it.
+window.addEventListener('vite:preloadError', () => void (check ??= findCause()))
+
+/** Whether what has just failed to load belongs to an earlier release; the user knows by then. */
+export const isReplaced = async () => Boolean(await check)
