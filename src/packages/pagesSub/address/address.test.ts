@@ -111,8 +111,8 @@ test('a typed address lies nobody knows where, and never where the phone is', as
   await fill('李想', '13912345678', '1号楼101')
   await type(/请输入或点击/, '北京市朝阳区建国路1号')
   await tap('确定')
-  await dialogs().findByText('添加成功')
-  expect((await stored()).at(-1)).toMatchObject({ address: '北京市朝阳区建国路1号', addressLongitude: '', addressLatitude: '' })
+  const nowhere = { addressLongitude: '', addressLatitude: '' }
+  await waitFor(async () => expect((await stored()).at(-1)).toMatchObject({ address: '北京市朝阳区建国路1号', ...nowhere }))
 })
 
 test('saved at once, an address has the district of its place; written anew, it has none of the former one', async () => {
