@@ -80,6 +80,15 @@ test('one dialog when the login has expired, whatever was running; a late answer
   expect(store.token).toBe(one)
   await tap('暂不登录', dialogs)
 
+  // What the page loads by itself doesn't ask again; what is tapped on it does.
+  const asked = () => dialogs().queryAllByText('登录已失效，是否前往登录？').length
+  await request({ url: '/expired' }).catch(() => {})
+  expect(asked()).toBe(0)
+  fireEvent.click(document.querySelector('.page.top .page-scroller')!)
+  await request({ url: '/expired' }).catch(() => {})
+  expect(asked()).toBe(1)
+  await tap('暂不登录', dialogs)
+
   const late = request({ url: '/expired' })
   store.SET_token(two)
   await expect(late).rejects.toMatchObject({ code: 401 })

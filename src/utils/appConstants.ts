@@ -1,7 +1,9 @@
 import type { HomePageConfig } from '@/api/homePage'
-import { envConfig } from '@/envConfig'
+import { envConfig, miniPrograms } from '@/envConfig'
 import { rentalBorrowType, rentalStatus } from './rentalStates'
 import { getImageUrl } from './tool'
+
+const [government] = miniPrograms
 
 const homePageDefaultConfig: HomePageConfig = {
   bizAppHomePageThemeVo: {
@@ -28,7 +30,10 @@ const homePageDefaultConfig: HomePageConfig = {
       moduleName: '随手拍', jumpType: '1', enabled: 'Y', routeAddress: '/pagesProperty/snap/snapReport',
       moduleIconUrl: getImageUrl('home/snap.png'),
     },
-    { moduleName: '政务服务', jumpType: '3', routeAddress: 'pages/index/index', moduleIconUrl: getImageUrl('home/government.png') },
+    {
+      moduleName: '政务服务', jumpType: '3', appId: government?.appid, originalId: government?.id, routeAddress: government?.path,
+      moduleIconUrl: getImageUrl('home/government.png'),
+    },
   ],
   secondModuleList: [
     { moduleName: '服务优享', moduleCode: '0' },

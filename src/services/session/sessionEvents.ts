@@ -4,12 +4,19 @@ import { endCalls } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
 import { modal } from '@/platform/dialogs'
 import { restart } from '@/platform/lifecycle'
-import { askInTurn, endTurns, push, redirect, relaunch } from '@/platform/pages'
+import { askInTurn, endTurns, push, redirect, relaunch, topPage, type Page } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
 import { store } from '@/store'
 import { beginAnew, forgetWanted, isSigningIn, rememberWanted } from './wantedPage'
 
 let askingForLogin = false
+
+/** Pages on which the user has said no: what these load by themselves doesn't ask again, only what is tapped there. */
+const refused = new WeakSet<Page>()
+function rememberRefusal(page: Page) {
+  refused.add(page)
+  page.scroller?.addEventListener('click', () => refused.delete(page), { once: true, capture: true })
+}
 
 async function askForLogin() {
   askingForLogin = true
@@ -19,6 +26,7 @@ async function askForLogin() {
     endTurns()
     if (hadSession) endCalls()
   }
+  const page = topPage()
   rememberWanted()
   endTurns()
   const text = hadSession ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
@@ -26,11 +34,13 @@ async function askForLogin() {
   const answer = await askInTurn(() => modal(question).finally(endOthers))
   if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
   else forgetWanted()
+  if (page && hadSession && answer?.confirm === false) rememberRefusal(page)
   askingForLogin = false
 }
 
 function offerLogin() {
-  if (askingForLogin || isSigningIn()) return false
+  const page = topPage()
+  if (askingForLogin || isSigningIn() || (page && refused.has(page))) return false
   void askForLogin()
   return true
 }

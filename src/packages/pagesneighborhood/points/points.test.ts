@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { position } from '@/platform/position'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
@@ -185,10 +186,17 @@ test('the practice quiz keeps its answers and its score on the phone', async () 
 })
 
 test('without a community nothing can be earned or given, and the way to choose one is shown', async () => {
+  // Nobody knows where they are, so no community is found for them.
+  position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error('off')) })
   await signIn('13800000004')
   await openApp(`${folder}/index`)
   await tap('积分明细')
   await dialogs().findByText('请先选择小区')
   await tap('我知道了', dialogs)
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/house/house-select/houseSelectPage'))
+  // What a neighbour has given them already can be found: the message about it leads here.
+  addPoints(sandbox.world, { userId: '4', communityId: '102' }, 30, '王晓梅转赠：谢谢帮忙')
+  await openApp(`${folder}/details`)
+  await page().findByText('王晓梅转赠：谢谢帮忙')
+  await page().findByText('30', { selector: '.total' })
 })
