@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { statusTable } from '@/utils/statusTable'
 import { childSamples, elderSamples } from './careSamples'
-import { momentFormat, phoneRecords, type PhoneRecord } from './phoneRecords'
 import type { Fact } from './careTasks'
+import { momentFormat, phoneRecords, type PhoneRecord } from './phoneRecords'
 
 export interface Contact {
   name: string

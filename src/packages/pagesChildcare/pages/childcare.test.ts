@@ -42,7 +42,7 @@ test('visits are on the next eight weekdays, over the end of a month too', () =>
   expect([labels.length, labels[0], labels[5]]).toEqual([8, '7月27日（周一）', '8月3日（周一）'])
 })
 
-test.each([[6, 18, '6 - 18 个月'], [undefined, 24, '0 - 24 个月'], [30, null, '30 个月以上'], [undefined, undefined, '']])(
+test.each([[6, 18, '6 - 18 个月'], [undefined, 24, '0 - 24 个月'], [30, undefined, '30 个月以上'], [undefined, undefined, '']])(
   'the ages from %s to %s', (min, max, text) => expect(ageText(min, max)).toBe(text),
 )
 

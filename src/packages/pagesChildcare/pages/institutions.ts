@@ -6,7 +6,7 @@ export const notConfiguredText = '该社区未配置托育服务'
 export const fullText = '机构名额不足，无法预约'
 
 /** Nothing when there are no ages. */
-export const ageText = (min?: number | null, max?: number | null) =>
+export const ageText = (min?: number, max?: number) =>
   max ? `${min ?? 0} - ${max} 个月` : min ? `${min} 个月以上` : ''
 
 /** Few places are a warning. */
