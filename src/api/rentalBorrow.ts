@@ -61,8 +61,8 @@ export const listRentalItems = async (params: { communityId?: string, itemName?:
 
 export const borrowItem = (data: BorrowRequest) => request({ url, method: 'post', data })
 
-export const getBorrowing = (id: string, quiet = false) =>
-  requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}`, quiet })
+export const getBorrowing = (id: string) =>
+  requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}` })
 
 export const listOwnBorrowings = (params: PageRequest) => requestPage<BorrowRecord>({ url: `${url}/list`, params })
 /** Those of the community that the user works for; an empty status stands for all. */

@@ -24,8 +24,10 @@ export function useListedRecord<Listed>() {
 export function useRecord<Shown>(ask: () => Promise<Shown>) {
   const loader = useLoader(ask, useListedRecord<Shown>())
   const { data, status, error } = loader
-  watch(status, () => {
-    if (status.value === 'failed' && !isUnanswered(error.value) && error.value?.code !== 401) data.value = undefined
+  watch(error, (reason) => {
+    if (!reason || isUnanswered(reason) || reason.code === 401) return
+    data.value = undefined
+    status.value = 'failed'
   }, { flush: 'sync' })
   return { ...loader, failure: computed(() => error.value?.msg) }
 }

@@ -1,36 +1,53 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError } from '@/api/request'
+import { onOutdated } from '@/platform/pages'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
 /**
  * Loads what a screen shows. Of several runs the latest one counts, whatever the order of their answers, and who waits for an
- * earlier one waits for it. What is `known` already shows until the first one.
+ * earlier one waits for it. What is `known` already shows until the first one. When the page is shown again, or an action on
+ * it has failed, the latest run is repeated in silence; what the user goes on with, such as what fills a form, comes only `once`.
  */
-export function useLoader<Args extends unknown[], Data>(ask: (...args: Args) => Promise<Data>, known?: Data) {
+export function useLoader<Args extends unknown[], Data>(
+  ask: (...args: Args) => Promise<Data>, known?: Data, { once = false } = {},
+) {
   const data = shallowRef(known)
   const status = ref<LoadStatus>('loading')
   /** Why the latest run has failed. */
   const error = shallowRef<Partial<ApiError>>()
   let count = 0
+  /** What the latest answer said: one that says the same changes nothing, least of all what the user has typed into it. */
+  let said: string | undefined
   let latest: Promise<void>
+  let repeat: (() => Promise<void>) | undefined
 
-  async function run(...args: Args): Promise<void> {
+  async function run(args: Args): Promise<void> {
     const own = ++count
-    status.value = 'loading'
     try {
       const answer = await ask(...args)
       if (own !== count) return latest
-      data.value = answer
+      const text = JSON.stringify(answer)
+      if (text !== said || status.value !== 'ready') data.value = answer
+      said = text
+      error.value = undefined
       status.value = 'ready'
     } catch (reason) {
       if (own !== count) return latest
       console.warn('at composables/useLoader: load failed', reason)
+      // What a repeated run doesn't get still shows as it was.
+      if (status.value === 'loading') status.value = 'failed'
       error.value = reason as Partial<ApiError>
-      status.value = 'failed'
     }
   }
-  const load = (...args: Args) => (latest = run(...args))
+  function load(...args: Args) {
+    status.value = 'loading'
+    repeat = () => run(args)
+    return (latest = repeat())
+  }
+  onOutdated(() => {
+    if (repeat && status.value !== 'loading' && !(once && status.value === 'ready')) latest = repeat()
+  })
 
   return { data, status, error, load }
 }

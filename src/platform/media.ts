@@ -1,8 +1,8 @@
-import { defineAsyncComponent } from 'vue'
 import { phoneScreen, toast } from './dialogs'
+import { lateComponent } from './lateComponent'
 import { wait } from './timers'
 
-const PicturePreview = defineAsyncComponent(() => import('./dialogs/PicturePreview.vue'))
+const PicturePreview = lateComponent(() => import('./dialogs/PicturePreview.vue'))
 
 /** Shows pictures full screen; empty addresses are left out. */
 export async function previewImages(images: string[], start = 0) {

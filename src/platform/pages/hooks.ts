@@ -37,12 +37,28 @@ export const onPullDownRefresh = on('pullDownRefresh')
 export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')
 export const onTabItemTap = on('tabItemTap')
-/** After a failed action what is shown is read again; a `paged-list` does it by itself. */
-export const onActionFailed = on('actionFailed')
-/** Tells the page around a component, if there is one, that an action on it has failed. */
+/** The page around a component, if there is one. */
+const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
+
+/** Tells the page that an action on it has failed. */
 export function useFailureReport() {
-  const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
+  const page = findPage()
   return () => void page?.events.emit('actionFailed')
+}
+
+/**
+ * Runs when what a page shows may no longer stand: it is shown again, or an action on it has failed. `useLoader`, `useRecord`
+ * and `paged-list` catch up by themselves.
+ */
+export function onOutdated(listener: () => unknown) {
+  const page = findPage()
+  if (!page) return
+  let wasShown = page.shown
+  onScopeDispose(page.events.on('show', () => {
+    if (wasShown) listener()
+    wasShown = true
+  }))
+  onScopeDispose(page.events.on('actionFailed', listener))
 }
 /**
  * A listener that answers true keeps the page, and the press: what opened last is asked first. The first page is kept from

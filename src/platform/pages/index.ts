@@ -4,7 +4,7 @@ export {
   rememberPlace, stack as pageStack, stepBack, stepForward, switchTab, topPage, type Guard, type OpenedPage, type Page,
 } from './stack'
 export {
-  closeOnBack, onActionFailed, onBackPress, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
+  closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
   useFailureReport, usePage, usePageQuery,
 } from './hooks'
 export { askInTurn, endTurns, isNext, lineUp } from './turns'

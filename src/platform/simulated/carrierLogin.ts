@@ -1,10 +1,10 @@
 /** A phone with a SIM card whose number the sandbox knows. */
-import { defineAsyncComponent } from 'vue'
 import type { AuthorisationPage, CarrierFailure } from '../carrierLogin'
 import { openScreens, phoneScreen } from '../dialogs'
+import { lateComponent } from '../lateComponent'
 
 /** Each start of the app gets this far, few go on to the page. */
-const CarrierScreen = defineAsyncComponent(() => import('./CarrierScreen.vue'))
+const CarrierScreen = lateComponent(() => import('./CarrierScreen.vue'))
 
 export const onRequestOnly = true
 

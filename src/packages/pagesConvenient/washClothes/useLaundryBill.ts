@@ -1,5 +1,6 @@
-import { computed, ref } from 'vue'
-import { getLaundryCommunityService, type LaundryCommunityService, type LaundryFeeItem } from '@/api/laundry'
+import { computed } from 'vue'
+import { getLaundryCommunityService, type LaundryFeeItem } from '@/api/laundry'
+import { useLoader } from '@/composables/useLoader'
 import { store } from '@/store'
 import { sumMoney, toCents } from '@/utils/money'
 import { asList } from '@/utils/shapes'
@@ -8,18 +9,9 @@ export interface ChosenItem { id: string, quantity: number }
 
 /** What was chosen of what the laundry offers now, and what it comes to. */
 export function useLaundryBill(form: { serviceType: string, chosen: ChosenItem[] }) {
-  const service = ref<LaundryCommunityService>()
-  const offered = ref<LaundryFeeItem[]>([])
-
-  async function load() {
-    if (!store.communityId) return
-    try {
-      service.value = await getLaundryCommunityService(store.communityId)
-      offered.value = asList(service.value.feeScheme?.laundryFeeItems)
-    } catch {
-      offered.value = [] // told by the request
-    }
-  }
+  const { data: service, load } = useLoader(async () => store.communityId ? getLaundryCommunityService(store.communityId) : undefined)
+  load()
+  const offered = computed(() => asList<LaundryFeeItem>(service.value?.feeScheme?.laundryFeeItems))
 
   const lines = computed(() => form.chosen.flatMap((chosen) => {
     const item = offered.value.find(({ id }) => id === chosen.id)
@@ -31,5 +23,5 @@ export function useLaundryBill(form: { serviceType: string, chosen: ChosenItem[]
     form.serviceType === 'door_delivery' ? sumMoney([service.value?.serviceConfig?.doorDeliveryFee]) : 0)
   const orderMoney = computed(() => sumMoney([clothingAmount.value, doorDeliveryFee.value]))
 
-  return { load, offered, lines, clothingAmount, doorDeliveryFee, orderMoney }
+  return { offered, lines, clothingAmount, doorDeliveryFee, orderMoney }
 }

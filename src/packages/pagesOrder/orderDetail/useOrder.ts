@@ -29,7 +29,7 @@ export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders:
       void leave(800)
     }
     return latest
-  }, useListedRecord<Order>())
+  }, useListedRecord<Order>(), { once: true })
 
   return { order, status, failure: computed(() => error.value?.msg), load, left }
 }

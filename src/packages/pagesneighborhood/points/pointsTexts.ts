@@ -13,7 +13,7 @@ export function obstacleOf({ stockType, stock, exchangeLimit, userExchangedCount
 /** The categories whose points may pay for it; without any, all may. One that the dictionary lacks is named by its code. */
 export const payersOf = ({ categoryCodes }: PointsItem, categories: PointsCategory[]) => splitList(categoryCodes).map((code) => {
   const category = categories.find(({ dictValue }) => dictValue === code)
-  return { code, label: category?.dictLabel || code, amount: category?.amount ?? 0 }
+  return { code, label: category?.dictLabel || code, amount: category ? category.amount : 0 }
 })
 
 export const voucherState = statusTable({ 0: ['待使用', 'orange'], 1: ['已使用', 'gray'], 2: ['已失效', 'gray'] }, ['未知状态', 'gray'])

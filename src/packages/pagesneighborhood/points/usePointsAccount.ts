@@ -3,11 +3,11 @@ import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
 import { getUserIntegral, getUserIntegralByIntegralCategory, type PointsAccount } from '@/api/points'
 import { useLoader } from '@/composables/useLoader'
-import { onPageShow } from '@/platform/pages'
 import { pointsCommunity } from './community'
 
 export interface PointsCategory extends DictItem {
-  amount: number
+  /** None as long as the service hasn't told. */
+  amount?: number
 }
 
 export interface OwnPoints {
@@ -22,17 +22,19 @@ const amountOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 
 async function loadAccount(): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
   const entries = await dictUtil.getDictByType('integral_category')
-  const [total, ...amounts] = await Promise.all([
+  const answers = await Promise.allSettled([
     getUserIntegral({ communityId }),
     ...entries.map(({ dictValue }) => getUserIntegralByIntegralCategory({ communityId, integralCategory: dictValue })),
   ])
-  return { total: amountOf(total), categories: entries.map((entry, index) => ({ ...entry, amount: amountOf(amounts[index]) })) }
+  const [total, ...amounts] = answers.map(answer => answer.status === 'fulfilled' ? amountOf(answer.value) : undefined)
+  if (total === undefined && amounts.every(amount => amount === undefined)) throw (answers[0] as PromiseRejectedResult).reason
+  return { total, categories: entries.map((entry, index) => ({ ...entry, amount: amounts[index] })) }
 }
 
 /** What the user has in the community, in all and by category. It is read again whenever the page is shown. */
 export function usePointsAccount() {
   const { data, load } = useLoader(loadAccount)
-  onPageShow(load)
+  load()
   watch(pointsCommunity, load)
   return { account: computed((): OwnPoints => data.value ?? { categories: [] }), load }
 }

@@ -32,6 +32,9 @@ export function useAedPoints() {
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
   const near = ref<'last' | 'home' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
+  /** Whether the distances are those from where the phone is now: a wrong one costs more than none. */
+  const isMeasured = ref(false)
+  const hasFailed = ref(false)
   const loading = ref(true)
   let latest = 0
 
@@ -39,19 +42,21 @@ export function useAedPoints() {
     const run = ++latest
     loading.value = true
     position.value = 'sought'
+    isMeasured.value = hasFailed.value = false
 
     async function show(from: 'home' | 'phone', place: Position) {
       const found = await (from === 'home' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
       if (run !== latest || (from === 'home' && near.value === 'phone')) return
       points.value = found
       near.value = from
+      isMeasured.value = from === 'phone'
       setStorage(key, found)
     }
     const atHome = near.value === 'phone' ? undefined : findHome().then(home => home && show('home', home)).catch(() => {})
     const here = await locate({ timeout: 6000 })
     if (run !== latest) return
     position.value = here ? 'found' : 'missing'
-    if (here) await show('phone', here).catch(() => {})
+    if (here) await show('phone', here).catch(() => void (hasFailed.value = run === latest))
     else toast('获取定位失败，请检查定位权限')
     await atHome
     if (run === latest) loading.value = false
@@ -59,10 +64,13 @@ export function useAedPoints() {
 
   /** Why those on the screen may not be the nearest ones. */
   const note = computed(() => {
-    if (!points.value.length || near.value === 'phone') return ''
+    if (!points.value.length || isMeasured.value) return ''
     const shown = near.value === 'home' ? '以下为小区附近的设备' : '以下为上次查看的设备'
-    return `${{ sought: '正在定位', found: '正在查找', missing: '未能定位' }[position.value]}，${shown}`
+    return `${hasFailed.value ? '查找失败' : { sought: '正在定位', found: '正在查找', missing: '未能定位' }[position.value]}，${shown}`
   })
 
-  return { points, position, loading, note, load }
+  return {
+    points: computed(() => isMeasured.value ? points.value : points.value.map(point => ({ ...point, distance: undefined }))),
+    position, hasFailed, loading, note, load,
+  }
 }
