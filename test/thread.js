@@ -1,5 +1,5 @@
 /** Runs a browser's worker in a thread of Node: the module as it is, without its types. */
-import { readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { parentPort, workerData } from 'node:worker_threads'
 import { transformWithOxc } from 'vite'
 
@@ -7,6 +7,8 @@ Object.assign(globalThis, { self: globalThis, postMessage: message => parentPort
 parentPort.on('message', data => self.onmessage({ data }))
 
 const { code } = await transformWithOxc(readFileSync(workerData, 'utf8'), workerData)
-const file = `${import.meta.dirname}/../node_modules/.cache/worker-${process.pid}.mjs`
+const folder = `${import.meta.dirname}/../node_modules/.cache`
+mkdirSync(folder, { recursive: true })
+const file = `${folder}/worker-${process.pid}.mjs`
 writeFileSync(file, code)
 await import(file)

@@ -4,6 +4,9 @@ import { onOutdated } from '@/platform/pages'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
+const textOf = (answer: unknown) =>
+  JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
+
 /**
  * Loads what a screen shows. Of several runs the latest one counts, whatever the order of their answers, and who waits for an
  * earlier one waits for it. What is `known` already shows until the first one. When the page is shown again, or an action on
@@ -27,7 +30,7 @@ export function useLoader<Args extends unknown[], Data>(
     try {
       const answer = await ask(...args)
       if (own !== count) return latest
-      const text = JSON.stringify(answer)
+      const text = textOf(answer)
       if (text !== said || status.value !== 'ready') data.value = answer
       said = text
       error.value = undefined

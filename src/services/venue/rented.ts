@@ -53,7 +53,7 @@ export function rentActions(order: Package & Pick<RentOrder, 'status'>) {
   }
 }
 
-function clockOf(time: string) {
+export function clockOf(time: string) {
   if (time.includes(':') && time.length <= 5) return time
   return time && dayjs(time).isValid() ? dayjs(time).format('HH:mm') : ''
 }

@@ -72,9 +72,10 @@ test('staff scan who comes: one that is unpaid or for another day is refused wit
     await page().findByRole('heading', { name: title })
     expect(page().getAllByText(text).length).toBeGreaterThan(0)
   }
-  // It tells of a resident, and counts once.
+  // It tells of a resident, and counts as long as its page is open.
+  await openApp(`${folder}/reservationVerify`)
   await openApp(`${folder}/reservationVerifyResult`)
-  await page().findByRole('heading', { name: '核验失败' })
+  await page().findByText('核验结果已失效，请重新扫码')
 })
 
 test('codes and hours as the staff read them', () => {

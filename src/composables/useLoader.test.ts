@@ -1,0 +1,83 @@
+import { defineComponent, h } from 'vue'
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { Refusal } from '../../sandbox/http'
+import { openApp, page, signIn, tap, type } from '../../test/app'
+import { loseAnswers, sandbox } from '../../test/sandbox'
+import { request, requestRecord } from '@/api/request'
+import { back, push } from '@/platform/pages'
+import { setScreen } from '@/platform/pages/screens'
+import { useRecord } from './openRecord'
+import { runOnce } from './runOnce'
+import { useLoader } from './useLoader'
+
+interface Order { id: string, status: string, remark: string }
+const first = { id: '7', status: '待支付', remark: '' }
+let order: Order | undefined
+/** What the colleague on another phone does just before the service hears of the tap. */
+let meanwhile = () => {}
+sandbox.get('/test/order', () => {
+  if (!order) throw new Refusal('订单已删除')
+  return order
+})
+sandbox.get('/test/hours', () => [order?.status ?? '无'])
+sandbox.post('/test/cancel', () => {
+  meanwhile()
+  if (order?.status !== '待支付') throw new Refusal('订单已支付')
+  order.status = '已取消'
+})
+
+const screen = 'pagesSub/test/test'
+setScreen(screen, defineComponent(() => {
+  const { data, failure, load } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
+  const { data: hours, load: loadHours } = useLoader(async () => new Set((await request<string[]>({ url: '/test/hours' })).data))
+  const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { once: true })
+  load()
+  loadHours()
+  loadStart()
+  const cancel = runOnce(() => request({ url: '/test/cancel', method: 'post' }))
+  return () => data.value
+    ? [
+        h('p', `现在${data.value.status}`), h('p', `时段${[...hours.value ?? []].join()}`), h('p', `起初${start.value?.status}`),
+        h('input', { placeholder: '备注', value: data.value.remark, onInput: (event: Event) => (data.value!.remark = (event.target as HTMLInputElement).value) }),
+        h('button', { onClick: () => void cancel().catch(() => {}) }, '取消'),
+      ]
+    : h('p', failure.value ?? '加载中')
+}))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(async () => {
+  order = { ...first }
+  meanwhile = () => {}
+  await openApp(`/${screen}`)
+  await page().findByText('起初待支付')
+})
+
+test.each([
+  ['somebody else has paid it', () => void (meanwhile = () => void (order!.status = '已支付')), '现在已支付'],
+  ['the answer gets lost', () => loseAnswers('/test/cancel', 1), '现在已取消'],
+  ['somebody else has deleted it', () => void (meanwhile = () => void (order = undefined)), '订单已删除'],
+])('an action fails since %s: the page shows what stands', async (_reason, arrange, shown) => {
+  arrange()
+  await tap('取消')
+  await page().findByText(shown)
+})
+
+test('a page that comes back into view shows what has changed, and leaves alone what hasn\'t', async () => {
+  await type('备注', '走北门')
+  await push('/pagesSub/mime/about')
+  order!.status = '已支付'
+  await back()
+  for (const text of ['现在已支付', '时段已支付', '起初待支付']) await page().findByText(text)
+
+  await type('备注', '走南门')
+  await push('/pagesSub/mime/about')
+  loseAnswers('/test/order', 1)
+  await back()
+  await push('/pagesSub/mime/about')
+  await back()
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('备注').value).toBe('走南门'))
+})
