@@ -70,7 +70,8 @@ test('every route opens its screen', async ({ page, sandbox }) => {
   // Some pages open only for those who have a community, which the home finds by the phone's place.
   await shown(page).getByRole('button', { name: '江畔云庭' }).waitFor()
   const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
-  const missing = await page.evaluate(async (paths) => {
+  const told = allRoutes().filter(route => route.toldBy === 'app').map(route => route.path)
+  const missing = await page.evaluate(async ({ paths, told }) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
     // Some close by themselves when nobody asked for them.
     const seen = new Set<string | null | undefined>()
@@ -81,9 +82,15 @@ test('every route opens its screen', async ({ page, sandbox }) => {
       for (let wait = 0; wait < 500 && !isThere(path); wait++) await new Promise(resolve => setTimeout(resolve, 4))
       return isThere(path)
     }
+    /** No written address opens these: the browser goes to where the app itself has been. */
+    const goTo = (path: string) => {
+      history.pushState({ stack: ['/pages/home/home', `/${path}`] }, '', `#/${path}`)
+      dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+    }
     const missing: string[] = []
     for (const path of paths) {
-      location.hash = `/${path}`
+      if (told.includes(path)) goTo(path)
+      else location.hash = `/${path}`
       if (!await until(path)) missing.push(path)
       await new Promise(resolve => setTimeout(resolve, 20))
       if (shown() === path) history.back()
@@ -91,7 +98,7 @@ test('every route opens its screen', async ({ page, sandbox }) => {
       for (let press = 0; press < 3 && !await until('pages/home/home'); press++) history.back()
     }
     return missing
-  }, paths)
+  }, { paths, told })
   expect(paths).toHaveLength(355)
   expect(missing).toEqual([])
   expect(errors).toEqual([])
