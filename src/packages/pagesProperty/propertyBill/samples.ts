@@ -1,6 +1,5 @@
 /** How the bills of a resident's houses will look: nobody owes them. */
 export const community = '江畔云庭'
-export const notice = '以下为示例账单，仅供演示，不会产生真实缴费'
 
 export const houses = [
   { doorId: '1', doorNumber: '1幢203室', unpaidAmount: 500.32, billTitle: '2025年10月—2025年11月' },
