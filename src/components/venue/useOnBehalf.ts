@@ -26,10 +26,11 @@ export function useOnBehalf(kind: 'A' | 'B') {
   const listed = computed(() => venues.value.find(venue => venueIdOf(venue) === chosenId.value) ?? venues.value[0])
   const venueId = computed(() => listed.value ? venueIdOf(listed.value) : '')
 
-  /** Its list knows enough of a venue when the service says nothing more. */
-  const { data: detail, load: loadDetail } = useLoader(async (id: string) =>
-    ({ id, venue: await getVenue(kind, id).catch(() => undefined) }))
-  watch(venueId, id => id && loadDetail(id))
+  /** Its list knows enough of a venue when the service says nothing more, but not when nobody answers: it may have rooms. */
+  const { data: detail, status: detailStatus, load: loadDetail } = useLoader(async (id: string) =>
+    ({ id, venue: await getVenue(kind, id) }))
+  const reloadDetail = () => void (venueId.value && loadDetail(venueId.value))
+  watch(venueId, reloadDetail)
   const venue = computed(() => detail.value?.id === venueId.value ? detail.value.venue ?? listed.value : undefined)
 
   const detailId = ref('')
@@ -43,7 +44,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
   watch([venue, date, detailId], reloadUsage)
 
   return {
-    kind, days, date, venues, status, reloadList, listed, venueId, venue, detailId, reloadUsage,
+    kind, days, date, venues, status, reloadList, listed, venueId, venue, detailStatus, reloadDetail, detailId, reloadUsage,
     communityId: computed(() => list.value?.communityId),
     choose: (id: string) => void (chosenId.value = id),
     /** Nothing as long as it is still that of another choice. */
