@@ -14,7 +14,7 @@ export interface Route {
   dark?: boolean
   transparent?: boolean
   /**
-   * It believes what its address says, such as that something is paid or who somebody is. So no link opens it, only the app
+   * It believes what its address says, such as a sum, that something is paid, or who somebody is. So no link opens it, only the app
    * itself, or another app that hands somebody over.
    */
   toldBy?: 'app' | 'otherApp'
@@ -483,6 +483,10 @@ const flags: Record<string, Partial<Route>> = {
   'pagesSub/pay/paymentWebview': { toldBy: 'app' },
   'pagesProperty/venueRent/paymentWebview': { toldBy: 'app' },
   'pagesSub/pay/paymentResult': { toldBy: 'app' },
+  'pagesSub/washCar/starting': { toldBy: 'app' },
+  'pagesOrder/makePricePay': { toldBy: 'app' },
+  'pagesOrder/ropertyPayment/pay': { toldBy: 'app' },
+  'pagesOrder/ropertyPayment/makePricePay': { toldBy: 'app' },
   'pagesOrder/ropertyPayment/result': { toldBy: 'app' },
   'pagesChildcare/pages/appointment-success': { toldBy: 'app' },
   'pagesSixScenes/healthService/pages/training/signup-success': { toldBy: 'app' },
