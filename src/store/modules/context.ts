@@ -54,11 +54,14 @@ export function createContext() {
 
   /** Menus differ from community to community, and so do the entries that a user has chosen from them. */
   const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
-  /** The home configuration's entries, and behind them the user's own. */
-  const commonlyUsedList = computed<ServiceMenu[]>(() => [
-    ...homePageConfig.value.commonModuleList.map(toDefaultEntry),
-    ...ownEntries.value.filter(entry => entry.owner === owner.value),
-  ])
+  /** The home configuration's entries, and behind them the user's own, as the menu has them today. */
+  const commonlyUsedList = computed<ServiceMenu[]>(() => {
+    const today = new Map(menuList.value.map(menu => [menu.id, menu]))
+    return [
+      ...homePageConfig.value.commonModuleList.map(toDefaultEntry),
+      ...ownEntries.value.filter(entry => entry.owner === owner.value).map(entry => ({ ...entry, ...today.get(entry.id) })),
+    ]
+  })
 
   const ofHouse = () => currentHouse.value.communityId ? { ...currentHouse.value } : undefined
   const ofCommunity = () => {

@@ -177,8 +177,8 @@ export function createSession(context: Context) {
     if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
     const { isSamePlace } = rememberNow()
     const reply = await queryHomePageConfig(context.communityId.value)
-    if (!reply.data?.bizAppHomePageThemeVo) throw new Error('首页配置为空')
-    if (isSamePlace()) context.SET_HOME_PAGE_CONFIG(reply.data)
+    // A community without a home of its own has the built-in one, not that of the community before.
+    if (isSamePlace()) context.SET_HOME_PAGE_CONFIG(reply.data?.bizAppHomePageThemeVo ? reply.data : homePageDefaultConfig)
     return reply
   }
 

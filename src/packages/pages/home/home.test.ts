@@ -75,6 +75,21 @@ test('everything follows a change of the community, and a slow answer for the fo
   expect(page().queryByText('优惠卡券')).toBeNull()
 })
 
+test('an entry of one\'s own is called as today; a community without a home of its own has the built-in one', async () => {
+  await signIn()
+  await waitFor(() => expect(store.menuList.length).toBeGreaterThan(0))
+  const menu = store.menuList.find(({ menuRoute }) => menuRoute)!
+  store.saveCommonlyUsedList([{ ...menu, menuName: '以前的名字' }])
+  expect(store.commonlyUsedList.at(-1)!.menuName).toBe(menu.menuName)
+
+  sandbox.get('/app/homePageConfig/queryConfig', ({ query }) =>
+    query.communityId === '102' ? null : { bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: '小区班车' }] })
+  store.SET_currentCommunity(communities[2])
+  await waitFor(() => page().getByText('小区班车'))
+  store.SET_currentCommunity(communities[1])
+  await waitFor(() => expect(page().queryByText('小区班车')).toBeNull())
+})
+
 test('who has neither signed in for points nor set a payment password is reminded of one after the other', async () => {
   sandbox.get('/app/user/balance/payPassword/status', () => ({ configured: false }))
   await signIn()
