@@ -1,9 +1,10 @@
-/** The page for which somebody was asked to sign in: it opens over the home once they have. */
+/** What opens when somebody comes or goes: over the home, the page for which they were asked to sign in. */
 import { dismissDialogs } from '@/platform/dialogs'
 import { endTurns, formatAddress, push, relaunch, topPage } from '@/platform/pages'
 import { findRoute } from '@/routes'
 import { store } from '@/store'
 
+const homeAddress = '/pages/home/home'
 let wanted = ''
 
 export function rememberWanted(address = topPage() && formatAddress(topPage()!)) {
@@ -32,7 +33,8 @@ export async function beginAnew(former?: string) {
   dismissDialogs()
   const route = findRoute(address.replace(/^\/|\?.*$/g, ''))
   const isFirst = !store.token || route?.tab
-  await relaunch(isFirst ? address : '/pages/home/home').catch(() => {})
+  // Without a network the login page may be missing; the home is always there.
+  await relaunch(isFirst ? address : homeAddress).catch(() => relaunch(homeAddress)).catch(() => {})
   const home = topPage()
   if (!route || isFirst || (former && !await isSameUser(former))) return
   if (topPage() === home) await push(address).catch(() => {})

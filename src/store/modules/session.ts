@@ -88,9 +88,9 @@ export function createSession(context: Context) {
     const [house] = context.houseList.value
     if (house) context.SET_currentHouse(house)
     else context.currentCommunity.value = getLocalCurrentCommunity()
-    if (left?.userId === userId) {
-      context.SET_SEARCH_HISTORY_LIST(left!.terms)
-      context.SET_NEIGHBORHOOD(left!.neighborhood)
+    if (left && left.userId === userId) {
+      context.SET_SEARCH_HISTORY_LIST(left.terms)
+      context.SET_NEIGHBORHOOD(left.neighborhood)
     }
     left = undefined
   }
