@@ -25,11 +25,14 @@ export interface CarrierFailure {
   message?: string
 }
 
+const plugin = nativePlugin<CarrierLogin>('CarrierLogin')
+/** A browser can't ask the mobile network. */
+export const hasCarrierLogin = canSimulate || Boolean(plugin)
+
 const fail = () => Promise.reject({ msg: '当前设备不支持一键登录' } satisfies CarrierFailure)
 const missing: CarrierLogin = { preLogin: fail, login: fail, close: async () => {} }
 
 export const carrierLogin = defineService<CarrierLogin>(() => {
-  const plugin = nativePlugin<CarrierLogin>('CarrierLogin')
   if (plugin) return { preLogin: () => plugin.preLogin(), login: page => plugin.login(page), close: () => plugin.close() }
   return canSimulate ? import('./simulated/carrierLogin') : missing
 })

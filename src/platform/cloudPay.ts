@@ -17,12 +17,14 @@ interface CloudPay {
 /** It goes by another name on each system. */
 const pluginName = os === 'ios' ? 'AllinpayCloudPayPlugin' : 'AllinpayCloudPayPlugin-AllinpayCloudPayModule'
 
+const plugin = nativePlugin<{ pay: (params: Params, answer: (answer?: CloudPayAnswer) => void) => void }>(pluginName)
+export const hasCloudPay = canSimulate || Boolean(plugin)
+
 const missing: CloudPay = {
   pay: () => Promise.reject(new Error('通联云闪付插件未加载，请确认当前平台插件配置并重新构建App')),
 }
 
 export const cloudPay = defineService<CloudPay>(() => {
-  const plugin = nativePlugin<{ pay: (params: Params, answer: (answer?: CloudPayAnswer) => void) => void }>(pluginName)
   if (plugin) return { pay: params => new Promise(resolve => plugin.pay(params, resolve)) }
   return canSimulate ? import('./simulated/cloudPay') : missing
 })

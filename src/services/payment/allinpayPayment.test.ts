@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 
 /** A phone of this kind, with everything that its plug-ins are told. */
-async function onPhone(agent: string, answer: object = { success: true }) {
+async function onPhone(agent: string, answer: object = { success: true }, installed = true) {
   const told: unknown[] = []
   const cloudPay = (name: string) => ({
     pay: (params: object, answered: (answer: object) => void) => {
@@ -13,7 +13,7 @@ async function onPhone(agent: string, answer: object = { success: true }) {
   vi.stubGlobal('navigator', Object.create(navigator, { userAgent: { value: agent } }))
   vi.stubGlobal('Capacitor', {
     Plugins: {
-      'Wechat': { isInstalled: async () => ({ installed: true }), launchMiniProgram: async (target: object) => told.push(target) },
+      'Wechat': { isInstalled: async () => ({ installed }), launchMiniProgram: async (target: object) => told.push(target) },
       'AppLauncher': {
         openUrl: async ({ url }: { url: string }) => {
           told.push(url)
@@ -48,4 +48,10 @@ test('the plug-in has its own name on iOS, and what it refuses is a failure with
   const failure = await launchAllinpay('unionpay', params).catch(error => error)
   expect(told).toEqual([['on iOS', { ...params, paytype: 'unionpay' }]])
   expect(allinpayMessage(failure)).toBe('余额不足')
+})
+
+test('a phone without WeChat is offered the other ways', async () => {
+  const { payableHere } = await onPhone('Android', {}, false)
+  const methods = ['wechat', 'alipay', 'unionpay', 'balance'].map(type => ({ type }))
+  expect(await payableHere(methods)).toEqual(methods.slice(1))
 })

@@ -4,7 +4,7 @@
  */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
-import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
+import { cloudPay, hasCloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
 import { wechat } from '@/platform/wechat'
 import { failureText, firstText, readAnswer } from './paymentFlow/answers'
 import { parsePaymentPayload } from './paymentFlow/createAnswer'
@@ -42,6 +42,12 @@ export async function launchAllinpayAlipay(params: unknown) {
 export async function launchAllinpayUnionPay(params: unknown) {
   const answer = await (await cloudPay()).pay({ ...read(params, '通联支付参数必须是对象或合法JSON字符串'), paytype: 'unionpay' })
   if (answer?.success !== true) throw answer ?? { success: false, retErrmsg: '支付失败' } satisfies CloudPayAnswer
+}
+
+/** Those methods that this phone has the apps for; Alipay's link also leads to where it is had. */
+export async function payableHere<Method extends { type: string }>(methods: Method[]) {
+  const missing = [!await (await wechat()).installed() && 'wechat', !hasCloudPay && 'unionpay']
+  return methods.filter(({ type }) => !missing.includes(type))
 }
 
 /** Fields of a created payment that are meant for the app, not for the provider. */

@@ -1,5 +1,6 @@
 /** Opens the cashier: the page where the user picks a method and pays through its provider, or from the balance. */
 import { push, type OpenedPage } from '@/platform/pages'
+import { payableHere } from '@/services/payment/allinpayPayment'
 import { ALLINPAY_METHODS, getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
 import type { PaymentAnswer, PendingPayment } from '@/services/payment/paymentFlow'
 import { findOpenPayment, tellEnd } from '@/services/payment/paymentFlow/pending'
@@ -86,7 +87,9 @@ export async function openAllinpayCashier(options: CashierOptions): Promise<Cash
   const { pendingStorageKey = 'allinpay-cashier:pending-payment' } = options
   const given = (options.paymentMethods ?? []).map(method => typeof method === 'string' ? { type: method } : method)
   const known = given.filter(({ type }) => type)
-  const paymentMethods = (known.length ? known : anyMethod.map(type => ({ type }))).map(own => getPaymentChannel(own.type, own))
+  const offered = (known.length ? known : anyMethod.map(type => ({ type }))).map(own => getPaymentChannel(own.type, own))
+  const payable = await payableHere(offered)
+  const paymentMethods = payable.length ? payable : offered
   const init: AllinpayCashierInit = {
     amount: Number(options.amount) || 0,
     title: options.title || '通联支付收银台',
