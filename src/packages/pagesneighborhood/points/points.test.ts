@@ -99,6 +99,33 @@ test('points go to a neighbour once, within the limits and behind the payment pa
   await waitFor(() => page().getByText(String(before - 50)))
 })
 
+test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
+  await openApp(`${folder}/index`)
+  await tap('积分转赠')
+  await type('请输入转赠用户的手机号码', '13800000002')
+  await type('请输入原因', '谢谢')
+  await type('请输入', '60')
+  async function give() {
+    await tap('确认转赠')
+    await dialogs().findByText('确认向用户 13800000002 转赠 60 积分？')
+    await tap('确定', dialogs)
+    await enterPayPassword()
+  }
+  sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
+  await give()
+  await dialogs().findByText('网络请求失败')
+  await waitFor(() => page().getByText('确认转赠'))
+  addPoints(sandbox.world, { userId: '1' }, -60, '兑换商品券：购物袋')
+  points(sandbox)
+  const [own, received] = [balance(), balance('2')]
+  await give()
+  await dialogs().findByText(/记录中已有“兑换商品券：购物袋，60 积分”/)
+  expect(document.body.classList).not.toContain('van-toast--unclickable')
+  await tap('再提交一份', dialogs)
+  await dialogs().findByText('转赠成功')
+  expect([balance(), balance('2')]).toEqual([own - 60, received + 60])
+})
+
 test('with a house here and another community chosen, every page counts the points of the chosen one', async () => {
   store.SET_currentCommunity(sandbox.world.communities[1])
   await openApp(`${folder}/signIn?id=9102`)
