@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { store } from '@/store'
 import { isIdCardNumber } from '@/utils/idCard'
 import { chargingPilesOf } from '../../../../sandbox/families/chargingPiles'
 import { Refusal } from '../../../../sandbox/http'
@@ -50,6 +51,12 @@ test('an owner asks for a pile at a space, which is named by all that it lies in
 
 test('a rejected application comes back corrected, and is never taken for a new one while it can\'t be loaded', async () => {
   const rejected = applications.find(({ status }) => status === '2')!
+  // The user also rents a home there, which is the current one.
+  const { houses } = sandbox.world
+  const rented = { ...houses.find(({ houseId }) => houseId === rejected.houseId)!, id: 'rented', houseId: 'rented', identity: '2' }
+  houses.push(rented)
+  await signIn()
+  store.SET_currentHouse(rented)
   let broken = true
   sandbox.get('/app/communityChargePileApply/:id', () => {
     if (broken) throw new Refusal('系统繁忙')
@@ -67,6 +74,7 @@ test('a rejected application comes back corrected, and is never taken for a new 
   await tap('提交')
   await at(list)
   expect(rejected).toMatchObject({ id: '2', status: '0', chargeBrand: '远行' })
+  houses.pop()
 })
 
 test('who lives with an owner is told that only owners may ask, and led back', async () => {

@@ -26,10 +26,10 @@ test('what can be done with a filing follows from where it stands, also where co
   const before = own.map(({ status }) => status)
   const offers = {
     0: '去修改 删除', 1: '申请验收 我的装修凭证', 2: '去修改 删除', 3: '去修改 删除', 4: '', 5: '我的装修凭证', 6: '我的装修凭证', 7: '我的装修凭证',
-    8: '申请验收 我的装修凭证', 9: '我的装修凭证', 12: '去修改 删除',
+    8: '申请验收 我的装修凭证', 9: '我的装修凭证', 12: '去修改 删除', none: '去修改 删除',
   }
   for (const [status, offered] of Object.entries(offers)) {
-    own.forEach(filing => (filing.status = Number(status) as never))
+    own.forEach(filing => (filing.status = (status === 'none' ? null : Number(status)) as never))
     await openApp(`${folder}/renovation`)
     await waitFor(() => expect(buttons()).toEqual(own.map(() => offered)))
   }

@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/families/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -37,6 +38,9 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   await waitFor(() => page().getByText('人字梯'))
   await tap('搬运')
   await waitFor(() => expect(page().queryByText('人字梯')).toBeNull())
+  // What was chosen days ago has passed, and a return isn't before its start.
+  const passed = { borrowTime: ['', '2026-01-05 10:00'], planReturnTime: ['', '2026-01-06 10:00'] }
+  setStorage(`draft:1:borrowing:${rentalItemsOf(sandbox.world).find(({ itemName }) => itemName === '折叠手推车')!.itemId}`, { changes: passed })
   fireEvent.click(page().getAllByText('租借')[0])
   await arrive('RentalBorrow')
   await tap('提交')
