@@ -3,10 +3,11 @@ import vue from '@vitejs/plugin-vue'
 import IconsResolver from 'unplugin-icons/resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { Plugin } from 'vite'
+import { parseEnv } from 'node:util'
+import { loadEnv, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { browsers } from './browsers.js'
 import { sandboxPlugin } from './sandbox/index.ts'
@@ -67,8 +68,23 @@ const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
   .filter(module => existsSync(`node_modules/${module}.mjs`))
 
-export default defineConfig({
+/** What only `.env.sandbox` tells, a deployment has to tell itself. */
+const withAllSettings: Plugin = {
+  name: 'with-all-settings',
+  apply: 'build',
+  configResolved({ env, mode }) {
+    if (mode === 'sandbox') return
+    const read = (file: string) => Object.keys(parseEnv(readFileSync(file, 'utf8'))).filter(name => name.startsWith('VITE_'))
+    const missing = read('.env.sandbox').filter(name => !env[name] && !read('.env').includes(name))
+    if (missing.length) throw new Error(`These settings are missing (see .env.sandbox): ${missing.join(', ')}`)
+  },
+}
+
+export default defineConfig(({ command }) => ({
+  // Whoever develops does it against the sandbox.
+  mode: command === 'serve' ? 'sandbox' : undefined,
   plugins: [
+    withAllSettings,
     withoutSimulations,
     firstFilesTogether,
     vue(),
@@ -100,6 +116,7 @@ export default defineConfig({
   preview: { port: Number(process.env.PORT) || 5173 },
   test: {
     environment: 'jsdom',
+    env: loadEnv('sandbox', '.'),
     silent: 'passed-only',
     include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
@@ -113,4 +130,4 @@ export default defineConfig({
     // A test may end while its app still loads parts that it doesn't need.
     onUnhandledError: ({ name, message }) => name !== 'EnvironmentTeardownError' && !message.includes('_origin'),
   },
-})
+}))

@@ -6,7 +6,7 @@ import { parseEnv } from 'node:util'
 // The service writes its times as they read where it serves.
 process.env.TZ = 'Asia/Shanghai'
 
-const file = join(dirname(fileURLToPath(import.meta.url)), '..', '.env')
+const file = join(dirname(fileURLToPath(import.meta.url)), '..', '.env.sandbox')
 
-/** The settings of `.env`, as the sandbox's side of them needs. */
+/** The settings of the app that talks to the sandbox, and the sandbox's side of them. */
 export const settings = { ...parseEnv(readFileSync(file, 'utf8')), ...process.env } as Record<string, string>

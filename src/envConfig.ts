@@ -1,4 +1,4 @@
-/** Settings of the deployment, fixed when the app is built. `.env` holds their values for the sandbox. */
+/** Settings of the deployment, fixed when the app is built. `.env` names those that have a default, `.env.sandbox` the others. */
 const env = import.meta.env
 const server: string = env.VITE_SERVER || location.origin
 
@@ -6,6 +6,8 @@ function readPosition(text: string) {
   const [longitude, latitude] = text.split(',').map(Number)
   return { longitude, latitude }
 }
+
+const atServer = (address: string) => address.startsWith('/') ? server + address : address
 
 export const envConfig = {
   TOKEN_NAME: 'Authorization',
@@ -29,7 +31,7 @@ export const envConfig = {
   MALL_URL: env.VITE_MALL_URL || `${server}/mall`,
   MALL_ORDER_DETAIL_URL: '/pages/goods/order_details/index',
   MALL_ORDER_PAY_URL: '/pages/goods/order_payment/index',
-  MALL_MERCHANT_CODE: Number(env.VITE_MALL_MERCHANT_CODE || 3),
+  MALL_MERCHANT_CODE: Number(env.VITE_MALL_MERCHANT_CODE),
   WEBVIEW_BRIDGE_TRUSTED_ORIGINS: (env.VITE_TRUSTED_ORIGINS || server).split(',') as string[],
   WEBVIEW_BRIDGE_APP_CODE: 'wlm',
   WEBVIEW_BRIDGE_APP_NAME: 'Welmo',
@@ -38,29 +40,29 @@ export const envConfig = {
   ALLINPAY_WX_MINI_PROGRAM_ID: env.VITE_ALLINPAY_WX_MINI_PROGRAM_ID as string,
   ALLINPAY_ALIPAY_APP_ID: env.VITE_ALLINPAY_ALIPAY_APP_ID as string,
   /** Map tiles, in GCJ-02 as every position in the app. */
-  MAP_TILE_URL: env.VITE_MAP_TILE_URL || `${server}/map/tiles/{z}/{x}/{y}.svg`,
+  MAP_TILE_URL: atServer(env.VITE_MAP_TILE_URL),
   /** The tiles' copyright line. */
-  MAP_CREDIT: (env.VITE_MAP_CREDIT ?? '') as string,
-  MAP_SEARCH_URL: env.VITE_MAP_SEARCH_URL || `${server}/map/search`,
-  MAP_SEARCH_KEY: (env.VITE_MAP_SEARCH_KEY ?? '') as string,
+  MAP_CREDIT: env.VITE_MAP_CREDIT as string,
+  MAP_SEARCH_URL: atServer(env.VITE_MAP_SEARCH_URL),
+  MAP_SEARCH_KEY: env.VITE_MAP_SEARCH_KEY as string,
   /** Opens the user's own map app with the way to a place. */
   MAP_ROUTE_URL: env.VITE_MAP_ROUTE_URL as string,
   /** Where the maps of a new address begin when nobody knows better. */
   addressDefaultCentre: readPosition(env.VITE_ADDRESS_CENTRE),
   /** Customer service's number until the service names another one. */
-  SERVICE_HOTLINE: (env.VITE_SERVICE_HOTLINE ?? '') as string,
+  SERVICE_HOTLINE: env.VITE_SERVICE_HOTLINE as string,
   /** The city that the app serves, and in which service cards can be used. */
-  SERVICE_CITY: (env.VITE_SERVICE_CITY ?? '') as string,
+  SERVICE_CITY: env.VITE_SERVICE_CITY as string,
   /** Province, city and district with which choosing a region begins. */
-  DEFAULT_REGION: (env.VITE_DEFAULT_REGION ?? '') as string,
+  DEFAULT_REGION: env.VITE_DEFAULT_REGION as string,
   /** For the pages with sample orders and cameras. */
-  DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE ?? env.VITE_SERVICE_HOTLINE ?? '') as string,
+  DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE || env.VITE_SERVICE_HOTLINE) as string,
   DEMO_COVER_IMAGE_URL: env.VITE_DEMO_COVER_URL || `${server}/cdn/photo/broom.jpg?seed=demo&size=800x450`,
   DEMO_VIDEO_URL: env.VITE_DEMO_VIDEO_URL || `${server}/cdn/video/garden.mp4`,
   /** Customer service's chat in WeCom. */
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
   /** The community's number at the canteens' platform, until the service names another one. */
-  CATERING_TENANT_ID: (env.VITE_CATERING_TENANT ?? '') as string,
+  CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
   /** The table-ordering page; without it, its codes open nothing. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
 }
@@ -72,7 +74,7 @@ export const cipherKeys = {
     publicKey: env.VITE_SM2_PUBLIC_KEY as string,
     privateKey: env.VITE_SM2_PRIVATE_KEY as string,
     /** "04" for a server that wants the first point marked. */
-    pointMark: (env.VITE_SM2_POINT_MARK ?? '') as string,
+    pointMark: env.VITE_SM2_POINT_MARK as string,
   },
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
