@@ -32,6 +32,17 @@ test('a script shows, fills and computes while the form is filled in', async () 
   await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 }))
 })
 
+test('what a script makes of a form is taken only where it fits', async () => {
+  await openForm(
+    [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, { id: 'other', name: 'TextInput', title: 'other', perm: 'E', props: { placeholder: 'other' } }],
+    'function doChange(form, fields) { fields.get("other").perm = "X"; fields.get("word").name = "WebIframe"; form.other = "filled"; $items.push(5, ["word", 7]) }',
+  )
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('other').value).toBe('filled'))
+  await type('请输入内容', 'kept')
+  await tap('提交流程')
+  await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ word: 'kept', other: 'filled' }))
+})
+
 test('a sum follows what is being typed, whoever sees it, and a field may have any id', async () => {
   const number = (id: string): WflowFormItem => ({ id, name: 'NumberInput', title: id, perm: 'E', props: { placeholder: id } })
   const sum = (id: string, perm: WflowFormItem['perm']): WflowFormItem =>

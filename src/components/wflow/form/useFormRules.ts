@@ -56,7 +56,7 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
       [record.value, [...fields.value]],
     )
     // A table holds its columns, which stand beside it too: what has changed is told apart before anything is set.
-    const changed = asList<unknown[]>(left).flatMap(([id, item]) => {
+    const changed = asList<unknown[]>(left).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
       return Object.keys(changes).length ? () => Object.assign(field!, changes) : []
@@ -80,18 +80,29 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
   let left = ''
   const textOf = () => JSON.stringify(record.value)
 
-  async function settle() {
+  const configNow = () => {
+    const { ruleType = 'SIMPLE', rules = [], ruleJs = '' } = config() ?? {}
+    return ruleType === 'SIMPLE' ? { rules, ruleJs: '' } : { rules: [], ruleJs }
+  }
+
+  /** `before`: the run before this one, whose script may still be at work. */
+  async function settle(before: Promise<void>) {
     const own = ++latest
     if (!fields.value.size) return
     first ??= permsNow()
-    const { ruleType = 'SIMPLE', rules, ruleJs } = config() ?? {}
+    const { rules, ruleJs } = configNow()
+    const isComputed = () => isChanged && findComputed(items.value, record.value).length > 0
+
+    async function askScripts(isLast: boolean) {
+      await before
+      const writes = ruleJs && own === latest ? await runScript(ruleJs) : []
+      return !writes.length && own === latest && isComputed() ? compute(isLast) : writes
+    }
+
     for (let turn = 1; turn <= mostTurns; turn++) {
-      const write = ruleType === 'SIMPLE' && rules?.length ? followRules(rules) : undefined
-      const writes = write ? [write] : []
-      if (!write && ruleType !== 'SIMPLE' && ruleJs) writes.push(...await runScript(ruleJs))
-      if (own !== latest) return
-      const isComputed = isChanged && !writes.length && findComputed(items.value, record.value).length
-      if (isComputed) writes.push(...await compute(turn >= mostTurns - 1))
+      const write = rules.length ? followRules(rules) : undefined
+      if (!write && !ruleJs && !isComputed()) return
+      const writes = write ? [write] : await askScripts(turn >= mostTurns - 1)
       if (own !== latest || !writes.length) return
       for (const write of writes) write()
       left = textOf()
@@ -103,9 +114,8 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
   /** False until a script has said for the first time what shows. */
   const isReady = ref(false)
   function start() {
-    settling = settle()
-    const { ruleType = 'SIMPLE', ruleJs } = config() ?? {}
-    if (ruleType === 'SIMPLE' || !ruleJs) isReady.value = true
+    settling = settle(settling).catch(error => console.error('at wflow/useFormRules: the form stays as it is', error))
+    if (!configNow().ruleJs) isReady.value = true
     else void settling.then(() => (isReady.value = true))
   }
   watch([fields, config], start, { immediate: true })
