@@ -88,5 +88,5 @@ test('a lost answer is looked for at once, and what has been changed since joins
   void give(toChen, only, never)
   await waitFor(() => expect(rows).toHaveLength(3))
   expect(await give({ ...toChen, amount: 80 }, only)).toBeTruthy()
-  expect([rows.length, change.mock.calls]).toEqual([3, [[{ ...toChen, amount: 80, id: rows[0].id }]]])
+  expect([rows.length, change.mock.calls]).toEqual([3, [[{ ...toChen, amount: 80, id: rows[0].id }, rows[0]]]])
 })

@@ -18,7 +18,7 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
   /** There can be only one: an earlier try that has arrived is this one, whatever has been changed since. */
   single?: boolean
   /** Brings what has been changed since into the single one. */
-  change?: (record: Sent & { id: string }) => Promise<unknown>
+  change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
 }
 
 interface Unanswered {
@@ -92,7 +92,7 @@ export async function sendOnce<Sent extends object, Row extends { id?: string }>
   if (earlier && arrived) {
     const isSame = earlier.whole === own.whole
     if (single && earlier.shown === own.shown) {
-      if (!isSame) await change?.({ ...sent, id: arrived.id! })
+      if (!isSame) await change?.({ ...sent, id: arrived.id! }, arrived)
       note(name)
       return arrived
     }

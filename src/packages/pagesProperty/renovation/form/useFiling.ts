@@ -31,23 +31,27 @@ export function useFiling(filing?: RenovationFiling) {
     return { ...known, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...known.contractor, ...contractor } }
   }
 
-  /** Makes the filing, unless an earlier try had whose answer was lost: that one goes on then. Answers whether this one has. */
-  async function isMade(send: (filing: RenovationDraft) => Promise<unknown>) {
-    let isSent = false
-    const arrived = await sendOnce(record(), async (filing) => {
-      isSent = true
-      const id = await send(filing)
-      if (typeof id === 'string') known = { ...known, id, status: '12' }
-    }, { name: `renovation:${home!.houseId}`, list: listRenovations, by: ['houseId'], single: true })
-    if (typeof arrived === 'object') known = { ...known, id: arrived.id, status: arrived.status }
-    return isSent
+  /** A new filing is made once: one that an earlier try has brought, whose answer was lost, takes up what was changed since. */
+  async function send(isDraft: boolean) {
+    const make: (filing: RenovationDraft) => Promise<unknown> = isDraft ? saveRenovationDraft : submitRenovationFiling
+    const change = (filing: RenovationDraft) => {
+      const status = filing.status || ''
+      return make({ ...filing, status: isDraft ? status : next[status] ?? status })
+    }
+    if (known.id) return change(record())
+    const { houseId } = home!
+    let id: unknown
+    const arrived = await sendOnce({ houseId, isDraft, filing: record() }, async ({ filing }) => (id = await make(filing)), {
+      name: `renovation:${houseId}`, list: listRenovations, by: ['houseId'],
+      single: true, change: ({ filing }, { id, status }) => change({ ...filing, id, status }),
+    })
+    const made = typeof arrived === 'object' ? arrived : { id: String(id), status: '12' }
+    if (isDraft) known = { ...known, id: made.id, status: made.status }
   }
 
   async function save() {
-    if (known.id || !await isMade(saveRenovationDraft)) {
-      const id = await saveRenovationDraft(record())
-      known = { ...known, id, status: known.status || '12' }
-    }
+    await send(true)
+    known.status ||= '12'
     draft.forget()
     if (page.active) draft = page.run(keepDraft)!
     toast({ text: '保存成功', icon: 'success' })
@@ -55,10 +59,7 @@ export function useFiling(filing?: RenovationFiling) {
 
   const leave = useLeave()
   async function submit() {
-    if (known.id || !await isMade(submitRenovationFiling)) {
-      const status = known.status || ''
-      await submitRenovationFiling({ ...record(), status: next[status] ?? status })
-    }
+    await send(false)
     draft.forget()
     await leave()
   }
