@@ -112,8 +112,9 @@ export default defineConfig(({ command }) => ({
     },
   },
   css: { postcss: { plugins: [rpx, iconFont] } },
-  server: { port: Number(process.env.PORT) || 5173 },
-  preview: { port: Number(process.env.PORT) || 5173 },
+  // The sandbox says itself that an app of another origin may ask it.
+  server: { port: Number(process.env.PORT) || 5173, cors: false },
+  preview: { port: Number(process.env.PORT) || 5173, cors: false },
   test: {
     environment: 'jsdom',
     env: loadEnv('sandbox', '.'),

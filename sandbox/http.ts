@@ -81,6 +81,12 @@ export async function readBody(request: IncomingMessage) {
   return JSON.parse(text.toString())
 }
 
+/**
+ * Records name the sandbox's own sites as "sandbox:/…" and its pictures as "/cdn/…". The app, which may come from another
+ * origin, gets whole addresses.
+ */
+export const withOrigin = (text: string, origin: string) => text.replace(/sandbox:(?=\/)|(?<=[",\s])(?=\/cdn\/)/g, origin)
+
 function originOf(request: IncomingMessage) {
   return `http://${request.headers.host ?? 'localhost'}`
 }
@@ -172,8 +178,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
         return response.end(Buffer.from(await body.arrayBuffer()))
       }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      // Records name the sandbox's own sites as "sandbox:/…"; the app gets whole addresses.
-      return endWith(JSON.stringify(body, numbers).replaceAll('sandbox:/', `${originOf(request)}/`), request, response)
+      return endWith(withOrigin(JSON.stringify(body, numbers), originOf(request)), request, response)
     }
     const found = sites.find(({ prefix }) => url.pathname.startsWith(prefix))
     return found ? found.site(request, response, url) : next()

@@ -23,7 +23,7 @@ const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)),
 export function account({ world, get, post }: Sandbox) {
   const passwords = new Map(world.users.map(user => [user.phonenumber, password]))
   Object.assign(world.users[0], {
-    avatar: keepFile(world, 'sandbox:/cdn/photo/woman.png?size=400x400&seed=mei'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
+    avatar: keepFile(world, '/cdn/photo/woman.png?size=400x400&seed=mei'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
   })
   const appleUsers = new Map<string, User>()
   const login = (user: User) => ({ token: world.tokenFor(user.phonenumber) })

@@ -11,7 +11,7 @@ import { filesOf, keepFile } from './oss.ts'
 
 type Application = ChargePileApplication & { id: string, userId: string, status: string }
 
-const paper = (title: string) => `sandbox:/cdn/paper/1.png?${new URLSearchParams({ title })}`
+const paper = (title: string) => `/cdn/paper/1.png?${new URLSearchParams({ title })}`
 
 /** Every community's car parks, the same ones in each; a new one has none yet. */
 const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(({ id: communityId }) => {

@@ -15,7 +15,7 @@ type StoredEnrollment = ChildcareEnrollment & {
   order?: { orderCode: string, payStatus: string }
 }
 
-const picture = (name: string, seed: string, size = '600x400') => `sandbox:/cdn/photo/${name}.jpg?seed=${seed}&size=${size}`
+const picture = (name: string, seed: string, size = '600x400') => `/cdn/photo/${name}.jpg?seed=${seed}&size=${size}`
 
 const institutions: Institution[] = [
   {

@@ -9,7 +9,7 @@ const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD'
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const hours = Array.from({ length: 12 }, (_, index) => index + 9)
 
-const picture = (icon: string) => `sandbox:/cdn/photo/${icon}.jpg?seed=hall&size=900x600`
+const picture = (icon: string) => `/cdn/photo/${icon}.jpg?seed=hall&size=900x600`
 const halls: Record<string, CommunityVenue & { communityId: string }> = {
   1: {
     communityId: '101', name: '云庭社区礼堂', capacity: 80, address: '江畔云庭邻里中心4楼',

@@ -5,8 +5,8 @@ import { dictionariesOf } from './dictionaries.ts'
 import { filesOf, keepFile } from './oss.ts'
 
 export const familyMembersOf = perWorld((world): (FamilyMember & { userId: string })[] => [
-  { id: '1', userId: '1', name: '李志远', phone: '13912345678', relation: '1', avatar: keepFile(world, 'sandbox:/cdn/photo/man.png?size=200x200&seed=li') },
-  { id: '2', userId: '1', name: '李想', phone: '13700002233', relation: '3', avatar: keepFile(world, 'sandbox:/cdn/photo/boy.png?size=200x200') },
+  { id: '1', userId: '1', name: '李志远', phone: '13912345678', relation: '1', avatar: keepFile(world, '/cdn/photo/man.png?size=200x200&seed=li') },
+  { id: '2', userId: '1', name: '李想', phone: '13700002233', relation: '3', avatar: keepFile(world, '/cdn/photo/boy.png?size=200x200') },
   { id: '3', userId: '1', name: '王建平', phone: '13588001122', relation: '2', avatar: '' },
 ])
 

@@ -18,7 +18,7 @@ interface Binding extends UserInvitee { inviterId: string, inviteBindTime: strin
 
 const invitesOf = perWorld((world): Binding[] => neighbours.map(([nickName, hoursAgo, photo], index) => ({
   inviterId: '1', userId: String(9001 + index), nickName,
-  avatar: photo && keepFile(world, `sandbox:/cdn/photo/${photo}.png?size=200x200`),
+  avatar: photo && keepFile(world, `/cdn/photo/${photo}.png?size=200x200`),
   inviteBindTime: dayjs().subtract(hoursAgo, 'hour').format(timeFormat),
 })))
 

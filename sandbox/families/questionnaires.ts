@@ -15,7 +15,7 @@ type Asked = Questionnaire & { choices: string[], enabled: string }
 
 export const questionnairesOf = perWorld(() => ({
   list: texts.map(([title, description, icon, choices, enabled = 'Y'], index): Asked => ({
-    id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && `sandbox:/cdn/photo/${icon}.jpg?size=640x400`,
+    id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && `/cdn/photo/${icon}.jpg?size=640x400`,
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
   /** What each phone has chosen, by questionnaire. */

@@ -9,7 +9,7 @@ import { sendMessage } from './messages.ts'
 
 type Contract = TrusteeshipContract & { id: string, userId: string, status: string }
 
-const page = (title: string, number = 1) => `sandbox:/cdn/paper/${number}.png?${new URLSearchParams({ title })}`
+const page = (title: string, number = 1) => `/cdn/paper/${number}.png?${new URLSearchParams({ title })}`
 const contractPages = [page('空房代管合同'), page('空房代管合同（附件）', 2)].join(',')
 
 const inMonths = (months: number) => dayjs().add(months, 'month').format('YYYY-MM-DD')

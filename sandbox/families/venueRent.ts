@@ -49,7 +49,7 @@ const offers: [type: string, name: string, pictures: string, opens: string, clos
     [voucher('3', '单次票', 25, '元/次'), voucher('4', '月卡', 168, '元/月')], '器械区、操课区和拉伸区。', '储物柜、淋浴间'],
 ]
 
-const picture = (name: string, seed: string) => `sandbox:/cdn/photo/${name}.jpg?seed=rent${seed}&size=900x600`
+const picture = (name: string, seed: string) => `/cdn/photo/${name}.jpg?seed=rent${seed}&size=900x600`
 
 export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
   const [type, name, pictures, startTime, endTime, pricingPolicyList, depict, facilities] = offer

@@ -45,7 +45,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => booked.ma
   const id = String(3100 - index)
   return {
     id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status, payStatus: status === '1' ? '1' : '3',
-    communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: `sandbox:/cdn/photo/${picture}.jpg?seed=venue${id}&size=600x480`,
+    communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: `/cdn/photo/${picture}.jpg?seed=venue${id}&size=600x480`,
     pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000,
     reservationDate: day.format('YYYY-MM-DD'), startTime: '14:00', endTime: '16:00',
     realEndTime: policy === '包月' ? day.add(1, 'month').format('YYYY-MM-DD 23:59:59') : '', ...more,

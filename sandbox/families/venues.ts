@@ -72,7 +72,7 @@ const offers: Offer[] = [
 export const venuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
   const [kind, type, name, pictures, startTime, endTime, more] = offer
   const id = String(offers.slice(0, index + 1).filter(([other]) => other === kind).length)
-  const [coverImageUrl, ...others] = pictures.split(',').map(icon => `sandbox:/cdn/photo/${icon}.jpg?seed=venue${kind}${id}&size=900x600`)
+  const [coverImageUrl, ...others] = pictures.split(',').map(icon => `/cdn/photo/${icon}.jpg?seed=venue${kind}${id}&size=900x600`)
   const { communityId, communityName } = communities[0]
   return {
     id, kind, type, name, startTime, endTime, communityId, communityName, coverImageUrl, carouselImageUrl: others.join(','),

@@ -4,7 +4,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { AssistantMessage, Conversation, MessageData, StreamFrame, TurnRequest } from '../../src/api/assistant.ts'
 import { readField } from '../../src/utils/idNames.ts'
-import { readBody, type Sandbox } from '../http.ts'
+import { readBody, withOrigin, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { dailyQuestions } from './assistant/answers.ts'
 import { toMessages, type Said, type Talk } from './assistant/road.ts'
@@ -73,7 +73,7 @@ async function talk(world: World, user: User, request: TurnRequest, agentType: s
     messageOf('assistant', { ...message, reasoningContent: place ? undefined : reasoningContent })))
 
   response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-cache' })
-  const send = (frame: StreamFrame) => response.write(`data: ${JSON.stringify(frame)}\n\n`)
+  const send = (frame: StreamFrame) => response.write(`data: ${withOrigin(JSON.stringify(frame), origin)}\n\n`)
   send({ conversationId: conversation.id, currentState: state, currentInteractiveMode: business ? 'interactive' : 'chat' })
   for (const frame of inPieces(frames)) {
     if (response.destroyed) return
@@ -95,9 +95,10 @@ const prefix = '/ai/api/v1/'
 export function assistant({ world, site }: Sandbox) {
   site(prefix, async (request: IncomingMessage, response: ServerResponse, { pathname, searchParams }) => {
     const path = pathname.slice(prefix.length)
+    const origin = `http://${request.headers.host}`
     const end = (data: unknown, code = 200, message = '') => {
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      response.end(JSON.stringify({ code, data, message }).replaceAll('sandbox:/', `http://${request.headers.host}/`))
+      response.end(withOrigin(JSON.stringify({ code, data, message }), origin))
     }
     if (path.startsWith('share/') && request.method === 'GET') {
       const messages = sharesOf(world).get(decodeURIComponent(path.slice('share/'.length)))
@@ -113,8 +114,8 @@ export function assistant({ world, site }: Sandbox) {
     const agentType = path === 'convenience/chat' ? 'convenience' : 'interactive'
 
     const answers: Record<string, () => unknown> = {
-      'interactive/chat': () => talk(world, user, sent, agentType, `http://${request.headers.host}`, response),
-      'convenience/chat': () => talk(world, user, sent, agentType, `http://${request.headers.host}`, response),
+      'interactive/chat': () => talk(world, user, sent, agentType, origin, response),
+      'convenience/chat': () => talk(world, user, sent, agentType, origin, response),
       'conversations/list': () => end(own.filter(({ agentType }) => !sent.agentType || sent.agentType === agentType)
         .map(({ id, title, lastMessageAt }) => ({ id, title, lastMessageAt }))),
       'conversations/context': () => end(one?.messages),
