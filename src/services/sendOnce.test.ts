@@ -61,7 +61,7 @@ test.each<{
     case: 'a purchase isn\'t the gift, though its list doesn\'t tell', arrival: vague, isLost: true, between: () => add(purchase),
     question: [/已有“兑换”/, again], count: 2,
   },
-  { case: 'a list that doesn\'t tell shows the gift', arrival: vague, question: [/已有“转赠陈建国”/, no], count: 1 },
+  { case: 'a list that doesn\'t tell shows the gift', arrival: vague, question: [/已有“转赠陈建国”/, no], stands: false, count: 1 },
 ])('$case', async ({ isLost, between, next = toChen, arrival = whole, question, stands = true, count }) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   void give(toChen, arrival, never)

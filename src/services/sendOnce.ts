@@ -72,7 +72,7 @@ async function wantsAnother(text: string) {
 /**
  * Sends what must not arrive twice. When its answer is lost, the list that it joins tells whether it has arrived: then, and
  * before anything of its name is sent again. Answers whether it stands with the service now, as the list shows it where that
- * has told. It doesn't when an earlier one has arrived, this one says something else, and the user doesn't want both.
+ * has told. It doesn't when an earlier one has arrived, or may have, that isn't surely this one, and the user wants no other.
  */
 export async function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, { name, list, by, vague, single, change }: Arrival<Sent, Row>,
@@ -104,7 +104,7 @@ export async function sendOnce<Sent extends object, Row extends { id?: string }>
         : isSame ? '之前提交的相同内容已经收到。需要再提交一份吗？'
           : '刚才提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
     )
-    if (!isWanted) return isSame && arrived
+    if (!isWanted) return isSame && !text && arrived
   }
 
   note(name, own)
