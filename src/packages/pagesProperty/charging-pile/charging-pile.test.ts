@@ -6,7 +6,7 @@ import { isIdCardNumber } from '@/utils/idCard'
 import { chargingPilesOf } from '../../../../sandbox/families/chargingPiles'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const list = '/pagesProperty/charging-pile/charging-pile'
 const form = '/pagesProperty/charging-pile/form'
@@ -41,9 +41,12 @@ test('an owner asks for a pile at a space, which is named by all that it lies in
   // What is typed outlives a restart, but not this.
   await waitFor(() => expect(Object.values(localStorage).join()).toContain('XN-7K'))
   expect(Object.values(localStorage).join()).not.toContain('330108198805120027')
-  await type('请输入证件号码', '330108198805120026')
+  await type('请输入证件号码', '330108198805120026 ')
+  const before = applications.length
+  loseAnswers('/communityChargePileApply', 1)
   await tap('提交')
   await at(list)
+  expect(applications).toHaveLength(before + 1)
   expect(applications[0]).toMatchObject({
     houseId: '91', communityId: '101', parkingSpaceName: 'B区地下二层203', applyCapacity: 200, idType: '0', phonenumber: '13800000001', status: '0',
   })

@@ -6,7 +6,7 @@ import { setStorage } from '@/platform/storage'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/families/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/RentalBorrow'
 const borrowings = borrowingsOf(sandbox.world)
@@ -48,8 +48,11 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   await tap('上门')
   await chooseReturnTime()
   fireEvent.click(document.querySelector('.page.top .van-stepper__plus')!)
+  const before = borrowings.length
+  loseAnswers('/rentalBorrowRecord', 1)
   await tap('提交')
   await arrive('RentalBorrowRecord')
+  expect(borrowings).toHaveLength(before + 1)
   const booked = borrowings[0]
   expect(booked).toMatchObject({ itemName: '折叠手推车', borrowerStock: 2, borrowerName: '王晓梅', type: '0', status: '2' })
   expect(dayjs(booked.planReturnTime).diff(booked.borrowTime, 'hour')).toBe(24)
