@@ -81,11 +81,17 @@ export async function readBody(request: IncomingMessage) {
   return JSON.parse(text.toString())
 }
 
+/** The same machine under its other name: to a browser another site, whose cookies it keeps out of frames. */
+export const partnerOf = (origin: string) => origin.includes('//127.0.0.1')
+  ? origin.replace('//127.0.0.1', '//localhost')
+  : origin.replace('//localhost', '//127.0.0.1')
+
 /**
- * Records name the sandbox's own sites as "sandbox:/…" and its pictures as "/cdn/…". The app, which may come from another
- * origin, gets whole addresses.
+ * Records name the sandbox's own sites as "sandbox:/…", partners' as "partner:/…" and its pictures as "/cdn/…". The app, which
+ * may come from another origin, gets whole addresses.
  */
-export const withOrigin = (text: string, origin: string) => text.replace(/sandbox:(?=\/)|(?<=[",\s])(?=\/cdn\/)/g, origin)
+export const withOrigin = (text: string, origin: string) =>
+  text.replace(/sandbox:(?=\/)|(?<=[",\s])(?=\/cdn\/)/g, origin).replace(/partner:(?=\/)/g, partnerOf(origin))
 
 function originOf(request: IncomingMessage) {
   return `http://${request.headers.host ?? 'localhost'}`

@@ -1,6 +1,10 @@
+import { setDefaultResultOrder } from 'node:dns'
 import type { Connect, Plugin } from 'vite'
 import * as families from './families.ts'
 import { createSandbox as create } from './http.ts'
+
+// The partners are at 127.0.0.1, where a server of "localhost" isn't on every machine.
+setDefaultResultOrder('ipv4first')
 
 /** A new world of its own. */
 export const createSandbox = () => create(Object.values(families))

@@ -320,7 +320,7 @@ export const groups: Group[] = [
       { name: '上门预约', icon: 'calendar', type: '1', route: '/pagesSub/order/serviceOrderList' },
       { name: '政务服务', icon: 'classical-building', type: '3', route: 'pages/index/index' },
       { name: '社区课堂', icon: 'graduation-cap', type: '4', route: 'sandbox:/outside/classes' },
-      { name: '文化云', icon: 'classical-building', type: '4', route: 'sandbox:/partner/culture/pages/auth/sso-login?appId=culture' },
+      { name: '文化云', icon: 'classical-building', type: '4', route: 'partner:/partner/culture/pages/auth/sso-login?appId=culture' },
       { name: '我的二维码', icon: 'identification-card', type: '5', route: 'personalQRCode' },
       { name: '物业电话', icon: 'telephone-receiver', type: '5', route: 'call' },
       { name: '共享工具', icon: 'ladder', type: '1', route: '/pagespropertyServices/materials-rent/materials-rent', enabled: 'N' },

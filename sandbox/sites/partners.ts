@@ -1,12 +1,12 @@
 /** Partners' sites, which the app opens with its user signed in. */
 import { randomUUID } from 'node:crypto'
-import { Refusal, type Sandbox } from '../http.ts'
+import { partnerOf, Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import type { User } from '../world.ts'
 import { complaint, greeting, readToken, sendPage } from './webPage.ts'
 
-const item = ([title, text, icon]: string[]) => `<section class="card row">
-  <img src="/cdn/icon/${icon}.png" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></section>`
+const item = ([title, text, icon, href = '']: string[]) => `<a class="card row" ${href && `href="${href}"`}>
+  <img src="/cdn/icon/${icon}.png" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></a>`
 
 /** Plain pages that know the user by the token in their address. */
 const pages: Record<string, { title: string, items: string[][] }> = {
@@ -19,6 +19,15 @@ const pages: Record<string, { title: string, items: string[][] }> = {
       ['八段锦晨练', '每天 7:00 · 中心花园', 'person-in-lotus-position'],
     ],
   },
+  hospital: {
+    title: '预约挂号',
+    items: [
+      ['儿科 · 沈佳宁', '周一、三、五上午 · 余 6 个号', 'baby'],
+      ['心血管内科 · 顾明远', '周一、二、四上午 · 余 3 个号', 'red-heart'],
+      ['骨科 · 韩松', '周二、五、六上午 · 余 8 个号', 'bone'],
+      ['我的挂号', '暂无待就诊的号', 'admission-tickets'],
+    ],
+  },
   festival: {
     title: '邻里好物节',
     items: [
@@ -29,9 +38,19 @@ const pages: Record<string, { title: string, items: string[][] }> = {
   },
 }
 
-/** Partners with single sign-on: their id, and where a ticket may be sent. */
-const clients: Record<string, { title: string, path: string }> = {
-  culture: { title: '滨江文化云', path: '/partner/culture/' },
+/** Partners with single sign-on: their id, where a ticket may be sent, and their pages. */
+const clients: Record<string, { title: string, path: string, items: string[][], inner: Record<string, string[][]> }> = {
+  culture: {
+    title: '滨江文化云',
+    path: '/partner/culture/',
+    items: [
+      ['滨江博物馆 · 宋韵特展', '周二至周日 9:00-17:00，免费预约', 'classical-building'],
+      ['周末音乐会', '本周六 19:30 · 滨江文化中心', 'violin'],
+      ['图书馆新书速借', '凭市民卡借阅，送书到家', 'books'],
+      ['我的预约', '查看已预约的展览和演出', 'calendar', '/partner/culture/mine'],
+    ],
+    inner: { mine: [['宋韵特展', '12 月 26 日 10:00 · 2 人', 'admission-tickets']] },
+  },
 }
 
 export function partners({ world, get, site }: Sandbox) {
@@ -51,7 +70,7 @@ export function partners({ world, get, site }: Sandbox) {
   get('/app/sso/getRedirectUrl', ({ user, query: { appId, redirect }, origin }) => {
     const client = clients[appId]
     const target = URL.canParse(redirect) ? new URL(redirect) : undefined
-    if (!client || target?.origin !== origin || !target.pathname.startsWith(client.path)) throw new Refusal('未授权的第三方应用')
+    if (!client || target?.origin !== partnerOf(origin) || !target.pathname.startsWith(client.path)) throw new Refusal('未授权的第三方应用')
     const ticket = randomUUID()
     tickets.set(ticket, { client: appId, user })
     target.searchParams.set('ticket', ticket)
@@ -59,21 +78,20 @@ export function partners({ world, get, site }: Sandbox) {
   })
 
   site('/partner/', ({ headers }, response, { pathname, searchParams }) => {
-    const [, , client] = pathname.split('/')
+    const [, , id, name] = pathname.split('/')
+    const client = clients[id]
+    if (!client) return sendPage(response, '页面不存在', complaint('页面不存在'), 404)
     const ticket = searchParams.get('ticket') ?? ''
     const signedIn = tickets.get(ticket)
-    // A ticket opens one door once; after that the site remembers its visitor by itself.
+    // A ticket opens one door once; after that the site remembers its visitor by a cookie, which a browser keeps out of frames.
     tickets.delete(ticket)
     const [, remembered] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
-    const user = signedIn?.client === client ? signedIn.user : world.userOfToken(remembered)
+    const user = signedIn?.client === id ? signedIn.user : world.userOfToken(remembered)
+    if (user) response.setHeader('Set-Cookie', `partner=${world.tokenFor(user.phonenumber)}; Path=/partner/; HttpOnly`)
     const head = user
       ? greeting(`${user.nickName}，您好`, '已通过 Welmo 单点登录')
-      : complaint(ticket ? '登录凭证已失效，请从 Welmo 重新进入' : '缺少登录凭证，请从 Welmo 进入')
-    if (user) response.setHeader('Set-Cookie', `partner=${world.tokenFor(user.phonenumber)}; Path=/partner/; HttpOnly`)
-    sendPage(response, clients[client]?.title ?? '合作站点', head + [
-      ['滨江博物馆 · 宋韵特展', '周二至周日 9:00-17:00，免费预约', 'classical-building'],
-      ['周末音乐会', '本周六 19:30 · 滨江文化中心', 'violin'],
-      ['图书馆新书速借', '凭市民卡借阅，送书到家', 'books'],
-    ].map(item).join(''))
+      : complaint(ticket ? '登录凭证已失效，请从 Welmo 重新进入' : '未登录，请从 Welmo 进入')
+    const inner = client.inner[name]
+    sendPage(response, client.title, head + (inner ? (user ? inner : []) : client.items).map(item).join(''))
   })
 }

@@ -45,7 +45,7 @@
   }
 
   function isInAppHost() {
-    return readHostFlag('cv_host_platform') === 'app'
+    return Boolean(page.cvHost) || readHostFlag('cv_host_platform') === 'app'
   }
 
   /** Without a messenger a shell still reads the title. */
@@ -57,9 +57,9 @@
 
   function postToHost(envelope) {
     var bridge = getTransportBridge()
-    if (!own) sendByTitle(envelope)
+    if (!bridge) return sendByTitle(envelope)
     var steps = page.navigation || {}
-    if (bridge) bridge.postMessage({ data: envelope, canBack: steps.canGoBack, canForward: steps.canGoForward })
+    bridge.postMessage({ data: envelope, canBack: steps.canGoBack, canForward: steps.canGoForward })
   }
 
   function timeoutOf(method) {
@@ -137,16 +137,34 @@
     if (typeof page.__mallNativeScanCallback === 'function') page.__mallNativeScanCallback(reply)
   }
 
-  if (!page.__cvBridgeListening) {
+  /** A shell calls it by itself. */
+  page.__cvBridgeReceive = function (message) {
+    if (message.type === 'callback') page.__cvBridgeCallback(message)
+    else if (message.type === 'event') page.__cvBridgeEvent(message)
+    else if (message.type === 'legacy') hearLegacy(message.reply)
+  }
+
+  /** A shell sees the page's title and documents; a browser tells the app nothing of what a frame shows. */
+  function tellOfItself() {
+    var told = page.document.title
+    /* The app ends what the document before has left running. */
+    own.postMessage({ type: 'hello', loading: page.document.readyState !== 'complete', title: told })
+    new MutationObserver(function () {
+      if (page.document.title === told) return
+      told = page.document.title
+      own.postMessage({ type: 'title', title: told })
+    }).observe(page.document.head || page.document, { childList: true, characterData: true, subtree: true })
+  }
+
+  if (own && !page.__cvBridgeListening) {
     page.__cvBridgeListening = true
     page.addEventListener('message', function (event) {
       var message = event.data
-      if (!own || event.source !== page.parent || apps.indexOf(event.origin) < 0 || !message) return
-      if (message.type === 'callback') page.__cvBridgeCallback(message)
-      else if (message.type === 'event') page.__cvBridgeEvent(message)
-      else if (message.type === 'legacy') hearLegacy(message.reply)
-      else if (message.type === 'reload') page.location.reload()
+      if (event.source !== page.parent || apps.indexOf(event.origin) < 0 || !message) return
+      if (message.type === 'reload') page.location.reload()
+      else page.__cvBridgeReceive(message)
     })
+    tellOfItself()
   }
 
   page.CvBridge = {
@@ -157,6 +175,4 @@
     isInAppHost: isInAppHost,
   }
   ensureCvBridge()
-  /* The app ends what the document before has left running. */
-  postToHost({ type: 'hello', loading: page.document.readyState !== 'complete' })
 })(typeof window === 'undefined' ? undefined : window)

@@ -44,6 +44,8 @@ export interface Page extends Address {
   slidesOut: boolean
   /** It shows an outside page, whose steps are entries of the browser's history too. */
   holdsSite?: boolean
+  /** Opens in the phone's browser what an outside site shows here: some sites need one of their own. */
+  openInBrowser?: () => void
   /** What scrolls the page's content. */
   scroller?: HTMLElement
   /** Missing until the page is shown for the first time: after a reload the pages below wait. */

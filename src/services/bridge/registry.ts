@@ -5,8 +5,6 @@ import type { BridgeInvoke } from './protocol'
 export interface BridgeContext {
   /** The origin that sent the call, as the browser tells it. */
   origin: string
-  /** Where the page stands in its own history, as far as it can tell. */
-  history: { canBack: boolean, canForward: boolean }
   isInView: () => Promise<boolean>
   /** These two lie over the page that speaks, and nothing else. */
   toast: (options: ToastOptions) => void

@@ -3,6 +3,7 @@ import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
 import { userPhone } from '@/services/session/userPhone'
+import { keepEntrance } from './entrance'
 
 const { MALL_URL, MALL_ORDER_PAY_URL, MALL_ORDER_DETAIL_URL, MALL_MERCHANT_CODE: merchantCode } = envConfig
 
@@ -11,6 +12,7 @@ async function openMallPage(path: string, title: string, order: { orderNo?: stri
   try {
     const { buildMerchantMallUrl } = await import('./thirdPartyAuth')
     const url = buildMerchantMallUrl({ baseUrl: MALL_URL && MALL_URL + path, uid: await userPhone(), merchantCode, ...order })
+    keepEntrance(url, { merchant: { merchantCode } })
     if (isOnTop()) await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })
   } catch (error) {
     console.error(`at services/links/mallOrders: 跳转${title}失败:`, error)

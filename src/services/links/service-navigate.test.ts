@@ -7,6 +7,7 @@ import { wechat, type MiniProgramLaunch } from '@/platform/wechat'
 import { store } from '@/store'
 import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
+import { partnerOf } from '../../../sandbox/http'
 import { dialogs, openApp, signIn } from '../../../test/app'
 import { origin } from '../../../test/sandbox'
 import { handleMenuJump, type MenuJump } from './service-navigate'
@@ -64,7 +65,7 @@ test('outside pages greet the user they were opened for', async () => {
   expect(topPage()!.query).toMatchObject({ title: '社区课堂', url: expect.stringMatching(/#\/list&token=[^&]+$/) })
   await handleMenuJump({ jumpType: '4', menuRoute: `${origin}/outside/classes?from=menu` })
   expect(await visit()).toContain('王晓梅，您好')
-  await handleMenuJump({ jumpType: '4', menuRoute: `${origin}/partner/culture/pages/auth/sso-login?appId=culture` })
+  await handleMenuJump({ jumpType: '4', menuRoute: `${partnerOf(origin)}/partner/culture/pages/auth/sso-login?appId=culture` })
   expect(await visit()).toContain('王晓梅，您好')
   expect(await visit()).toContain('登录凭证已失效')
 })

@@ -9,6 +9,7 @@ import { userPhone } from '@/services/session/userPhone'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, getQueryValue } from '@/utils/urlQuery'
+import { keepEntrance, type Entrance } from './entrance'
 import { launchMiniProgram } from './wechatUtils'
 
 export interface MenuJump {
@@ -37,7 +38,9 @@ export async function openRoute(address: string, openPage?: (address: string) =>
   await openAddress(address, openPage).catch(told)
 }
 
-export async function openInWebview(address: string, title?: string) {
+/** `entrance` says how the address was made, if the site knows the user by it. */
+export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
+  if (entrance) keepEntrance(address, entrance)
   await push('/pagesSub/webview/commonwebview', { url: address, title: title || undefined }).catch(told)
 }
 
@@ -49,7 +52,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
     const { requestSsoAddress } = await import('./thirdPartyAuth')
     const { data } = await requestSsoAddress({ appId, redirect })
     if (!data) toast('未获取到跳转地址')
-    else if (isOnTop()) await openInWebview(data, title)
+    else if (isOnTop()) await openInWebview(data, title, { appId, redirect })
   } catch (error) {
     console.warn('at services/links/service-navigate: [外链SSO] 跳转失败:', error)
     if (!(error instanceof ApiError)) toast('SSO 跳转失败，请稍后重试')
@@ -67,7 +70,7 @@ export async function openPhoneTokenLink({ menuName }: MenuJump, address: string
   try {
     const { encryptPhoneToken } = await import('./thirdPartyAuth')
     const token = encodeURIComponent(encryptPhoneToken(phonenumber))
-    if (isOnTop()) await openInWebview(`${address}${address.includes('?') ? '&' : '?'}token=${token}`, menuName)
+    if (isOnTop()) await openInWebview(`${address}${address.includes('?') ? '&' : '?'}token=${token}`, menuName, 'phone')
   } catch (error) {
     console.error('at services/links/service-navigate: [外链] 构建跳转 URL 失败:', error)
     toast('跳转失败，请稍后重试')

@@ -1,6 +1,7 @@
 import { appUpdate } from '@/platform/appUpdate'
 import { formatAddress, isOpenToLinks, openAddress, parseAddress } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
+import { findRoute } from '@/routes'
 import { needsLogin } from '@/services/session/navigation'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
@@ -21,7 +22,8 @@ async function openNative({ page }: BridgeParams) {
     const { msg } = toBridgeError(failure)
     throw createBridgeError('INTERNAL', msg === '内部错误' ? '打开页面失败' : msg)
   })
-  return { success: true, page: address }
+  const isTab = findRoute(parseAddress(address).path)?.tab
+  return { success: true, page: address, ...(isTab && { mode: 'switchTab' }) }
 }
 
 /** The community's own: the user's house and name, which it may have come with, stay here. */

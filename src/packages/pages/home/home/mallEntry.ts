@@ -26,7 +26,8 @@ export const openMall = (detailId?: string) => orTell(async (isOnTop) => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
   const { buildMerchantMallUrl } = await import('@/services/links/thirdPartyAuth')
-  if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, merchantCode: MALL_MERCHANT_CODE, detailId }), title)
+  const merchant = { merchantCode: MALL_MERCHANT_CODE, detailId }
+  if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, ...merchant }), title, { merchant })
 })
 
 /** Everybody may look around in the mall. */
@@ -65,12 +66,13 @@ const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(as
   const site = mallOrigin(origin)
   if (!site) return toast('二维码无效')
   const { generateMerchantToken } = await import('@/services/links/thirdPartyAuth')
-  const token = generateMerchantToken({ uid, merchantCode: MALL_MERCHANT_CODE })
+  const merchant = { merchantCode: MALL_MERCHANT_CODE }
+  const token = generateMerchantToken({ uid, ...merchant })
   const { path, keys } = sharedPages[type]
   const query = buildQueryString([['token', token], ...keys.map((key): [string, unknown] => [key, params[key]])])
   if (!isOnTop()) return
   console.info('at pages/home/mallEntry: [多租户商城-拼团] 打开:', site + path)
-  await openInWebview(`${site}${path}?${query}`, title)
+  await openInWebview(`${site}${path}?${query}`, title, { merchant })
 })
 
 export const scanFromHome = () => scanQrCode({ scanDetailResult: openScannedProduct, scanGroupBuyResult: openMallShareLink })

@@ -1,0 +1,89 @@
+import type { OpenOutsidePage } from '.'
+import { originOf, unwrap, type Envelope } from './messages'
+
+/** An outside page may do what it likes, but not lead the app itself away. */
+const rights = [
+  'downloads', 'forms', 'modals', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation', 'same-origin',
+]
+
+export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone }, events) => {
+  const frame = document.createElement('iframe')
+  // Of the app's own origin, a page that anybody may have put there could act as the app.
+  const allowed = embedded && originOf(url) === location.origin ? rights.slice(0, -1) : rights
+  frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
+  frame.allow = microphone ? 'fullscreen; microphone' : 'fullscreen'
+  frame.title = '网页'
+  frame.src = url
+
+  const steps = { canBack: true, canForward: false }
+  /** Of a document that has greeted the app, and does what it is asked. */
+  let partner = ''
+  /** A document has greeted that is still loading. */
+  let isExpected = false
+  let judging: ReturnType<typeof setTimeout> | undefined
+
+  const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
+
+  function greet(origin: string, { loading, title }: { loading?: boolean, title?: unknown }) {
+    clearTimeout(judging)
+    isExpected = loading !== false
+    partner = origin
+    events.arrived(origin)
+    if (title) events.title(String(title))
+  }
+
+  function hear({ source, origin, data }: MessageEvent) {
+    // "null" is a document that belongs to nobody.
+    if (!source || source !== frame.contentWindow || origin === 'null') return
+    const message = unwrap(data)
+    const { type, title } = Object(message) as { type?: unknown, title?: unknown }
+    if (type === 'hello') return greet(origin, message as object)
+    if (type === 'title') return events.title(String(title ?? ''))
+    const { canBack = true, canForward = false } = Object(data) as Envelope
+    Object.assign(steps, { canBack, canForward })
+    events.message(message, origin)
+  }
+  window.addEventListener('message', hear)
+
+  frame.addEventListener('load', () => {
+    events.loaded()
+    const title = frame.contentDocument?.title
+    if (title) events.title(title)
+    clearTimeout(judging)
+    // One that hasn't said a word by then may be anybody's.
+    judging = setTimeout(() => {
+      if (!isExpected) {
+        partner = ''
+        events.arrived('')
+      }
+      isExpected = false
+    }, 300)
+  })
+
+  /** Starts again from the first address; with a "#" in it, the same one wouldn't load anew. */
+  function startAgain() {
+    const first = new URL(url)
+    first.searchParams.set('_ts', String(Date.now()))
+    frame.contentWindow?.location.replace(first.href)
+  }
+
+  place.replaceChildren(frame)
+  return {
+    steps,
+    post,
+    /** Only the document itself can load anew where it is, or the app if it is of the same origin. */
+    reload() {
+      if (partner) return post({ type: 'reload' }, partner)
+      try {
+        frame.contentWindow?.location.reload()
+      } catch {
+        startAgain()
+      }
+    },
+    close() {
+      clearTimeout(judging)
+      window.removeEventListener('message', hear)
+      frame.remove()
+    },
+  }
+}

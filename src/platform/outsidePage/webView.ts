@@ -1,0 +1,107 @@
+import { shallowReactive } from 'vue'
+import type { OpenOutsidePage } from '.'
+import { originOf, unwrap } from './messages'
+
+interface Box { x: number, y: number, width: number, height: number }
+
+interface WebViewEvents {
+  /** A document has begun to show. */
+  arrived: { url: string, canBack: boolean, canForward: boolean }
+  loaded: object
+  title: { title: string }
+  /** The document has called `cvHost.postMessage`. Frames in it are not heard. */
+  message: { message: unknown, origin: string }
+  /** A finger has come down here: whose touch it is, `takeTouch` says. */
+  touch: { x: number, y: number }
+}
+
+/**
+ * The shell's web views. Each lies below the app's own, which is see-through there: so dialogs, keypads and other pages of the
+ * app lie over it. Boxes and touches are in the app's CSS pixels.
+ */
+export interface WebViewPlugin {
+  /** `script` runs at the start of every document, before its own. */
+  open: (options: { id: string, url: string, script: string, box: Box }) => Promise<unknown>
+  place: (options: { id: string, box: Box }) => Promise<unknown>
+  evaluate: (options: { id: string, script: string }) => Promise<unknown>
+  step: (options: { id: string, by: number }) => Promise<unknown>
+  reload: (options: { id: string }) => Promise<unknown>
+  close: (options: { id: string }) => Promise<unknown>
+  takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
+  addListener: <Name extends keyof WebViewEvents>(
+    name: Name, listener: (event: WebViewEvents[Name] & { id: string }) => void,
+  ) => Promise<{ remove: () => unknown }>
+}
+
+/** The part of the bridge that belongs into the page is the file that pages can also load themselves. */
+const readCore = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
+
+/** A page without the bridge's own messenger may still speak through its title. */
+const spokenTitle = /^(?:CV|WLM)_BRIDGE::(.*)$/s
+
+/** Where the place stands once its page has slid in. */
+function boxOf(place: HTMLElement): Box {
+  const box = { x: 0, y: 0, width: place.offsetWidth, height: place.offsetHeight }
+  for (let part: HTMLElement | null = place; part; part = part.offsetParent as HTMLElement | null) {
+    box.x += part.offsetLeft
+    box.y += part.offsetTop
+  }
+  return box
+}
+
+/** Other pages of the app have a background of their own. */
+function letThrough(place: HTMLElement) {
+  for (let part: HTMLElement | null = place; part; part = part.parentElement) part.style.background = 'none'
+}
+
+let count = 0
+
+export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, { url }, events) => {
+  const id = `outside${++count}`
+  const steps = shallowReactive({ canBack: false, canForward: false })
+  let origin = ''
+
+  const listening: Promise<{ remove: () => unknown }>[] = []
+  function on<Name extends keyof WebViewEvents>(name: Name, hear: (event: WebViewEvents[Name]) => void) {
+    listening.push(plugin.addListener(name, event => void (event.id === id && hear(event))))
+  }
+  on('arrived', ({ url, canBack, canForward }) => {
+    Object.assign(steps, { canBack, canForward })
+    origin = originOf(url)
+    events.arrived(origin)
+  })
+  on('loaded', events.loaded)
+  on('message', ({ message, origin }) => events.message(unwrap(message), origin))
+  on('title', ({ title }) => {
+    const [, spoken] = spokenTitle.exec(title) ?? []
+    if (spoken === undefined) return events.title(title)
+    const message = unwrap(spoken)
+    if (typeof message === 'object') events.message(message, origin)
+    else console.warn('at platform/outsidePage: a title that is no message')
+  })
+  on('touch', ({ x, y }) => void plugin.takeTouch({ id, isTaken: document.elementFromPoint(x, y) === place }))
+
+  letThrough(place)
+  const opened = readCore()
+    .catch(() => '') // without it the page still shows
+    .then(script => plugin.open({ id, url, script, box: boxOf(place) }))
+  /** Nothing reaches the web view before it is there. */
+  const order = (command: () => unknown) => void opened.then(command).catch(error => console.warn('at platform/outsidePage:', error))
+  const observer = new ResizeObserver(() => order(() => plugin.place({ id, box: boxOf(place) })))
+  observer.observe(place)
+
+  return {
+    steps,
+    step: by => order(() => plugin.step({ id, by })),
+    post(message, origin) {
+      const script = `location.origin === ${JSON.stringify(origin)} && __cvBridgeReceive(${JSON.stringify(message)})`
+      order(() => plugin.evaluate({ id, script }))
+    },
+    reload: () => order(() => plugin.reload({ id })),
+    close() {
+      observer.disconnect()
+      listening.forEach(listener => void listener.then(({ remove }) => remove()))
+      order(() => plugin.close({ id }))
+    },
+  }
+}
