@@ -1,3 +1,5 @@
+import type { Page } from '@playwright/test'
+import { partnerOf } from '../sandbox/http.ts'
 import { expect, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.205756, latitude: 30.210824 } })
@@ -35,7 +37,9 @@ test('an app that begins with a partner\'s page reloads it where it is, and lead
   await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
   const shown = page.locator('.page.top')
   await expect(shown.locator('iframe').contentFrame().locator('#log')).toBeAttached()
-  await expect(shown.locator('.van-nav-bar__title')).toHaveText(new URL(site).hostname)
+  await expect(shown.locator('.van-nav-bar__title')).toHaveText('能力演示')
+  await page.frames()[1].evaluate(`document.title = '预约成功'`)
+  await expect(shown.locator('.van-nav-bar__title')).toHaveText('预约成功')
   const ask = () => page.frames()[1].evaluate(`CvBridge.invoke('webview.getState')`)
   expect(await ask()).toMatchObject({ canBack: false, canForward: false })
 
@@ -59,4 +63,106 @@ test('an app that begins with a partner\'s page reloads it where it is, and lead
   await expect(shown).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
   await shown.locator('.van-nav-bar__left').click()
   await expect(shown).toHaveAttribute('data-page', 'pages/home/home')
+})
+
+test('a site that a frame signs out, or that forbids frames, goes on in the browser, and the app waits where it was', async ({ page, baseURL, context, sandbox }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/home/service')
+  const shown = page.locator('.page.top')
+  await shown.getByText('文化云').click()
+  const site = shown.locator('iframe').contentFrame()
+  await expect(site.getByText('王晓梅，您好')).toBeVisible()
+  await site.getByText('我的预约').click()
+  await expect(site.getByText(/^未登录/)).toBeVisible()
+
+  async function leave() {
+    const [tab] = await Promise.all([context.waitForEvent('page'), shown.getByLabel('在浏览器中打开').click()])
+    return tab
+  }
+  const tab = await leave()
+  await tab.getByText('我的预约').click()
+  await expect(tab.getByText('12 月 26 日 10:00 · 2 人')).toBeVisible()
+  await tab.close()
+  await expect(site.getByText(/^未登录/)).toBeVisible()
+  // The ticket was for one visit; the phone has put the app away meanwhile.
+  await page.reload()
+  await expect(site.getByText('王晓梅，您好')).toBeVisible()
+
+  sandbox.site('/outside/closed', (_request, response) =>
+    response.writeHead(200, { 'X-Frame-Options': 'DENY', 'Content-Type': 'text/html' }).end('<h1>only by itself</h1>'))
+  await page.goto(`/#/pagesSub/home/outLinePage/outLinePage?url=${encodeURIComponent(`${partnerOf(baseURL!)}/outside/closed`)}`)
+  await expect(shown.getByText('页面空白或未登录？')).toBeVisible()
+  await expect((await leave()).getByText('only by itself')).toBeVisible()
+  await shown.getByLabel('不再提示').click()
+  await expect(shown.getByText('页面空白或未登录？')).toBeHidden()
+})
+
+/** A native shell with web views: each is a page of the browser's own, with the shell's messenger and the app's script in it. */
+async function giveShell(app: Page) {
+  const views = new Map<string, Page>()
+  const boxes: { y: number, height: number }[] = []
+  const tell = (name: string, event: object) => app.evaluate(([name, event]) =>
+    (window as unknown as { hear: (name: string, event: object) => void }).hear(name as string, event as object), [name, event] as const)
+  const commands: Record<string, (options: { id: string, url: string, script: string, by: number, box: typeof boxes[0] }) => unknown> = {
+    async open({ id, url, script, box }) {
+      const view = await app.context().newPage()
+      views.set(id, view)
+      boxes.push(box)
+      await view.exposeBinding('cvPost', ({ frame }, message) => tell('message', { id, message, origin: new URL(frame.url()).origin }))
+      await view.addInitScript(`window.cvHost = { postMessage: message => cvPost(message) }; ${script}`)
+      let count = 0
+      view.on('framenavigated', frame => void tell('arrived', { id, url: frame.url(), canBack: ++count > 1, canForward: false }))
+      view.on('load', async () => {
+        await tell('loaded', { id })
+        await tell('title', { id, title: await view.title() })
+      })
+      await view.goto(url)
+    },
+    place: ({ box }) => boxes.push(box),
+    evaluate: ({ id, script }) => views.get(id)!.evaluate(script),
+    step: ({ id, by }) => by < 0 ? views.get(id)!.goBack() : views.get(id)!.goForward(),
+    reload: ({ id }) => views.get(id)!.reload(),
+    close: ({ id }) => views.get(id)!.close(),
+  }
+  await app.exposeFunction('shell', (name: string, options: Parameters<typeof commands[string]>[0]) => void commands[name]?.(options))
+  await app.addInitScript(() => {
+    const listeners: [string, (event: object) => void][] = []
+    const { shell } = window as unknown as { shell: (name: string, options: object) => Promise<void> }
+    const plugin = new Proxy({}, {
+      get: (_, name: string) => name === 'addListener'
+        ? async (event: string, hear: (event: object) => void) => (listeners.push([event, hear]), { remove() {} })
+        : (options: object) => shell(name, options),
+    })
+    Object.assign(window, {
+      Capacitor: { Plugins: { OutsidePages: plugin } },
+      hear: (name: string, event: object) => listeners.forEach(([heard, listener]) => heard === name && listener(event)),
+    })
+  })
+  return { views, boxes }
+}
+
+test('in a native shell the page is a web view of its own, which speaks with the app and takes the way back first', async ({ page, baseURL }) => {
+  const { views, boxes } = await giveShell(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/mime/about')
+  const top = page.locator('.page.top')
+  await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/about')
+  await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), `${baseURL}/bridge`)
+  await expect(top.locator('.van-nav-bar__title')).toHaveText('能力演示')
+  await expect(top.locator('iframe')).toHaveCount(0)
+  const [view] = views.values()
+  await view.locator('[data-method="user.getInfo"]').click()
+  await expect(view.locator('#log')).toContainText('王晓梅')
+  const bar = (await top.locator('.van-nav-bar').boundingBox())!
+  expect(boxes.at(-1)).toMatchObject({ x: 0, y: bar.height, height: 844 - bar.height })
+
+  await view.goto(`${partnerOf(baseURL!)}/partner/culture/`)
+  await expect(top.locator('.van-nav-bar__title')).toHaveText('滨江文化云')
+  expect(await view.evaluate(`CvBridge.invoke('user.getInfo').catch(({ msg }) => msg)`)).toBe('当前页面不在可信域名白名单')
+  await top.locator('.van-nav-bar__left').click()
+  await expect(view).toHaveURL(/\/bridge/)
+  await expect(top).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
+  await top.getByLabel('关闭').click()
+  await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/about')
+  await expect.poll(() => view.isClosed()).toBe(true)
 })
