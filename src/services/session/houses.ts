@@ -21,4 +21,10 @@ export function houseIn(communityId: string = store.communityId) {
   return [store.currentHouse, ...store.houseList].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
 }
 
+/** The same for a form: after a reload the phone knows only the current house, which may stand elsewhere. */
+export async function findHouse() {
+  if (!houseIn()) await store.ensureAccount()
+  return houseIn()
+}
+
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
