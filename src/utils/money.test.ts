@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountIn, sumMoney, toMoney, toYuan } from './money'
+import { amountIn, sumMoney, toMoney, toPrice, toYuan } from './money'
 
 test('amounts are written to the cent, and add up as on paper', () => {
   expect([toMoney('12.5'), toMoney(undefined), toMoney('x'), toYuan(1.005 * 100)]).toEqual(['12.50', '0.00', '0.00', '¥100.50'])
@@ -7,8 +7,9 @@ test('amounts are written to the cent, and add up as on paper', () => {
 })
 
 test.each([
-  ['128', 128, '¥128.00'], ['¥128', 128, '¥128.00'], [' ￥ 1,280.5 ', 1280.5, '¥1280.50'], ['128元', 128, '¥128.00'], [0, 0, '¥0.00'],
-  [' 面议 ', undefined, '面议'], ['80-120元', undefined, '80-120元'], ['¥88起', undefined, '¥88起'], ['', undefined, '¥0.00'],
-])('the price %j is %s, and reads %s', (price, amount, text) => {
-  expect([amountIn(price), toYuan(price)]).toEqual([amount, text])
+  ['128', 128, '¥128.00', '¥128'], ['¥128', 128, '¥128.00', '¥128'], [' ￥ 1,280.50 ', 1280.5, '¥1280.50', '¥1280.50'],
+  ['128元', 128, '¥128.00', '¥128'], [0, 0, '¥0.00', '¥0'], ['面议', undefined, '面议', '面议'], ['', undefined, '¥0.00', ''],
+  ['80-120元', undefined, '80-120元', '80-120元'], ['¥88起', undefined, '¥88起', '¥88起'],
+])('the price %j is %s, and reads %s or %s', (price, amount, ...texts) => {
+  expect([amountIn(price), toYuan(price), toPrice(price)]).toEqual([amount, ...texts])
 })

@@ -1,13 +1,19 @@
 /** Amounts in yuan. They are counted in cents: decimals don't add up. */
 
+const digitsOf = (price: unknown) =>
+  String(price ?? '').replace(/^\s*[¥￥]|元(\/次)?\s*$/g, '').replace(/,(?=\d{3}(\D|$))/g, '').trim()
+
 /**
  * The number in a price as people write it: "¥1,280" and "128元" are one. A price that is none, such as "面议" or "80-120", and no
  * price at all have none: then there is nothing to be paid by.
  */
 export function amountIn(price: unknown) {
-  const digits = String(price ?? '').replace(/^\s*[¥￥]|元(\/次)?\s*$/g, '').replace(/,(?=\d{3}(\D|$))/g, '').trim()
+  const digits = digitsOf(price)
   return digits && Number.isFinite(Number(digits)) ? Number(digits) : undefined
 }
+
+/** A price with as many digits as it was written with: "¥12.5", "面议". */
+export const toPrice = (price: unknown) => amountIn(price) === undefined ? String(price ?? '') : `¥${digitsOf(price)}`
 
 export const toCents = (amount: unknown) => Math.round((amountIn(amount) ?? 0) * 100)
 
