@@ -1,9 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/families/childcare'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
 import { visitDates } from './appointment/visitDates'
 import { enroll } from './enrollment/useEnrollment'
 import { outcomeOf } from './enrollment-success/outcome'
@@ -65,8 +66,8 @@ test('a class without a free place is not filled in for', async () => {
   expect(page().queryByPlaceholderText('请输入宝宝姓名')).toBeNull()
 })
 
-test('a free day needs no payment', async () => {
-  await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=123')
+async function fillIn(packageId: string, button: string) {
+  await openApp(`/pagesChildcare/pages/enrollment?classId=12&packageId=${packageId}`)
   await tap('下一步')
   await type('请输入宝宝姓名', '李果果')
   await type('请输入家长姓名', '王晓梅')
@@ -75,11 +76,29 @@ test('a free day needs no payment', async () => {
   await tap('确认')
   await tap('下一步')
   fireEvent.click(await waitFor(() => page().getByRole('checkbox')))
-  const submit = page().getByRole<HTMLButtonElement>('button', { name: '确认提交' })
+  const submit = page().getByRole<HTMLButtonElement>('button', { name: button })
   await waitFor(() => expect(submit.disabled).toBe(false))
   fireEvent.click(submit)
+}
+
+test('a free day needs no payment', async () => {
+  await fillIn('123', '确认提交')
   await waitFor(() => page().getByText('工作人员将在1-2个工作日内审核并联系您'))
   expect(enrollments.map(({ packageName }) => packageName)).toEqual(['免费体验日', '临时托十次卡'])
+})
+
+test('who has gone on while the service enrols isn\'t asked to pay there; the enrolment itself takes the money', async () => {
+  const letThrough = holdAnswers('/childcare/enrollment')
+  await fillIn('121', '提交并支付 ¥2680')
+  await waitFor(() => expect(enrollments).toHaveLength(3))
+  await openApp('/pagesChildcare/pages/my-records?tab=enrollment')
+  letThrough()
+  await waitFor(() => page().getByText('待支付'))
+  await expect(waitFor(() => expect(topPage()!.path).toMatch('Cashier'), { timeout: 800 })).rejects.toThrow()
+  await openApp(`/pagesChildcare/pages/enrollment-success?enrollNo=${enrollments[0].enrollNo}`)
+  await tap('去支付')
+  await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
+  enrollments.shift()
 })
 
 test('the same wishes are the same enrolment only as long as its money can still come', async () => {
