@@ -24,6 +24,14 @@ export function planOf(seed: number, only?: string) {
     outsideWait: random.from(-1500, 2500),
     /** How long the resident looks at a cashier that only waits. */
     patience: random.pick([4000, 8000, 15000]),
+    /** How long they stay in a payment app. */
+    stay: random.chance(0.5) ? random.from(5, 20) * 60000 : 0,
+    /** How late its provider tells the service. */
+    late: random.chance(0.5) ? random.from(500, 20000) : 0,
+    /** Taps whatever the app still offers, whatever the payment app has said. */
+    trusts: random.chance(0.5),
+    /** Does something else while the app waits for nothing. */
+    dozes: random.chance(0.7),
   }
 }
 

@@ -12,8 +12,10 @@ import type { Road } from './roads.ts'
 import { look, type Screen } from './screen.ts'
 
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
-const resultPage = 'pagesSub/pay/paymentResult'
+export const resultPage = 'pagesSub/pay/paymentResult'
 const password = '135790'
+/** She has paid, and the provider hasn't told the service yet. */
+export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({ status, payable }) => status === 'paid' && !payable.isPaid())
 /** ms in which what is seen takes a tap; a busy machine needs them. */
 const quickly = { timeout: 3000 }
 
@@ -39,9 +41,12 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
 
   /** As by a link that starts the app. */
   async function goTo(address: string) {
+    self.lastFault = Date.now()
     await page.evaluate(address => void (location.hash = address), address)
     await page.reload()
   }
+
+  const letPass = (ms: number) => page.evaluate(`letPass(${ms})`)
 
   /** What hits the page by itself, some time after a tap. */
   function afterTap() {
@@ -83,8 +88,9 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
 
   async function useApp() {
     const choice = tries.shift() ?? 'pay'
-    tell(`in the payment app: ${choice}`)
-    lastTap = Date.now()
+    tell(`in the payment app: ${choice}${plan.stay && `, after ${Math.round(plan.stay / 60000)} minutes`}`)
+    await letPass(plan.stay)
+    lastTap = self.lastFault = Date.now()
     if (choice === 'close') return page.getByRole('button', { name: '关闭，不答复' }).tap(quickly)
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
@@ -94,7 +100,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
       tell(`pays outside${reqsn ? '' : ', but it is closed'}`)
       if (reqsn) endTrade(world, reqsn, true)
     }
-    self.lastFault = Date.now() + Math.abs(plan.outsideWait)
+    self.lastFault += Math.abs(plan.outsideWait)
     if (plan.outsideWait < 0) {
       await page.goto('about:blank')
       pay()
@@ -143,9 +149,9 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
 
   /** Does the next thing that the screen offers. `stood`: for how long it has been the same, in ms. */
   async function act(screen: Screen, stood: number): Promise<unknown> {
-    const { path, app, modal, notice, keypad, keypadReady, busy } = screen
+    const { path, app, modal, notice, keypad, keypadReady, busy, text } = screen
     // The payment app says whether it has paid.
-    self.knows ||= [...tradesOf(world).values()].some(({ status }) => status === 'paid')
+    self.knows ||= !plan.trusts && [...tradesOf(world).values()].some(({ status }) => status === 'paid')
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
@@ -154,12 +160,13 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
     if (keypad) return enterPassword(keypadReady)
     if (busy) {
+      if (plan.dozes && stood > 2000 && !isWordOut(world)) await letPass(5000)
       if (path !== cashier || Math.min(stood, Date.now() - lastTap) < plan.patience) return
       tell('waits no longer and presses back')
       return leaveCashier.tap(quickly)
     }
     if (await top.getByRole('button', { name: '重新加载' }).count()) return tapButton('重新加载')
-    if (path === cashier) return useCashier()
+    if (path === cashier) return text.includes('支付已超时') ? leaveCashier.tap(quickly) : useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')
     const way = road.pay[path]
     if (way && road.orders && self.knows && `/${path}` !== road.orders.split('?')[0]) {

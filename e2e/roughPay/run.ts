@@ -2,20 +2,20 @@
  * Pays in the running app as people do, while faults hit at random, and compares what the app says with what the service
  * knows. A run is one resident who pays one thing once, with an own service.
  *   wrong   the screen stood for seconds with another word than the service's: paid shown as unpaid, or the reverse
- *   double  they paid twice because of it
+ *   double  they paid twice because of it, by what they have confirmed
  *   stuck   a minute after the last fault there was still no end
  */
 import type { Browser } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { preview } from 'vite'
-import { tradesOf } from '../../sandbox/families/payments.ts'
+import { providerOf, tradesOf } from '../../sandbox/families/payments.ts'
 import { balanceRecordsOf } from '../../sandbox/families/wallet.ts'
 import { createSandbox, sandboxPlugin } from '../../sandbox/index.ts'
 import { tokenOf, type World } from '../../sandbox/world.ts'
 import { faultsOf } from './faults.ts'
 import { planOf } from './plan.ts'
-import { residentOf } from './resident.ts'
+import { isWordOut, residentOf, resultPage } from './resident.ts'
 import { roads } from './roads.ts'
 import { look } from './screen.ts'
 
@@ -29,12 +29,19 @@ const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ sta
 
 function prepare(token: string) {
   if (location.origin === 'null') return
+  const ahead = () => Number(sessionStorage.ahead ?? 0)
+  window.Date = new Proxy(Date, {
+    construct: (RealDate, given: []) => given.length ? new RealDate(...given) : new RealDate(RealDate.now() + ahead()),
+    get: (RealDate, name: 'now') => name === 'now' ? () => RealDate.now() + ahead() : RealDate[name],
+  })
   localStorage['App-Token'] ??= JSON.stringify(token)
   // The day's reminder would lie over the home page.
   localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv'))
   let isAway = false
   Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
   Object.assign(window, {
+    /** Moves the phone's clock on. */
+    letPass: (ms: number) => void (sessionStorage.ahead = ahead() + ms),
     leaveApp(away: boolean) {
       isAway = away
       document.dispatchEvent(new Event('visibilitychange'))
@@ -55,6 +62,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const { world } = sandbox
   const server = await preview({ configFile: false, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
   const origin = `http://localhost:${(server.httpServer.address() as AddressInfo).port}`
+  providerOf(world).late = plan.late
   const start = road.open(world)
   const before = { taken: timesTaken(world), paid: road.paid(world) }
   /** The service's word: how often she has paid for it. */
@@ -113,7 +121,9 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     }
     toast = screen.toast
 
-    const isCovered = screen.app || screen.keypad || (screen.busy && !notice)
+    // The service doesn't know yet either. But nothing may say that she hasn't paid.
+    const isEarly = isWordOut(world) && !notice && path !== resultPage
+    const isCovered = screen.app || screen.keypad || (screen.busy && !notice) || isEarly
     if (word !== undefined && !isCovered && word !== paidBefore) {
       // The app is given some time to find out, from when the money went or the last fault was over.
       differsSince ||= Date.now()

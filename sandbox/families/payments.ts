@@ -40,8 +40,8 @@ interface Trade {
 
 /** Payments begun at the provider, by its number. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
-/** How the provider takes money online: in payment apps, or on a page of its own. */
-export const providerOf = perWorld(() => ({ page: false }))
+/** How the provider takes money online: in payment apps, or on a page of its own, and after how many ms it tells the service. */
+export const providerOf = perWorld(() => ({ page: false, late: 0 }))
 
 export const merchant = '江畔生活服务'
 const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(text).digest('hex').slice(0, 32)
@@ -95,8 +95,11 @@ export function endTrade(world: World, reqsn: string, paid: boolean) {
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')
   trade.status = paid ? 'paid' : 'closed'
-  if (paid) trade.payable.paid(payment('1', trade.channelCode))
-  else trade.payable.failed?.()
+  const end = payment('1', trade.channelCode)
+  const tell = () => paid ? trade.payable.paid(end) : trade.payable.failed?.()
+  const { late } = providerOf(world)
+  if (late) setTimeout(tell, late)
+  else tell()
 }
 
 const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string) => `<!doctype html><html lang="zh-CN">

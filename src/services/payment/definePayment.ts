@@ -6,10 +6,11 @@
 import type { ApiResult } from '@/api/request'
 import type { PayWay } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
+import { formatAddress, topPage } from '@/platform/pages'
 import { storageKeys } from '@/platform/storage'
 import type { PaymentScene } from './paymentChannels'
 import {
-  clearPendingPayment, describePayment, isPaymentFailed, recoverPendingPayment, redirectPaymentSuccess, type AskedPayment,
+  clearPendingPayment, describePayment, getPendingPayment, isPaymentFailed, recoverPendingPayment, redirectPaymentSuccess, type AskedPayment,
   type OnlinePaymentOptions, type Recovery, type ResultActions, type SettledPayment,
 } from './paymentFlow'
 import { fetchWalletBalance, unifiedPay, type PaymentPopupRef, type PaymentRequest } from './unifiedPayment'
@@ -25,7 +26,7 @@ interface Stay {
 export interface DefinedPaymentRequest extends Omit<PaymentRequest, 'payOnline'>, Stay {
   /** What is paid for, where that isn't an order which exists before. */
   subject?: string
-  payOnline: Omit<NonNullable<PaymentRequest['payOnline']>, keyof Road | 'pendingKey'>
+  payOnline: Omit<NonNullable<PaymentRequest['payOnline']>, keyof Road | 'pendingKey' | 'begunOn'>
 }
 
 /** Asks by the order's number, also when only the server knows it. */
@@ -36,6 +37,8 @@ function byNumber<Answer>(ask: (payment: AskedPayment) => Promise<Answer>, { lis
     return number ? ask({ ...payment, outTradeNo: number }) : { code: 200 as const }
   }
 }
+
+const shownAddress = () => formatAddress(topPage()!)
 
 /** For what shows after a success and doesn't say it by itself. */
 export const sayPaid = () => toast({ text: '支付成功', icon: 'success' })
@@ -54,12 +57,16 @@ export function definePayment(kind: string, road: Road) {
 
   return {
     pay: (popup: PaymentPopupRef, { subject, stays, payOnline, ...request }: DefinedPaymentRequest) => unifiedPay(popup, {
-      ...request, payOnline: { ...payOnline, ...roadOf({ stays }), pendingKey: keyOf(subject ?? payOnline.orderId) },
+      ...request, payOnline: { ...payOnline, ...roadOf({ stays }), begunOn: shownAddress(), pendingKey: keyOf(subject ?? payOnline.orderId) },
     }),
 
-    /** Settles what was left open: of one subject, or all of this kind where the page takes money for all. */
-    async recover({ subject, stays }: Stay & { subject?: string } = {}): Promise<Recovery> {
-      const keys = storageKeys().filter(key => key.startsWith(keyOf(subject)))
+    /**
+     * Settles what was left open: of one subject, what was begun on this very page, as for a form whose order has no number
+     * yet, or all of this kind.
+     */
+    async recover({ subject, begunHere, stays }: Stay & { subject?: string, begunHere?: boolean } = {}): Promise<Recovery> {
+      const keys = storageKeys().filter(key =>
+        key.startsWith(keyOf(subject)) && (!begunHere || getPendingPayment(key)?.begunOn === shownAddress()))
       const all = await Promise.all(keys.map(pendingKey => recoverPendingPayment({ ...roadOf({ stays }), pendingKey })))
       return all.find(({ handled }) => handled) ?? { handled: false }
     },

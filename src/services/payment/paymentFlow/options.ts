@@ -51,6 +51,8 @@ export interface OnlinePaymentOptions {
   resultActions?: ResultActions
   /** Comes back to `successRedirect` unchanged, on every road and after a restart. */
   extra?: Record<string, unknown>
+  /** The address of the page on which it begins. */
+  begunOn?: string
   /** The scene of the result page. */
   scene?: 'order' | 'recharge' | 'generic'
   /** Yuan. */

@@ -91,7 +91,7 @@ export const underway = new Set<string>()
 /** ms in which a server may still be busy with what it was asked before a restart. */
 const busyTime = 1500
 /** ms in which a payment app may still come up, or its provider tell the service what somebody has just paid there. */
-const wordTime = 30000
+export const wordTime = 30000
 /** That it isn't paid yet doesn't mean anything. */
 export const isUnderway = (key: string, { createdAt, openedAt }: PendingPayment) =>
   underway.has(key) || Date.now() - createdAt < busyTime

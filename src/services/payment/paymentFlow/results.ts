@@ -24,6 +24,8 @@ export interface PaymentResult extends ResultActions {
   paidAt?: string
   /** What the feature that sells wants back, unchanged, whatever road the payment took. */
   extra?: Record<string, unknown>
+  /** The address of the page on which it began. */
+  begunOn?: string
 }
 
 export interface SettledPayment extends PaymentResult {
@@ -41,8 +43,8 @@ export const isResultShown = () => topPage()?.path === resultPath
 
 /** What an order's payment carries to its end. */
 export function describePayment(online: Partial<OnlinePaymentOptions>, outTradeNo: string, payChannel = online.payChannel): SettledPayment {
-  const { scene = 'generic', amount = 0, resultActions, extra = {} } = online
-  return { scene, amount, outTradeNo, payChannel: payChannel ?? 'WECHAT', secondaryAction: homeAddress, ...resultActions, extra }
+  const { scene = 'generic', amount = 0, resultActions, extra = {}, begunOn } = online
+  return { scene, amount, outTradeNo, payChannel: payChannel ?? 'WECHAT', secondaryAction: homeAddress, ...resultActions, extra, begunOn }
 }
 
 export function buildPaymentResultUrl(result: PaymentResult = {}) {

@@ -142,6 +142,21 @@ test('one payment after the other, each with its own outcome and one success pag
   }
 })
 
+test('who has seen the success isn\'t told of it again by an app that starts anew', async () => {
+  inWechat = payIt
+  const outcome = pay(book())
+  await confirm()
+  await outcome
+  await shows(resultPage)
+  await waitFor(() => expect(leftOpen()).toMatchObject([{ endedAt: expect.any(Number) }]))
+  const [key] = openKeys()
+  // The new start knows only what is stored.
+  setStorage(key, { ...getStorage<object>(key), createdAt: 1 })
+  await openApp(payingPage)
+  expect(await recover()).toEqual({ handled: false })
+  expect(leftOpen()).toEqual([])
+})
+
 test('a payment left open isn\'t taken for that of another order or user', async () => {
   const [first, second] = [book(), book()]
   inWechat = () => {}

@@ -8,6 +8,7 @@ import { wait } from '@/platform/timers'
 import type { PaymentChannel } from '@/services/payment/paymentChannels'
 import { failureText } from '@/services/payment/paymentFlow'
 import { firstText } from '@/services/payment/paymentFlow/answers'
+import { wordTime } from '@/services/payment/paymentFlow/pending'
 import { fieldsOf, isCashierFailed, isCashierPaid, toResult, type Fields } from './answers'
 import type { PaymentCashierTerms } from './terms'
 
@@ -24,14 +25,9 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   let { outTradeNo } = terms.value
 
   /** A payment that runs on a page of its own. */
-  let pending: Pending | undefined = readPending()
-
-  function readPending() {
-    const { pendingStorageKey, pendingExpireMs } = terms.value
-    const stored = getStorage<Pending>(pendingStorageKey)
-    if (stored && stored.outTradeNo && Date.now() - stored.createdAt <= pendingExpireMs) return stored
-    if (stored) removeStorage(pendingStorageKey)
-  }
+  let pending = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
+  /** From an earlier visit, and so old that one question is enough. */
+  const forgotten = pending && Date.now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
   function forget() {
     pending = undefined
     if (terms.value.pendingStorageKey) removeStorage(terms.value.pendingStorageKey)
@@ -75,14 +71,14 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
 
   /** A question without an answer says nothing about the payment: it is asked again while there is time. */
   async function ask() {
-    const { pendingExpireMs, queryPaymentResult } = terms.value
-    const deadline = Math.min(pending!.createdAt + pendingExpireMs, Date.now() + 8000)
-    if (deadline < Date.now()) return forget()
+    const { queryPaymentResult } = terms.value
+    const deadline = Date.now() + (pending === forgotten ? 0 : wordTime)
     showLoading('确认支付结果...')
     while (pending) {
       const answer = pending.outTradeNo && queryPaymentResult ? await queryPaymentResult(pending).catch(() => undefined) : { paid: false }
       if (isTold) return
       if (isCashierPaid(answer)) return show('paid', answer)
+      if (pending === forgotten) return forget()
       if (isCashierFailed(answer) || Date.now() >= deadline) return show('failed', answer)
       await wait(2000)
     }
