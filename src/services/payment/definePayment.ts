@@ -10,8 +10,8 @@ import { formatAddress, topPage } from '@/platform/pages'
 import { storageKeys } from '@/platform/storage'
 import type { PaymentScene } from './paymentChannels'
 import {
-  clearPendingPayment, describePayment, getPendingPayment, isPaymentFailed, recoverPendingPayment, redirectPaymentSuccess, type AskedPayment,
-  type OnlinePaymentOptions, type Recovery, type ResultActions, type SettledPayment,
+  clearPendingPayment, describePayment, getPendingPayment, isPaymentFailed, recoverPendingPayment, redirectPaymentSuccess,
+  type AskedPayment, type OnlinePaymentOptions, type Recovery, type ResultActions, type SettledPayment,
 } from './paymentFlow'
 import { fetchWalletBalance, unifiedPay, type PaymentPopupRef, type PaymentRequest } from './unifiedPayment'
 
@@ -57,7 +57,8 @@ export function definePayment(kind: string, road: Road) {
 
   return {
     pay: (popup: PaymentPopupRef, { subject, stays, payOnline, ...request }: DefinedPaymentRequest) => unifiedPay(popup, {
-      ...request, payOnline: { ...payOnline, ...roadOf({ stays }), begunOn: shownAddress(), pendingKey: keyOf(subject ?? payOnline.orderId) },
+      ...request,
+      payOnline: { ...payOnline, ...roadOf({ stays }), begunOn: shownAddress(), pendingKey: keyOf(subject ?? payOnline.orderId) },
     }),
 
     /**
