@@ -65,7 +65,7 @@ function checkSession(session?: Partial<Session>) {
   throw new ApiError({ code: 'NO_TOKEN', msg: '登录失败，请重试' })
 }
 
-const post = <Data>(url: string, data: unknown) => requestData<Data | undefined>({ url, method: 'post', data, headers: noToken })
+const post = <Data>(url: string, data: unknown) => requestData<Data>({ url, method: 'post', data, headers: noToken })
 const signIn = async (url: string, data: unknown) => checkSession(await post<Session>(url, data))
 
 export const login = async (data: PasswordLogin) => signIn('/login', { ...data, password: await encrypt(data.password) })
@@ -131,6 +131,6 @@ export const logout = () => request({ url: '/logout', method: 'post' })
 
 /** The text of the user's personal code, which is valid for a short time. */
 export const getPersonalQrCode = async () => {
-  const code = await requestData<string | undefined>({ url: '/app/user/personalQrCode' })
+  const code = await requestData<string>({ url: '/app/user/personalQrCode' })
   return (code ?? '').trim()
 }

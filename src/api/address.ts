@@ -60,20 +60,20 @@ export const updateUserAddressManage = (data: UserAddress) => request({ url: add
 export const delUserAddressManage = (id: string) => request({ url: path`/app/userAddressManage/${id}`, method: 'delete' })
 
 export const getAddressByLocation = ({ longitude, latitude }: Position) =>
-  requestData<ReverseGeocodeResult | undefined>({ url: `${address}/getAddressByLocation`, params: { longitude, latitude } })
+  requestData<ReverseGeocodeResult>({ url: `${address}/getAddressByLocation`, params: { longitude, latitude } })
 
 /** The streets of a district; new districts have none yet. */
 export const listAreaStreet = (districtCode: string) =>
   requestList<AreaStreet>({ url: '/app/areaStreet/list', params: { districtCode } })
 
 export async function searchAddress(params: { keyword: string, pageIndex: number, pageSize: number, region?: string }) {
-  const found = await requestData<{ data?: PlaceSearchResult[] } | undefined>({ url: `${address}/searchAddress`, params })
+  const found = await requestData<{ data?: PlaceSearchResult[] }>({ url: `${address}/searchAddress`, params })
   return asList<PlaceSearchResult>(found?.data)
 }
 
 /** Splits a pasted text into the named fields. */
 export const extractFields = <Name extends string>(content: string, fields: readonly Name[]) =>
-  requestData<Partial<Record<Name, string>> | undefined>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields } })
+  requestData<Partial<Record<Name, string>>>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields } })
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 

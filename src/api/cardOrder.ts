@@ -77,10 +77,10 @@ export const listCardOrders = (params: PageRequest & { payStatus: string }, opti
 
 /** Orders so many cards in the app; answers the order's id. The service decides the price, and how many one may buy. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
-  requestData<string | undefined>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
+  requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
 export const getServicePackageOrder = (id: string, options?: Quietly) =>
-  requestData<CardOrder | undefined>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options })
+  requestData<CardOrder>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options })
 
 export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${url}/pay`, params, showErrorToast: false })

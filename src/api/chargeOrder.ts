@@ -44,7 +44,7 @@ export const listMyChargeOrders = (params: PageRequest & { payStatus: string }, 
   requestPage<ChargeOrder>({ url: '/app/biz/charge/order/myPage', params, ...options })
 
 export const getChargeServicePoint = (id: string) =>
-  requestData<ChargeServicePoint | null>({ url: path`/app/biz/charge/servicePoint/${id}` })
+  requestData<ChargeServicePoint>({ url: path`/app/biz/charge/servicePoint/${id}` })
 
 /** `orderAmount` is what was entered, before any coupon. */
 export const listChargeOrderCoupons = (params: { servicePointId: string, couponUseScope: string, orderAmount: number }) =>
@@ -79,7 +79,7 @@ export const payChargeOrder = (charge: Charge & ChargePayWay) =>
   request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge, showErrorToast: false })
 
 export const getChargeOrder = (orderCode: string, options?: Quietly) =>
-  requestData<ChargeOrder | null>({ url: path`/app/biz/charge/order/${orderCode}`, ...options })
+  requestData<ChargeOrder>({ url: path`/app/biz/charge/order/${orderCode}`, ...options })
 
 export const cancelPendingChargeOrder = (orderCode: string) =>
   request({ url: '/app/biz/charge/order/cancelPending', params: { orderCode }, quiet: true })
@@ -101,7 +101,7 @@ export const listStaffChargeOrders = (params: PageRequest & ChargeOrderQuery) =>
 
 /** Sums under one of several names each. */
 export const getChargeOrderSummary = (params: ChargeOrderQuery) =>
-  requestData<Record<string, unknown> | null>({ url: '/app/biz/chargeOrder/summary', params, quiet: true })
+  requestData<Record<string, unknown>>({ url: '/app/biz/chargeOrder/summary', params, quiet: true })
 
 export interface ChargeRefundRequest {
   orderCode: string

@@ -166,7 +166,7 @@ export const listChildcareTeachers = (institutionId: string) =>
   requestList<ChildcareTeacher>({ url: path`/app/childcare/teacher/list/${institutionId}` })
 
 export const createChildcareAppointment = (data: ChildcareVisit) =>
-  requestData<{ apptNo?: string } | null>({ url: `${base}/appointment`, method: 'post', data })
+  requestData<{ apptNo?: string }>({ url: `${base}/appointment`, method: 'post', data })
 export const getChildcareAppointment = (apptNo: string) =>
   requestRecord<ChildcareAppointment>({ url: path`/app/childcare/appointment/${apptNo}` })
 /** All of the user's. */
@@ -175,7 +175,7 @@ export const cancelChildcareAppointment = (apptNo: string) =>
   request({ url: path`/app/childcare/appointment/${apptNo}/cancel`, method: 'put' })
 
 export const createChildcareEnrollment = (data: ChildcareEnrollmentForm) =>
-  requestData<{ enrollNo?: string } | null>({ url: `${base}/enrollment`, method: 'post', data })
+  requestData<{ enrollNo?: string }>({ url: `${base}/enrollment`, method: 'post', data })
 export const getChildcareEnrollment = (enrollNo: string, options?: Quietly) =>
   requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options })
 /** All of the user's. */
@@ -185,6 +185,6 @@ export const createChildcareEnrollmentPay = (data: { enrollNo: string, payChanne
   request<{ outTradeNo?: string } | null>({ url: `${base}/enrollment/pay/create`, method: 'post', data, showErrorToast: false })
 /** By the number that the payment was given. */
 export const queryChildcareEnrollmentPay = (orderCode: string) =>
-  requestData<object | null>({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })
+  requestData<object>({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })
 export const cancelPendingChildcareEnrollmentPay = (orderCode: string) =>
   request({ url: `${base}/enrollment/pay/cancelPending`, params: { orderCode }, quiet: true })

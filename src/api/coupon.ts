@@ -81,13 +81,13 @@ export const getMyCouponList = (params: PageRequest & { couponStatus?: string, u
   requestPage<UserCoupon>({ url: '/app/coupon/my/list', params })
 
 /** How many coupons the user can use now. */
-export const getMyCouponAvailableCount = () => requestData<number | undefined>({ url: '/app/coupon/my/availableCount' })
+export const getMyCouponAvailableCount = () => requestData<number>({ url: '/app/coupon/my/availableCount' })
 
 export const getCouponCenterList = () => requestList<CouponTemplate>({ url: '/app/coupon/center/list' })
 
 /** The same request id claims the same coupon, however often it is sent. */
 export const receiveCoupon = (templateId: string, requestId: string) =>
-  requestData<CouponClaimResult | undefined>({ url: path`/app/coupon/receive/${templateId}`, method: 'post', data: { requestId } })
+  requestData<CouponClaimResult>({ url: path`/app/coupon/receive/${templateId}`, method: 'post', data: { requestId } })
 
 /** A coupon of the user's, judged for one order. Amounts are yuan. */
 export interface AvailableCoupon {

@@ -18,7 +18,7 @@ export const listUserMessage = (query: PageRequest & { readStatus: string }) =>
   requestPage<UserMessage>({ url: '/app/userMessage/list', params: query })
 
 export async function getUnreadCount() {
-  const data = await requestData<{ unreadCount?: number } | undefined>({ url: '/app/userMessage/unreadCount' })
+  const data = await requestData<{ unreadCount?: number }>({ url: '/app/userMessage/unreadCount' })
   return data?.unreadCount ?? 0
 }
 

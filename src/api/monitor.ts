@@ -1,4 +1,4 @@
-import { path, requestData, requestList, type PageRequest } from './request'
+import { path, requestRecord, requestList, type PageRequest } from './request'
 
 export interface MonitorDevice {
   deviceCode: string
@@ -22,4 +22,4 @@ type Search = PageRequest & {
 export const listCommunityMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/community/monitor/groupList', params })
 export const listSchoolMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/school/monitor/groupList', params })
 /** The address of a camera's live picture, for one look at it. */
-export const getMonitorFlvStream = (deviceCode: string) => requestData<string>({ url: path`/app/monitor/stream/flv/${deviceCode}` })
+export const getMonitorFlvStream = (deviceCode: string) => requestRecord<string>({ url: path`/app/monitor/stream/flv/${deviceCode}` })

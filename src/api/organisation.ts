@@ -46,6 +46,6 @@ export interface WflowAgentSetting {
 }
 
 const agentUrl = '/oa/org/user/agent'
-export const getAgent = () => requestData<WflowAgentSetting | null>({ url: agentUrl })
+export const getAgent = () => requestData<WflowAgentSetting>({ url: agentUrl })
 export const setAgent = (data: WflowAgentSetting) => request({ url: agentUrl, method: 'put', data, showErrorToast: false })
 export const removeAgent = () => request({ url: agentUrl, method: 'delete' })

@@ -26,14 +26,14 @@ interface PointsTransfer {
 const base = '/app/integral'
 
 export const getUserIntegral = (params: { communityId: string }) =>
-  requestData<PointsAccount | undefined>({ url: `${base}/getUserIntegral`, params })
+  requestData<PointsAccount>({ url: `${base}/getUserIntegral`, params })
 
 export const getUserIntegralByIntegralCategory = (params: { communityId: string, integralCategory: string }) =>
-  requestData<PointsAccount | undefined>({ url: `${base}/getUserIntegralByIntegralCategory`, params })
+  requestData<PointsAccount>({ url: `${base}/getUserIntegralByIntegralCategory`, params })
 
 /** How many points end with this year. */
 export const getYearEndExpiringIntegralTotal = (params: { communityId: string }) =>
-  requestData<number | undefined>({ url: `${base}/getYearEndExpiringIntegralTotal`, params })
+  requestData<number>({ url: `${base}/getYearEndExpiringIntegralTotal`, params })
 
 export const listPointsRecords = (
   data: PageRequest & { communityId: string, changeDirection: 'INCOME' | 'EXPENSE' },

@@ -50,5 +50,5 @@ export const listVouchers = (params: PageRequest & { pointsStatus: string }, qui
   requestPage<PointsVoucher>({ url: `${base}/order/my`, params, ...quietly })
 
 export const findVoucher = (code: string, quietly?: Quietly) =>
-  requestData<PointsVoucher | undefined>({ url: path`/app/points/order/verify/${code}`, ...quietly })
+  requestData<PointsVoucher>({ url: path`/app/points/order/verify/${code}`, ...quietly })
 export const writeOffVoucher = (verifyCode: string) => request({ url: `${base}/order/verify`, method: 'post', data: { verifyCode } })

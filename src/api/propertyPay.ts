@@ -1,5 +1,5 @@
 /** The older account of property fees: bills are chosen freely, and paid on a page of the provider. */
-import { path, request, requestData, requestId, type RequestOptions } from './request'
+import { path, request, requestData, requestId, requestList, requestRecord, type RequestOptions } from './request'
 
 type Amount = string | number
 
@@ -36,15 +36,15 @@ export interface PropertyPayRecord {
 
 const url = '/app/propertyPay'
 
-export const getMyPayHouses = () => requestData<PropertyPayHouse[]>({ url: `${url}/myHouses` })
+export const getMyPayHouses = () => requestList<PropertyPayHouse>({ url: `${url}/myHouses` })
 export const getUnpaidBills = (params: { houseId: string, year: number }) =>
-  requestData<PropertyPayBill[]>({ url: `${url}/unpaidBills`, params })
-export const getPayBill = (billId: string) => requestData<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
+  requestList<PropertyPayBill>({ url: `${url}/unpaidBills`, params })
+export const getPayBill = (billId: string) => requestRecord<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
 /** Answers the record that the payment is for. */
 export const createPayRecord = (billIds: string[]) =>
   requestId({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
 /** Answers the address of the provider's page. */
 export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
 export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>
-  requestData<{ payStatus?: string } | null>({ url: path`/app/propertyPay/${id}`, ...options })
-export const listPayRecords = () => requestData<PropertyPayRecord[]>({ url: `${url}/list` })
+  requestData<{ payStatus?: string }>({ url: path`/app/propertyPay/${id}`, ...options })
+export const listPayRecords = () => requestList<PropertyPayRecord>({ url: `${url}/list` })

@@ -26,6 +26,6 @@ export const rateProperty = (data: PropertyRating) => request({ url: '/app/commu
 
 /** All companies at once. */
 export const getPropertyRanking = (communityId: string) =>
-  requestData<PropertyRankings | null>({
+  requestData<PropertyRankings>({
     url: '/app/community/propertyRankingWithCurrent', params: { pageNum: 1, pageSize: 10000, communityId },
   })

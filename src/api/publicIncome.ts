@@ -37,7 +37,7 @@ interface IncomeQuery {
 
 /** Nothing for a year that hasn't been summed up. */
 export const getAnnualIncomeByYear = (params: IncomeQuery) =>
-  requestData<AnnualIncomeSummary | null>({ url: '/app/communityAnnualSummary/getByYear', params })
+  requestData<AnnualIncomeSummary>({ url: '/app/communityAnnualSummary/getByYear', params })
 export const getAnnualIncome = (id: string) => requestRecord<AnnualIncomeSummary>({ url: path`/app/communityAnnualSummary/${id}` })
 
 export const listQuarterlyIncome = (params: PageRequest & IncomeQuery) =>

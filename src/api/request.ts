@@ -3,7 +3,7 @@ import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { holdRestart } from '@/platform/lifecycle'
-import { readField } from '@/utils/idNames'
+import { readField, type WithFlags } from '@/utils/idNames'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { send, usesToken } from './send'
 import { token as currentToken } from './token'
@@ -81,20 +81,21 @@ const running = new Set<HttpTask>()
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
-export const requestData = async <Data>(options: RequestOptions) => (await request<Data>(options)).data
+/** For what is neither a list nor a record; the service may answer nothing. */
+export const requestData = async <Data>(options: RequestOptions) => (await request<Data | undefined>(options)).data
 /** For what makes a record: answers its id, empty when the service tells none. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
-export async function requestRecord<Data>(options: RequestOptions) {
-  const record = await requestData<Data | null>(options)
+export async function requestRecord<Data extends WithFlags<Data>>(options: RequestOptions) {
+  const record = await requestData<Data>(options)
   if (!record) throw new Error(`${options.url} has no record`)
   return record
 }
 /** Always answers a list, also when the service has none. */
-export const requestList = async <Row>(options: RequestOptions) => asList<Row>(await requestData(options))
+export const requestList = async <Row extends WithFlags<Row>>(options: RequestOptions) => asList<Row>(await requestData(options))
 
 /** A page of rows; some resources wrap theirs in the reply's data, and some call them records. */
-export async function requestPage<Row>(options: RequestOptions): Promise<ApiPage<Row>> {
+export async function requestPage<Row extends WithFlags<Row>>(options: RequestOptions): Promise<ApiPage<Row>> {
   const reply = await request(options)
   const { rows, records, total } = asRecord<ApiPage<Row> & { records: Row[] }>('rows' in reply ? reply : reply.data)
   return { ...reply, rows: asList(rows ?? records), total: Number(total) || 0 }

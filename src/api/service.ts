@@ -14,7 +14,7 @@ export interface ServiceMenu {
   originalId?: string
   badgeType?: string
   /** Comes from the home configuration, not from the user. */
-  default?: boolean
+  default?: true
 }
 
 /** A price of a service, by what it buys. */

@@ -1,3 +1,4 @@
+import { asList } from '@/utils/shapes'
 import type { AvailableCoupon } from './coupon'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from './request'
 
@@ -158,7 +159,7 @@ export const withCode = (url: string, code?: string) => code ? `${url}?code=${en
 const userOrder = '/app/biz/benefit/userOrder'
 
 export const getUserOrder = (id: string, options?: Quietly) =>
-  requestData<ServiceOrder | undefined>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options })
+  requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options })
 
 /** An empty status asks for all. Without the user's id the service may answer everybody's. */
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
@@ -171,12 +172,13 @@ export const createUserOrder = (data: NewServiceOrder) =>
 export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
 
-export const getServiceAvailableSlots = (serviceId: string, appointmentDate: string) =>
-  requestData<{ appointmentDate: string, slots: ServiceTimeSlot[] }>({
-    url: path`/app/service/${serviceId}/availableSlots`, params: { appointmentDate },
-  })
+export async function getServiceAvailableSlots(serviceId: string, appointmentDate: string) {
+  const url = path`/app/service/${serviceId}/availableSlots`
+  const answer = await requestData<{ appointmentDate?: string, slots?: ServiceTimeSlot[] }>({ url, params: { appointmentDate } })
+  return { appointmentDate, ...answer, slots: asList<ServiceTimeSlot>(answer?.slots) }
+}
 
-/** Refused when the item can't be booked any more. */
+/** Refused, or none, when the item can't be booked any more. */
 export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
@@ -189,7 +191,7 @@ export const cancelUserOrderByZero = (orderId: string) =>
   request({ url: `${userOrder}/cancelOrderByZero`, params: { orderId } })
 
 export const getUserOrderRefundChangePreview = (id: string) =>
-  requestData<Partial<RefundChangePreview> | undefined>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
+  requestData<Partial<RefundChangePreview>>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
 
 /** Changes that cost something are only made once they are paid for: `confirm…` answers the payment to be made. */
 export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
@@ -199,7 +201,7 @@ export const confirmUserOrderReschedulePay = (data: NewAppointmentTime) =>
   request<ChangePayment | undefined>({ url: `${userOrder}/confirmReschedulePay`, method: 'post', data })
 
 export const applyUserOrderRefund = (data: RefundApplication) =>
-  requestData<ChangeAnswer | undefined>({ url: `${userOrder}/applyRefund`, method: 'post', data })
+  requestData<ChangeAnswer>({ url: `${userOrder}/applyRefund`, method: 'post', data })
 
 export const confirmUserOrderRefundPay = (data: RefundApplication) =>
   request<ChangePayment | undefined>({ url: `${userOrder}/confirmRefundPay`, method: 'post', data })
@@ -218,7 +220,7 @@ export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) 
   requestId({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 
 export const getServicePriceAdjustment = (id: string, options?: Quietly) =>
-  requestData<PriceAdjustment | undefined>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}`, ...options })
+  requestData<PriceAdjustment>({ url: path`/app/biz/benefit/servicePriceAdjustments/${id}`, ...options })
 
 export const payServicePriceAdjustment = (params: PayWay & { priceAdjustmentsId: string, code?: string }) =>
   request({ url: '/app/biz/benefit/servicePriceAdjustments/pay', params, showErrorToast: false })

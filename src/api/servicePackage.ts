@@ -68,7 +68,7 @@ export const exchangePackage = (params: { exchangeCode: string }) =>
 
 /** How many of the user's cards can be used now. */
 export const getMyCardAvailableCount = () =>
-  requestData<number | string | undefined>({ url: `${benefit}/servicePackageOrder/myAvailableCount` })
+  requestData<number | string>({ url: `${benefit}/servicePackageOrder/myAvailableCount` })
 
 export const addPackageFavorite = (packageId: string) =>
   request({ url: '/app/userFavorite', method: 'post', data: { packageId, type: 'package' } })

@@ -20,7 +20,7 @@ export const listSignInActivity = (params: { communityId: string }) =>
   requestPage<{ id: string }>({ url: `${base}/list`, params })
 
 export const getSignInActivity = (id: string) =>
-  requestData<SignInActivity | undefined>({ url: path`/app/integerSignActivity/${id}` })
+  requestData<SignInActivity>({ url: path`/app/integerSignActivity/${id}` })
 
 /** The days of a month ("YYYY-MM") on which the user signed in. */
 export const listSignInRecords = (params: { communityId: string, yearMonth: string }) =>

@@ -23,6 +23,6 @@ export interface UserInvitee extends Invited {
   inviteBindTime?: string
 }
 
-export const getInviteInfo = () => requestData<UserInviteInfo | undefined>({ url: '/app/userInvite/info' })
+export const getInviteInfo = () => requestData<UserInviteInfo>({ url: '/app/userInvite/info' })
 export const listInvitees = (params: PageRequest) => requestPage<UserInvitee>({ url: '/app/userInvite/page', params })
 export const bindInviter = (data: { inviteCode: string }) => request({ url: '/app/userInvite/bind', method: 'post', data })

@@ -122,7 +122,7 @@ export const listActivityVenues = list('A')
 export const listCateringVenues = list('B')
 export const listFitnessVenues = list('C')
 
-export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue | undefined>({ url: `${venues(kind)}${path`/${id}`}` })
+export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
 /** What is taken on a day: the hours of an activity venue or of one of its rooms, the labelled times of a private one. */
 export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: { venueId: string, date: string, detailId?: string }) =>
@@ -163,7 +163,7 @@ export type DayKind = 1 | 2 | 3
 
 /** A day of which nothing is known is a workday. */
 export async function getDayKind(date: string): Promise<DayKind> {
-  const asked = requestData<{ status?: string } | null>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
+  const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
   const answer = await asked.catch(() => null)
   return ([2, 3] as const).find(kind => kind === Number(answer?.status)) ?? 1
 }

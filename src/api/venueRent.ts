@@ -93,7 +93,7 @@ const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 export const listRentVenues = (params: { type: string, communityId: string, date: string }) =>
   requestList<RentVenue>({ url: '/app/communityNewVenue/list', params })
 
-export const getRentVenue = (id: string) => requestData<RentVenue | undefined>({ url: path`/app/communityNewVenue/${id}` })
+export const getRentVenue = (id: string) => requestData<RentVenue>({ url: path`/app/communityNewVenue/${id}` })
 
 interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], list?: HourMark[] }
 
@@ -101,7 +101,7 @@ interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], lis
 export async function getRentVenueHours(data: { venueId: string, bookingType: 2, date: string, startTime: string, endTime: string }) {
   // A long number would lose its last digits.
   const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
-  const answer = await requestData<HourAnswer | HourMark[] | null>({
+  const answer = await requestData<HourAnswer | HourMark[]>({
     url: `${reservations}/getTimeSlot`, method: 'post', data: { ...data, venueId }, quiet: true,
   })
   const { usedTimeList, timeSlotList, list } = Object(answer) as HourAnswer
@@ -112,7 +112,7 @@ export type RentPriceRequest = Omit<VenueRentReservation, 'purpose' | 'userCoupo
 
 /** The price without a coupon. */
 export const getRentOrderAmount = (params: RentPriceRequest) =>
-  requestData<string | number | null>({ url: `${reservations}/getOrderAmount`, params })
+  requestData<string | number>({ url: `${reservations}/getOrderAmount`, params })
 
 /** Answers the order's id. */
 export const addRentReservation = (data: VenueRentReservation) =>

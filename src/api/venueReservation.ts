@@ -72,4 +72,4 @@ export const cancelTypedReservation = (kind: string, data: { orderId: string, re
 })
 
 export const getNewVenueReservationUserBalance = () =>
-  requestData<{ balance?: number | string } | undefined>({ url: '/app/communityNewVenueReservation/getUserBalance' })
+  requestData<{ balance?: number | string }>({ url: '/app/communityNewVenueReservation/getUserBalance' })

@@ -31,7 +31,7 @@ export interface RechargePackage {
 }
 
 export const queryUserBalance = async (): Promise<WalletSummary> =>
-  (await requestData<WalletSummary | undefined>({ url: '/app/user/balance/query' })) ?? {}
+  (await requestData<WalletSummary>({ url: '/app/user/balance/query' })) ?? {}
 
 /** An empty type asks for all. */
 export const pageBalanceRecord = (page: PageRequest & { changeType: BalanceChangeType | '' }) =>

@@ -52,10 +52,10 @@ export interface NewWash {
 }
 
 /** None when there is no such machine. */
-export const getWashMachine = (machineno: string, options?: Quietly) => requestData<WashCarDevice | null>({
+export const getWashMachine = (machineno: string, options?: Quietly) => requestData<WashCarDevice>({
   url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
 })
-export const getWashMachineById = (id: string) => requestData<WashCarDevice | null>({ url: path`/biz/serviceWashCarDevice/${id}` })
+export const getWashMachineById = (id: string) => requestData<WashCarDevice>({ url: path`/biz/serviceWashCarDevice/${id}` })
 
 const orders = '/app/serviceWashCarOrder'
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
@@ -65,10 +65,10 @@ export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, 
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
 export const getWashCarOrder = (orderNo: string, options?: Quietly) =>
-  requestData<WashCarOrder | null>({ url: `${orders}/queryByOrderNo`, params: { orderNo }, ...options })
+  requestData<WashCarOrder>({ url: `${orders}/queryByOrderNo`, params: { orderNo }, ...options })
 
 export const createWashCarOrder = (wash: NewWash) =>
-  requestData<WashCarOrder | null>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
+  requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
 
 /** The payment entry tells the user of a refusal. */
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
@@ -124,13 +124,13 @@ export const listWashCarPackages = () =>
   requestPage<WashCarPackage>({ url: '/app/serviceWashCarPackage/list', params: { pageNum: 1, pageSize: 100 } })
 
 export const createWashCarPackageOrder = (data: { packageId: string, userCouponId: string | 0 }) =>
-  requestData<NewPackageOrder | null>({ url: `${packageOrders}/order/create`, method: 'post', data })
+  requestData<NewPackageOrder>({ url: `${packageOrders}/order/create`, method: 'post', data })
 
 export const payWashCarPackageOrder = (data: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${packageOrders}/pay`, method: 'post', headers: asForm, data, showErrorToast: false })
 
 export const getWashCarPackageOrder = (orderNo: string, options?: Quietly) =>
-  requestData<WashCarPackageOrder | null>({ url: `${packageOrders}/queryByOrderNo`, params: { orderNo }, ...options })
+  requestData<WashCarPackageOrder>({ url: `${packageOrders}/queryByOrderNo`, params: { orderNo }, ...options })
 
 /** The latest one first. */
 export const listWashCarPackageOrders = (page: PageRequest, options?: Quietly) => requestPage<WashCarPackageOrder>({
@@ -139,4 +139,4 @@ export const listWashCarPackageOrders = (page: PageRequest, options?: Quietly) =
 
 /** Starts a wash that is paid already. */
 export const startWashByPackage = (data: { packageOrderId: string, machineno: string, runTime: number }) =>
-  requestData<{ orderNo?: string } | null>({ url: `${orders}/order/startByPackage`, method: 'post', data })
+  requestData<{ orderNo?: string }>({ url: `${orders}/order/startByPackage`, method: 'post', data })

@@ -53,7 +53,7 @@ const url = '/app/wedding'
 
 /** None where the community has no such service. */
 export const getWeddingCommunityConfig = (communityId: string) =>
-  requestData<WeddingConfig | null>({ url: `${url}/communityConfig`, params: { communityId } })
+  requestData<WeddingConfig>({ url: `${url}/communityConfig`, params: { communityId } })
 export const listWeddingWorks = (params: PageRequest & { communityId: string }) =>
   requestPage<WeddingWork>({ url: `${url}/work/list`, params: { ...params, configStatus: '1' } })
 export const getWeddingWorkDetail = (id: string) => requestRecord<WeddingWork>({ url: `${url}/work/detail`, params: { id } })

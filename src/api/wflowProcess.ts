@@ -44,7 +44,7 @@ export interface WflowProcessNode {
 const url = '/wflow/process/step'
 
 export const getUserLeader = (params: { level?: number, deptId: string, skipEmpty?: boolean }) =>
-  requestData<WflowOrgEntry | null>({ url: `${url}/leader/level`, params })
+  requestData<WflowOrgEntry>({ url: `${url}/leader/level`, params })
 /** Up to the top with the level 0. */
 export const getUserLeaders = (params: { maxLevel?: number, deptId: string, skipEmpty?: boolean }) =>
   requestList<WflowOrgEntry>({ url: `${url}/leader/to/level`, params })

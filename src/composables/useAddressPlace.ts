@@ -65,7 +65,7 @@ export function useAddressPlace(form: UserAddress) {
 
     /** Another address than that of the place, written by hand, lies nobody knows where. More words after it change nothing. */
     forgetFormerPlace() {
-      if (!position.value || (placed && form.address.startsWith(placed))) return
+      if (!position.value || (placed && form.address?.startsWith(placed))) return
       placed = ''
       Object.assign(form, noArea, { addressLongitude: '', addressLatitude: '' })
       void findArea()

@@ -19,7 +19,7 @@ export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? im
  * What neighbours and outside pages give as a number may be a code for the network instead: "*21*…#" would pass the user's
  * calls on to somebody else.
  */
-export async function dial(text: string) {
-  const number = text.replace(/[^\d+*#,-]/g, '')
+export async function dial(text?: string) {
+  const number = String(text ?? '').replace(/[^\d+*#,-]/g, '')
   return /^\+?\d/.test(number) ? (await phone()).dial(number) : toast('电话号码有误')
 }

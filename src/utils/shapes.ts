@@ -10,6 +10,10 @@ export const splitList = (text: unknown) => String(text ?? '').split(',').map(en
 /** Those texts that there are, as one: a house's community and door. */
 export const joinTexts = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(' ')
 
+/** A text around values, or none when one of them is missing: ifGiven`${age}岁`. */
+export const ifGiven = (texts: TemplateStringsArray, ...values: unknown[]) =>
+  values.some(value => firstGiven(value) === undefined) ? '' : texts.reduce((all, text, index) => all + String(values[index - 1]) + text)
+
 /** A record, perhaps an empty one. */
 export const asRecord = <Value extends object>(value: unknown): Partial<Value> =>
   value && typeof value === 'object' && !Array.isArray(value) ? value : {}

@@ -38,7 +38,7 @@ export function getMediaType(address: unknown): 'image' | 'video' | 'unknown' {
   return videoEndings.some(ending => text.includes(ending)) ? 'video' : 'unknown'
 }
 
-export const toServerUrl = (path: string) => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
+export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
 /** A mainland mobile number. */
 export const mobilePattern = /^1[3-9]\d{9}$/

@@ -35,7 +35,7 @@ export async function spendWashCoupons(used?: UsedCoupon) {
 }
 
 /** A wash that the machine didn't finish has been paid all the same. */
-export function toWashPayState(order: WashCarOrder | null, outTradeNo: string) {
+export function toWashPayState(order: WashCarOrder | undefined, outTradeNo: string) {
   const { payStatus = '', payTime } = order ?? {}
   if (['1', '2', '3'].includes(payStatus) || (payTime && ['4', '9'].includes(payStatus))) {
     return { paid: true, outTradeNo, paidAt: payTime ?? '', raw: order }

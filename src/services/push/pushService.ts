@@ -7,6 +7,8 @@ import { isIos } from '@/platform/system'
 import { within } from '@/platform/timers'
 import { homePath } from '@/routes'
 import { openMessageLink } from '@/services/links/userMessage'
+import { readJson } from '@/utils/readJson'
+import { asRecord } from '@/utils/shapes'
 import { decodeText } from '@/utils/urlQuery'
 import { pushCommands } from './pushCommands'
 
@@ -18,14 +20,7 @@ const callbacks = new Set<(id: string) => void>()
 const logFailure = (error: unknown) => console.warn('at services/push/pushService:', error)
 
 /** The server sends records as they are, as JSON text or as encoded JSON text; anything else has no fields. */
-function readFields(value: unknown): Fields {
-  if (typeof value !== 'string') return value && typeof value === 'object' ? value as Fields : {}
-  try {
-    return readFields(JSON.parse(value.startsWith('%7B') ? decodeText(value) : value))
-  } catch {
-    return {}
-  }
-}
+const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
 
 /** The page that a message's extras name, if any. */
 function pathOf(extras: unknown) {

@@ -13,7 +13,7 @@ const start: Start = {
   ask: {
     getUserLeader: async (question) => {
       asked.push(question)
-      return question.level === 3 ? null : person('Lee')
+      return question.level === 3 ? undefined : person('Lee')
     },
     getUserLeaders: answers('Lee', 'Kim'), getUsersByRoles: answers('Roy'), getLeaderByDepts: answers('Dee'), getDeptUsersByRoles: answers('Eve'),
     getTrueConditions: async ({ conditionNodeId }) => {

@@ -26,7 +26,7 @@ export function usePlaceOffers() {
   })
 
   const candidates = computed(() => found.value?.map(({ title, address, location }) => {
-    const position = { longitude: Number(location.lng), latitude: Number(location.lat) }
+    const position = { longitude: Number(location?.lng), latitude: Number(location?.lat) }
     return { ...position, address: title, detail: awayText(phone.value, position, address) }
   }))
 

@@ -1,7 +1,7 @@
 import type { CouponReceiveRule, CouponTemplate } from '@/api/coupon'
 import { dictUtil } from '@/api/dictUtil'
 import { formatDateTime, toMinute } from '@/utils/dateTime'
-import { asList, splitList } from '@/utils/shapes'
+import { asList, ifGiven, splitList } from '@/utils/shapes'
 
 const scopes: Record<string, string> = { 0: '全场通用', 1: 'Corvi', 2: '订餐', 3: '商城' }
 const sources: Record<string, string> = { points: '积分兑换', manual: '手动发放', activity: '活动发放', claim: '优惠券领取' }
@@ -50,7 +50,7 @@ const isIn = (parts: string[]) => parts.filter(Boolean).join(' · ')
 export function validityText({ expireType, expireDays, expireStart, expireEnd, receiveRule }: CouponTemplate) {
   const { receiveStartTime, receiveEndTime } = receiveRule ?? {}
   return isIn([
-    expireType === '1' ? `领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${dayOf(expireEnd)}` : '',
+    expireType === '1' ? ifGiven`领取后 ${expireDays} 天内有效` : expireStart && expireEnd ? `有效至 ${dayOf(expireEnd)}` : '',
     receiveStartTime && receiveEndTime ? `领券期 ${dayOf(receiveStartTime)}~${dayOf(receiveEndTime)}` : '',
   ])
 }

@@ -2,6 +2,7 @@ import encodeQR from 'qr'
 import type { VisitInvitation } from '@/api/visitorInvitation'
 import { formatDateTime } from '@/utils/dateTime'
 import { gateCode } from '@/utils/gateCode'
+import { ifGiven } from '@/utils/shapes'
 
 /** The picture is drawn larger than its own units, so that it stays sharp. */
 const scale = 2
@@ -76,8 +77,8 @@ export function drawInvitation(invitation: VisitInvitation, inviter: string) {
   const pen = canvas.getContext('2d')!
   const { communityName, doorNumber, visitorCount, visitorReason, visitorDate, licensePlate } = invitation
   const end = `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
-  const heading = wrap(pen, [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [`${communityName}${doorNumber}`, 700]], 40, right - left)
-  const facts = [['来访人数', `${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
+  const heading = wrap(pen, [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [[communityName, doorNumber].join(''), 700]], 40, right - left)
+  const facts = [['来访人数', ifGiven`${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
     .filter(([, value]) => value)
     .map(([label, value]) => ({ label, lines: wrap(pen, [[value]], 28, (right - left) * 0.7) }))
 
