@@ -4,8 +4,14 @@ import { Worker as Thread } from 'node:worker_threads'
 import { afterAll } from 'vitest'
 import { origin } from './sandbox'
 
-// A busy machine takes its time; a whole page in an error message helps nobody.
-configure({ asyncUtilTimeout: 15000, getElementError: message => new Error(message ?? '') })
+configure({
+  // A busy machine takes its time.
+  asyncUtilTimeout: 15000,
+  // A whole page in an error message helps nobody.
+  getElementError: message => new Error(message ?? ''),
+  // Nobody reads or taps what is just leaving.
+  defaultIgnore: 'script, style, [class*="-leave-active"], [class*="-leave-active"] *',
+})
 
 import.meta.env.VITE_SERVER = origin
 

@@ -90,13 +90,11 @@ interface Named { name: string, startUser?: Named }
 /** A form field's value as a person reads it. */
 export function getFormValueText({ type = '', value }: FormField) {
   const items = asList<Named>(value)
-  if (['DeptPicker', 'UserPicker', 'FileUpload', 'ImageUpload'].includes(type)) return items.map(item => item.name).join('、')
-  if (['TimeRangePicker', 'DateTimeRange', 'SelectPlus', 'MultipleSelect'].includes(type)) return items.join('、')
   if (type === 'TableList') return items.length ? `共${items.length}项` : ''
   if (type === 'ProcessIndex') return items.map(item => [item.startUser?.name, item.name].filter(Boolean).join('-')).join('、')
   if (type === 'Location' && typeof value === 'object') {
     const { name, address } = asRecord<Record<'name' | 'address', string>>(value)
     return joinTexts(name, address && `(${address})`)
   }
-  return value ?? []
+  return Array.isArray(value) ? items.map(item => item.name ?? item).join('、') : value ?? ''
 }

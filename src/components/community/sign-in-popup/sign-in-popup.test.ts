@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { h } from 'vue'
 import { back, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
@@ -14,8 +14,9 @@ import SignInPopup from './sign-in-popup.vue'
 let popup: InstanceType<typeof SignInPopup>
 setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup = value as typeof popup } }))
 
+// Once: a later sign-in would open the home, which reminds too.
+beforeAll(() => signIn())
 beforeEach(async () => {
-  await signIn()
   removeStorage(ownKey('signInDate'))
   await openApp('/pagesSub/test/test')
 })

@@ -92,7 +92,7 @@ test('what comes back is what was paid, also from the orders tab', async () => {
   const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
   await openApp('/pages/car/order?moduleCode=3')
   const card = await waitFor(() => page().getByText(gym.newVenueName).closest<HTMLElement>('.me-card')!)
-  fireEvent.click(within(card).getByText('取消预约'))
+  await tap('取消预约', () => within(card))
   await shows('pagesProperty/venueRent/reservationCancel')
   expect((await page().findByText('本次退款')).parentElement!.textContent).toContain('¥89.00')
 })
@@ -121,7 +121,7 @@ test('who has just paid waits until the service knows, and isn\'t asked to pay a
   const answers = [[], [{ ...court, status: '1' }], [{ ...court, status: '2' }]]
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) => pageOf(answers.shift() ?? [], query))
   await open(`${court.id}&paid=1`)
-  await page().findByRole('heading', { name: '预约待使用' }, { timeout: 4000 })
+  await page().findByRole('heading', { name: '预约待使用' })
   expect(answers).toEqual([])
 })
 

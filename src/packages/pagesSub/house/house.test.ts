@@ -68,7 +68,8 @@ test('a default house that the service refuses isn\'t shown as one', async () =>
 
 test('whose application was approved meanwhile gets in at once; who has left a house acts for the next one', async () => {
   await expect(open('/pagesProperty/notice', '13800000003')).rejects.toThrow()
-  expect(openModals.splice(0).map(({ options }) => options.confirmText)).toContain('再等等')
+  await waitFor(() => expect(openModals.map(({ options }) => options.confirmText)).toContain('再等等'))
+  openModals.splice(0)
   ofDoor('2幢1单元602室', '3').approvalStatus = '1'
   await push('/pagesProperty/notice')
   expect(topPage()!.path).toBe('pagesProperty/notice')
