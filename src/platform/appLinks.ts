@@ -1,4 +1,5 @@
 import { canSimulate, defineService, nativePlugin } from './service'
+import { isWeixinMiniProgram } from './system'
 
 /** Opens another app of the phone by a link of its own scheme. */
 interface AppLinks {
@@ -24,6 +25,9 @@ export const appLinks = defineService<AppLinks>(() => {
   if (plugin) return launcher(plugin)
   return canSimulate ? import('./simulated/appLinks') : { open: openBeside }
 })
+
+/** A mini-program lets nobody out. */
+export const hasBrowser = !isWeixinMiniProgram
 
 /** Opens a page beside the app. */
 export const openInBrowser = (url: string) =>

@@ -123,6 +123,9 @@ test('without a session only what is public is left, and nothing of the user', a
   expect(await invoke('app.getEnv')).toMatchObject({ platform: 'app' })
   expect(await invoke('route.openNative', { page: '/pagesSub/login/login' })).toMatchObject({ success: true })
   store.SET_token(token)
+  await openPartner()
+  expect(await invoke('route.openNative', { page: '/pages/car/order' })).toEqual({ success: true, page: '/pages/car/order', mode: 'switchTab' })
+  await waitFor(() => expect(topPage()!.path).toBe('pages/car/order'))
 })
 
 test('a call runs once, one scan at a time runs in the whole app, and its answer outlives the scanner', async () => {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { canSimulate } from '@/platform/service'
 import { statusTable } from '@/utils/statusTable'
 import { childSamples, elderSamples } from './careSamples'
 import type { Fact } from './careTasks'
@@ -66,14 +67,14 @@ export const careStatus = statusTable({
 /** The two kinds differ in their texts, their prices by the hour and in whom they are for. `until`: what a family must not rely on. */
 export const careKinds = {
   child: {
-    records: phoneRecords<CareRequest>('childCareServices', 'CC', childSamples),
+    records: phoneRecords<CareRequest>('childCareServices', 'CC', canSimulate && childSamples),
     pages: '/pagespropertyServices/care-child', listRate: 60, formRate: 60, empty: '暂无服务记录', apply: '申请服务',
     until: '对方在电话里答应之前，不会有人来照看孩子。',
     introduce: (years: number, certificates: string) =>
       `从事儿童照料工作${years}年，有专业育儿经验，${certificates}。性格温和，有耐心，擅长与孩子沟通，了解儿童心理和教育方法。`,
   },
   old: {
-    records: phoneRecords<CareRequest>('elderCareServices', 'EC', elderSamples),
+    records: phoneRecords<CareRequest>('elderCareServices', 'EC', canSimulate && elderSamples),
     pages: '/pagespropertyServices/care-old', listRate: 75, formRate: 50, empty: '暂无数据', apply: '申请看护',
     until: '对方在电话里答应之前，不会有人来照护老人。',
     introduce: (years: number, certificates: string) =>

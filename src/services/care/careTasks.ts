@@ -1,3 +1,4 @@
+import { canSimulate } from '@/platform/service'
 import { phoneRecords, type PhoneRecord } from './phoneRecords'
 
 /** A visit, as its carer has told of it. */
@@ -59,4 +60,4 @@ const taskSamples = () => samples.map((
 }))
 
 /** Tasks that come from nobody's request on this phone. */
-export const careTasks = phoneRecords<CareTask>('childAcceptServices', 'CA', taskSamples)
+export const careTasks = phoneRecords<CareTask>('childAcceptServices', 'CA', canSimulate && taskSamples)

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import type { PageRequest } from '@/api/request'
 import { toast } from '@/platform/dialogs'
-import { canSimulate } from '@/platform/service'
 import { getStorage, keepStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { formatDateTime } from '@/utils/dateTime'
@@ -31,7 +30,7 @@ const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.
 export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
 
 /** Records of which the phone has the only copy, the newest first. Everybody who uses it sees their own. */
-export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: string, samples: () => Kept[]) {
+export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: string, samples: false | (() => Kept[])) {
   const all = () => asList<Kept>(getStorage(key))
   const own = () => all().filter(isOwn)
 
@@ -73,6 +72,6 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
      * Samples show what the pages are for, until there is something real. What is built for people has none: they could call
      * somebody invented, or send them to a family.
      */
-    seed: () => void (canSimulate && !all().length && setStorage(key, samples())),
+    seed: () => void (samples && !all().length && setStorage(key, samples())),
   }
 }

@@ -1,3 +1,4 @@
+import { canSimulate } from '@/platform/service'
 import { statusTable } from '@/utils/statusTable'
 import type { Carer } from './careRequests'
 import { isUntold, phoneRecords, type PhoneRecord } from './phoneRecords'
@@ -37,7 +38,7 @@ export const statusEntry = (status: 'pending' | 'received' | 'completed', time: 
 /** What stands for a child without a photo. */
 export const childPicture = (gender: string) => `/pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`
 
-export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', pickupSamples)
+export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', canSimulate && pickupSamples)
 
 export const pickupUntil = '对方在电话里答应之前，不会有人去接孩子。'
 export const isPickupUntold = (request: PickupRequest) => !request.driver && isUntold(request, request.pickupInfo.time)

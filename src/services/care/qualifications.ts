@@ -1,3 +1,4 @@
+import { canSimulate } from '@/platform/service'
 import { store } from '@/store'
 import { getImageUrl } from '@/utils/tool'
 import { statusTable } from '@/utils/statusTable'
@@ -34,14 +35,14 @@ const sample = (id: string, status: string, name: string, category: string, titl
   propertyName: '滨江物业服务中心', idNumber: `3301**********00${id}X`,
 })
 
-export const qualifications = phoneRecords<Qualification>('careQualifications', 'QA', () => [
+export const qualifications = phoneRecords<Qualification>('careQualifications', 'QA', canSimulate && (() => [
   sample('1', 'pending', '钱老师', '育儿', '育儿师', '初级工'),
   sample('2', 'pending', '孙阿姨', '住家照护', '养老护理员', '高级工'),
   sample('3', 'pending', '韩阿姨', '月嫂', '育婴师', '中级工'),
   sample('4', 'approved', '许老师', '育儿', '保育师', '中级工'),
   sample('5', 'approved', '吴阿姨', '住家照护', '养老护理员', '高级工'),
   sample('6', 'rejected', '沈师傅', '育儿', '营养师', '中级工', '证书信息与备案信息不一致，请核对后重新提交'),
-])
+]))
 
 export type CareStaff = Pick<Carer, 'id' | 'name' | 'phone' | 'certificates'>
 

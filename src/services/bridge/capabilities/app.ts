@@ -18,12 +18,16 @@ async function openNative({ page }: BridgeParams) {
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
   if (needsLogin(formatAddress(parseAddress(address)))) throw createBridgeError('NO_AUTH', '请先登录')
   if (!isOpenToLinks(address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
+  if (findRoute(parseAddress(address).path)?.tab) {
+    // The tab closes the page that asks, which hears the answer first.
+    setTimeout(() => void openAddress(address).catch(() => {}), 100)
+    return { success: true, page: address, mode: 'switchTab' }
+  }
   await openAddress(address).catch((failure) => {
     const { msg } = toBridgeError(failure)
     throw createBridgeError('INTERNAL', msg === '内部错误' ? '打开页面失败' : msg)
   })
-  const isTab = findRoute(parseAddress(address).path)?.tab
-  return { success: true, page: address, ...(isTab && { mode: 'switchTab' }) }
+  return { success: true, page: address }
 }
 
 /** The community's own: the user's house and name, which it may have come with, stay here. */

@@ -1,3 +1,4 @@
+import { canSimulate } from '@/platform/service'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asList, asRecord } from '@/utils/shapes'
@@ -19,7 +20,7 @@ export interface HomeDevice {
 
 type Devices = Record<DeviceCategory, HomeDevice[]>
 
-/** To show what the page does, until devices can be bound. */
+/** They show what the page does, until devices can be bound. What is built for people has none: these are nobody's. */
 const samples: Devices = {
   video: [
     {
@@ -44,7 +45,7 @@ const samples: Devices = {
 }
 
 export function listHomeDevices(): Devices {
-  const { video, elderly } = asRecord<Devices>(getStorage(ownKey('homeDevices')) || samples)
+  const { video, elderly } = asRecord<Devices>(getStorage(ownKey('homeDevices')) || (canSimulate && samples))
   return { video: asList(video), elderly: asList(elderly) }
 }
 
