@@ -303,8 +303,8 @@ test('why the fee of a change can\'t be paid, the service says', async () => {
   const order = orderOf('日常保洁')
   const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
   Object.assign(order, { appointmentStatus: '3', appointmentDate: tomorrow, appointmentTime: `${tomorrow} 00:00-01:00` })
-  await open(order.id)
   for (const [msg, told] of [['改约名额已满', '改约名额已满'], ['操作成功', '创建支付订单失败']]) {
+    await open(order.id)
     sandbox.post('/app/biz/benefit/userOrder/confirmReschedulePay', () => new Body({ msg }))
     await tap('修改上门时间')
     await tap('后天')

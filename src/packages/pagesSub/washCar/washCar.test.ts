@@ -87,9 +87,9 @@ test('a wash out of a package that the machine breaks off gives the use back, an
 })
 
 test.each([
-  ['a wash', 'detail?machineno=100003', ['选择套餐', '智能机器外观清洗'], '选择支付方式', '12.00', () => washCarOrdersOf(world)],
-  ['a package', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', '21.00', () => washPackagesOf(world)],
-])('%s that was left unpaid isn\'t paid with another coupon than its own', async (kind, address, choices, button, amount, orders) => {
+  ['a wash', 'detail?machineno=100003', ['选择套餐', '智能机器外观清洗'], '选择支付方式', '12.00', 'starting', () => washCarOrdersOf(world)],
+  ['a package', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', '21.00', 'packageOrder', () => washPackagesOf(world)],
+])('%s that was left unpaid isn\'t paid with another coupon than its own', async (kind, address, choices, button, amount, end, orders) => {
   const [first, second] = ['甲', '乙'].map(name => ({
     ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `${kind} ${name}`, couponName: `洗车券${name}`, faceValue: 3, minAmount: 0,
   }))
@@ -113,6 +113,7 @@ test.each([
   await tap('余额支付')
   await confirmPayment(amount)
   await enterPayPassword()
+  await waitFor(() => expect(topPage()!.path).toBe(`pagesSub/washCar/${end}`))
   await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
   expect(orders().length).toBe(before + 1)
   couponsOf(world).splice(-2)
