@@ -74,6 +74,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   })
   await context.addInitScript(prepare, tokenOf('13800000001'))
   const page = await context.newPage()
+  let hasCrashed = false
+  page.on('crash', () => (hasCrashed = true))
   page.on('pageerror', error => tell(`page error: ${error.message}`))
   const net = faultsOf(seed, plan, tell)
   const resident = residentOf(page, { seed, plan, road, world, start, tell })
@@ -97,6 +99,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   }
 
   for (;; await sleep(150)) {
+    if (hasCrashed || !browser.isConnected()) throw new Error(`the browser is gone\n${story.join('\n')}`)
     const screen = await page.evaluate(look).catch(() => undefined)
     if (screen?.path) looked++
     if (isLost()) {
