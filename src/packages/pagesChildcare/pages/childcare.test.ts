@@ -88,9 +88,10 @@ test('a free day needs no payment', async () => {
 })
 
 test('who has gone on while the service enrols isn\'t asked to pay there; the enrolment itself takes the money', async () => {
+  const before = enrollments.length
   const letThrough = holdAnswers('/childcare/enrollment')
   await fillIn('121', '提交并支付 ¥2680')
-  await waitFor(() => expect(enrollments).toHaveLength(3))
+  await waitFor(() => expect(enrollments).toHaveLength(before + 1))
   await openApp('/pagesChildcare/pages/my-records?tab=enrollment')
   letThrough()
   await waitFor(() => page().getByText('待支付'))
