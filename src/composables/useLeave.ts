@@ -1,12 +1,11 @@
-import { back } from '@/platform/pages'
+import { back, isInView, usePage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { useIsOnTop } from './useIsOnTop'
 
-/** Goes back, or where it is told, after so many ms to read why, unless the user has moved on by themselves. */
+/** Goes back, or where it is told, after so many ms to read why, unless the user has moved on, or is about to. */
 export function useLeave(go: () => Promise<unknown> = back) {
-  const isOnTop = useIsOnTop()
+  const page = usePage()
   return async (ms = 0) => {
     if (ms) await wait(ms)
-    if (isOnTop()) await go()
+    if (await isInView(page)) await go()
   }
 }

@@ -1,18 +1,18 @@
 import { shallowRef } from 'vue'
 import { getWashCarOrder, type WashCarOrder } from '@/api/washCar'
-import { useIsOnTop } from '@/composables/useIsOnTop'
 import { usePoll } from '@/composables/usePoll'
-import { redirect } from '@/platform/pages'
+import { isInView, redirect, usePage } from '@/platform/pages'
 import { endPage, isEnded } from '@/services/washCar/washes'
 
 /** Follows a wash. Only the order tells that it has ended: then this leads on to how, from a page that is still on top. */
 export function useWashRun({ type = '', orderNo = '' }: { type?: string, orderNo?: string }, heard?: (order: WashCarOrder) => unknown) {
   const order = shallowRef<WashCarOrder>()
-  const isOnTop = useIsOnTop()
+  const page = usePage()
   let hasLeft = false
 
   async function leaveFor(address: string) {
-    if (hasLeft || !isOnTop()) return
+    // The user may have begun to leave.
+    if (!await isInView(page) || hasLeft) return
     hasLeft = true
     await redirect(address).catch(() => (hasLeft = false))
   }
