@@ -90,6 +90,7 @@ test.each([
   ['a wash', 'detail?machineno=100003', ['选择套餐', '智能机器外观清洗'], '选择支付方式', '12.00', 'starting', () => washCarOrdersOf(world)],
   ['a package', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', '21.00', 'packageOrder', () => washPackagesOf(world)],
 ])('%s that was left unpaid isn\'t paid with another coupon than its own', async (kind, address, choices, button, amount, end, orders) => {
+  washTimesOf(world).start = 600000
   const [first, second] = ['甲', '乙'].map(name => ({
     ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `${kind} ${name}`, couponName: `洗车券${name}`, faceValue: 3, minAmount: 0,
   }))
