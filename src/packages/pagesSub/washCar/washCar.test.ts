@@ -117,5 +117,7 @@ test.each([
   await waitFor(() => expect(topPage()!.path).toBe(`pagesSub/washCar/${end}`))
   await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
   expect(orders().length).toBe(before + 1)
+  // Its success still leads on.
+  await waitFor(() => expect(topPage()!.path).not.toContain('pay/'))
   couponsOf(world).splice(-2)
 })
