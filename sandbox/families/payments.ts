@@ -40,7 +40,7 @@ interface Trade {
 
 /** Payments begun at the provider, by its number. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
-/** How the provider takes money online: in payment apps, or on a page of its own, and after how many ms it tells the service. */
+/** How the provider takes money online: in payment apps, or on a page of its own, and how many ms later the service hears of it. */
 export const providerOf = perWorld(() => ({ page: false, late: 0 }))
 
 export const merchant = '江畔生活服务'
@@ -95,11 +95,11 @@ export function endTrade(world: World, reqsn: string, paid: boolean) {
   const trade = tradesOf(world).get(reqsn)
   if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')
   trade.status = paid ? 'paid' : 'closed'
+  if (!paid) return trade.payable.failed?.()
   const end = payment('1', trade.channelCode)
-  const tell = () => paid ? trade.payable.paid(end) : trade.payable.failed?.()
   const { late } = providerOf(world)
-  if (late) setTimeout(tell, late)
-  else tell()
+  if (late) setTimeout(() => trade.payable.paid(end), late)
+  else trade.payable.paid(end)
 }
 
 const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string) => `<!doctype html><html lang="zh-CN">
