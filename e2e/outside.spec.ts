@@ -40,6 +40,10 @@ test('an app that begins with a partner\'s page reloads it where it is, and lead
   await expect(shown.locator('.van-nav-bar__title')).toHaveText('能力演示')
   await page.frames()[1].evaluate(`document.title = '预约成功'`)
   await expect(shown.locator('.van-nav-bar__title')).toHaveText('预约成功')
+  await page.frames()[1].evaluate(url => location.replace(url), `${partnerOf(baseURL!)}/outside/classes`)
+  await expect(shown.locator('.van-nav-bar__title')).not.toHaveText('预约成功')
+  await page.frames()[1].evaluate(url => location.replace(url), `${site}/bridge?cv_host_platform=app`)
+  await expect(shown.locator('.van-nav-bar__title')).toHaveText('能力演示')
   const ask = () => page.frames()[1].evaluate(`CvBridge.invoke('webview.getState')`)
   expect(await ask()).toMatchObject({ canBack: false, canForward: false })
 

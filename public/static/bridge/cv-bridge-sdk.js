@@ -148,7 +148,8 @@
   function tellOfItself() {
     var told = page.document.title
     /* The app ends what the document before has left running. */
-    own.postMessage({ type: 'hello', loading: page.document.readyState !== 'complete', title: told })
+    own.postMessage({ type: 'hello', title: told })
+    page.addEventListener('pagehide', function () { own.postMessage({ type: 'bye' }) })
     new MutationObserver(function () {
       if (page.document.title === told) return
       told = page.document.title

@@ -16,29 +16,28 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone },
   frame.src = url
 
   const steps = { canBack: true, canForward: false }
-  /** Of a document that has greeted the app, and does what it is asked. */
+  /** The origin of a document that has greeted the app, until it says goodbye. It does what it is asked. */
   let partner = ''
-  /** A document has greeted that is still loading. */
-  let isExpected = false
   let judging: ReturnType<typeof setTimeout> | undefined
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
-  function greet(origin: string, { loading, title }: { loading?: boolean, title?: unknown }) {
-    clearTimeout(judging)
-    isExpected = loading !== false
-    partner = origin
-    events.arrived(origin)
-    if (title) events.title(String(title))
-  }
-
   function hear({ source, origin, data }: MessageEvent) {
-    // "null" is a document that belongs to nobody.
-    if (!source || source !== frame.contentWindow || origin === 'null') return
     const message = unwrap(data)
     const { type, title } = Object(message) as { type?: unknown, title?: unknown }
-    if (type === 'hello') return greet(origin, message as object)
-    if (type === 'title') return events.title(String(title ?? ''))
+    // Who says so has gone, and is nobody's window any more.
+    if (type === 'bye' && origin === partner) {
+      clearTimeout(judging)
+      partner = ''
+    }
+    // "null" is a document that belongs to nobody.
+    if (type === 'bye' || !source || source !== frame.contentWindow || origin === 'null') return
+    if (type === 'hello') {
+      clearTimeout(judging)
+      partner = origin
+      events.arrived(origin)
+    }
+    if (type === 'hello' || type === 'title') return events.title(String(title ?? ''))
     const { canBack = true, canForward = false } = Object(data) as Envelope
     Object.assign(steps, { canBack, canForward })
     events.message(message, origin)
@@ -47,16 +46,12 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone },
 
   frame.addEventListener('load', () => {
     events.loaded()
-    const title = frame.contentDocument?.title
-    if (title) events.title(title)
     clearTimeout(judging)
-    // One that hasn't said a word by then may be anybody's.
+    // One that hasn't said a word by then may be anybody's, if it isn't the app's own.
     judging = setTimeout(() => {
-      if (!isExpected) {
-        partner = ''
-        events.arrived('')
-      }
-      isExpected = false
+      if (partner) return
+      events.arrived(frame.contentDocument ? location.origin : '')
+      events.title(frame.contentDocument?.title ?? '')
     }, 300)
   })
 

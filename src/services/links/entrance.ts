@@ -29,7 +29,7 @@ export async function enterAgain(url: string) {
   const uid = await userPhone()
   if (!uid) return url
   const token = entrance === 'phone' ? encryptPhoneToken(uid) : generateMerchantToken({ uid, ...entrance.merchant })
-  return url.replace(/([?&]token=)[^&#]*/, (_, name: string) => name + encodeURIComponent(token))
+  return url.replace(/^(.*[?&]token=)[^&#]*/s, (_, before: string) => before + encodeURIComponent(token))
 }
 
 /** For a page that opens with this address: the address itself, unless it was used before the app started anew. */
