@@ -56,7 +56,7 @@ const firstFilesTogether: Plugin = {
     handler(_html, { bundle = {} }) {
       const link = (rel: string) => (file: string) =>
         ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
-      return Object.values(bundle).flatMap(file => file.type === 'chunk' && ['app', 'home-screen'].includes(file.name)
+      return Object.values(bundle).flatMap(file => file.type === 'chunk' && ['rolldown-runtime', 'app', 'home-screen'].includes(file.name)
         ? [link('modulepreload')(file.fileName), ...[...file.viteMetadata!.importedCss].map(link('stylesheet'))]
         : [])
     },

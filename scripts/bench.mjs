@@ -105,16 +105,17 @@ const first = await firstScreen()
 const median = await pushes(50)
 const many = await pushes(200)
 const dropped = await scroll()
-const home = await slowStart(origin, async known => (await browser.newContext({ ...phone, ...known })).newPage())
+const { resident, newcomer } = await slowStart(origin, async known => (await browser.newContext({ ...phone, ...known })).newPage())
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 
 console.table({
   'first screen, compressed code': { measured: KB(first.bytes), aim: '< 150 KB' },
   'first content': { measured: ms(first.time), aim: '' },
-  'home complete, slow phone and network': { measured: ms(home.time), aim: '< 2000 ms' },
-  'requests until then': { measured: `${home.before} (${home.after} afterwards)`, aim: '<= 40' },
-  'asked twice': { measured: home.twice.join(', ') || 'nothing', aim: 'nothing' },
+  'home complete, slow phone and network': { measured: ms(resident.time), aim: '< 1400 ms' },
+  'the same at the first start ever': { measured: ms(newcomer.time), aim: '< 1800 ms' },
+  'requests until then': { measured: `${resident.before} (${resident.after} afterwards)`, aim: '<= 40' },
+  'asked twice': { measured: [...resident.twice, ...newcomer.twice].join(', ') || 'nothing', aim: 'nothing' },
   'push a list of 20 rows, median of 50': { measured: ms(median.push), aim: '< 20 ms' },
   'come back, median of 50': { measured: ms(median.back), aim: '< 20 ms' },
   'heap after 200 pushes and backs': { measured: `${KB(many.after)} (before ${KB(many.before)})`, aim: 'no growth' },

@@ -71,13 +71,20 @@ async function start(origin, openPage, storageState, isSlow) {
   return { known, time, before, after: requests.length - before, twice: asked.filter((address, index) => asked.indexOf(address) < index) }
 }
 
+async function median(times, run) {
+  const starts = []
+  while (starts.length < times) starts.push(await run())
+  return starts.toSorted((a, b) => a.time - b.time)[times >> 1]
+}
+
 /**
- * The median of some starts by somebody who was here before: the phone knows them, but has no file in its cache.
- * `before` and `after` count the requests, until the home was complete and from then on.
+ * The median of some starts by somebody who was here before, of whom the phone has no file in its cache, and of some by
+ * somebody new. `before` and `after` count the requests, until the home was complete and from then on.
  */
 export async function slowStart(origin, openPage, times = 5) {
   const { known } = await start(origin, openPage, await signIn(origin, openPage))
-  const starts = []
-  for (let run = 0; run < times; run++) starts.push(await start(origin, openPage, known, true))
-  return starts.toSorted((a, b) => a.time - b.time)[times >> 1]
+  return {
+    resident: await median(times, () => start(origin, openPage, known, true)),
+    newcomer: await median(times, () => start(origin, openPage, undefined, true)),
+  }
 }

@@ -3,8 +3,9 @@ import { ApiError } from './api/request'
 import { endFirstCalls } from './api/send'
 import App from './App.vue'
 import { NavigationError, openFirstPage } from './platform/pages'
+import { picturesInView } from './platform/firstPictures'
 import { useMapScreens } from './platform/map'
-import { os } from './platform/system'
+import { host, os } from './platform/system'
 import { watchTaps } from './platform/taps'
 import { installNavigationGuard } from './services/session/navigation'
 import { listenToSession } from './services/session/sessionEvents'
@@ -27,6 +28,8 @@ app.mount('#app')
 /** Settles when the first page is open and the rest of the start-up has begun. */
 export const ready = openFirstPage().then(async () => {
   endFirstCalls()
+  // In a browser the rest comes over the network too: behind what the user looks at.
+  if (host !== 'app') await picturesInView()
   const { launch } = await import('./application')
   launch()
   // Before a page with a way back is opened, which would show an empty box for it.
