@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
-import { flags, idNames } from '../src/utils/idNames.ts'
+import { flags, textNames } from '../src/utils/readField.ts'
 import { createWorld, type User, type World } from './world.ts'
 
 /** What the service refuses: it answers with HTTP 200 and a code of its own, as the real one does. */
@@ -161,7 +161,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
   /** As on the real service, ids, codes, states, yes and no are numbers wherever they can be: the app must not mind. */
   const numbers = (name: string, value: unknown) => {
     if (typeof value === 'boolean') return flags.has(name) ? Number(value) : value
-    return typeof value === 'string' && idNames.test(name) && /^(0|[1-9]\d{0,14})$/.test(value) ? Number(value) : value
+    return typeof value === 'string' && textNames.test(name) && /^(0|[1-9]\d{0,14})$/.test(value) ? Number(value) : value
   }
 
   /** Answers what is the sandbox's; everything else goes on to the app's own files. */

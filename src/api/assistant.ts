@@ -2,7 +2,7 @@
 import { envConfig } from '@/envConfig'
 import { postForEvents } from '@/platform/eventStream'
 import { http } from '@/platform/http'
-import { readField } from '@/utils/idNames'
+import { readField } from '@/utils/readField'
 import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from './house'
 import { token } from './token'

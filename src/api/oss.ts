@@ -3,7 +3,7 @@ import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
-import { readField } from '@/utils/idNames'
+import { readField } from '@/utils/readField'
 import { path, request, requestList } from './request'
 import { token } from './token'
 

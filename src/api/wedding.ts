@@ -1,3 +1,4 @@
+import { asFlag } from '@/utils/readField'
 import { request, requestData, requestPage, requestRecord, type PageRequest } from './request'
 
 /** The wedding service of a community. */
@@ -57,7 +58,8 @@ export const getWeddingCommunityConfig = (communityId: string) =>
 export const listWeddingWorks = (params: PageRequest & { communityId: string }) =>
   requestPage<WeddingWork>({ url: `${url}/work/list`, params: { ...params, configStatus: '1' } })
 export const getWeddingWorkDetail = (id: string) => requestRecord<WeddingWork>({ url: `${url}/work/detail`, params: { id } })
-export const checkWeddingFavorite = (workId: string) => requestData<boolean>({ url: `${url}/favorite/check`, params: { workId } })
+export const checkWeddingFavorite = async (workId: string) =>
+  asFlag(await requestData({ url: `${url}/favorite/check`, params: { workId } }))
 export const toggleWeddingFavorite = (data: { communityId: string, workId: string }) =>
   requestRecord<{ isFavorite: boolean }>({ url: `${url}/favorite/toggle`, method: 'post', data })
 export const listWeddingFavorites = (params: PageRequest) => requestPage<WeddingFavorite>({ url: `${url}/favorite/list`, params })

@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { push, switchTab, topPage } from '@/platform/pages'
-import { Refusal } from '../../sandbox/http.ts'
+import { Body, Refusal } from '../../sandbox/http.ts'
 import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
 import { store } from '.'
@@ -19,6 +19,23 @@ test.each([
   fireEvent.input(await waitFor(() => page().getByLabelText('验证码')), { target: { value: '1234' } })
   await waitFor(() => dialogs().getByText(text))
   expect([topPage()!.path, store.token]).toEqual(['pagesSub/login/login', ''])
+})
+
+const booking = encodeURIComponent(JSON.stringify({ id: '1', title: '日常保洁', chargesKey: '2小时', chargesValue: '88', serviceId: '1001' }))
+const bills = { rows: [{ id: 1, billMonth: null, payableAmount: '12' }, { id: 2, billMonth: '2026-01', payableAmount: 30 }], total: 2 }
+
+test.each([
+  ['no houses at all', '/pagesSub/pfp/index', '/app/pfpHouseBill/summary', null, '暂无物业缴费账单'],
+  ['no houses in the older account', '/pagesOrder/ropertyPayment/index', '/app/propertyPay/myHouses', null, '暂无数据'],
+  ['a bill without its month', '/pagesSub/pfp/bills?houseId=91', '/app/pfpHouseBill/list', new Body(bills), '¥12.00'],
+  ['a group that says by a 0 that one hasn\'t joined', '/pagesneighborhood/interest-community/detail?id=g1', '/app/communityGroup/getGroupInfo/:id', { id: 1, groupName: '读书会', isJoined: '0' }, '加入社群'],
+  ['a booking that a link has encoded twice', `/pagesOrder/pay/index?info=${encodeURIComponent(booking)}`, '/nothing', null, '日常保洁'],
+])('%s leaves the page standing', async (_name, address, url, answer, text) => {
+  await openApp()
+  await signIn()
+  sandbox.get(url, () => answer)
+  await openApp(address)
+  await waitFor(() => page().getAllByText(text))
 })
 
 test('an account without houses, menus or entries opens like any other', async () => {

@@ -1,6 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import type { WflowFormItem } from '@/api/wflowForm'
+import { topPage } from '@/platform/pages'
 import { findModel } from '../../../../sandbox/families/processForms'
 import { processesOf } from '../../../../sandbox/families/processes'
 import { readBody } from '../../../../sandbox/http'
@@ -12,6 +13,11 @@ async function openForm(formItems: WflowFormItem[], ruleJs?: string) {
   Object.assign(model, { formItems, formConfig: { ruleType: ruleJs ? 'JS' : 'SIMPLE', ruleJs } })
   await signIn('13800000006')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
+}
+/** Until the answer has come, which leads on. */
+async function submit() {
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
 }
 const choice = (id: string, props: object, perm: WflowFormItem['perm'] = 'E'): WflowFormItem =>
   ({ id, name: 'SelectPlus', title: id, perm, props: { expanding: true, ...props } })
@@ -28,8 +34,8 @@ test('a script shows, fills and computes while the form is filled in', async () 
   await tap('pear')
   await waitFor(() => page().getByText('共 20'))
   await waitFor(() => page().getByText('large'))
-  await tap('提交流程')
-  await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 }))
+  await submit()
+  expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 })
 })
 
 test('what a script makes of a form is taken only where it fits', async () => {
@@ -39,8 +45,8 @@ test('what a script makes of a form is taken only where it fits', async () => {
   )
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('other').value).toBe('filled'))
   await type('请输入内容', 'kept')
-  await tap('提交流程')
-  await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ word: 'kept', other: 'filled' }))
+  await submit()
+  expect(processesOf(sandbox.world)[0].record).toEqual({ word: 'kept', other: 'filled' })
 })
 
 test('a sum follows what is being typed, whoever sees it, and a field may have any id', async () => {
@@ -54,8 +60,8 @@ test('a sum follows what is being typed, whoever sees it, and a field may have a
   await type('b', '3.')
   await waitFor(() => page().getByText('read=5'))
   expect([page().getByPlaceholderText<HTMLInputElement>('b').value, page().getByPlaceholderText<HTMLInputElement>('请输入内容').value]).toEqual(['3.', ''])
-  await tap('提交流程')
-  await waitFor(() => expect(processesOf(sandbox.world)[0].record).toEqual({ a: 2, b: 3, read: 5, hidden: 5 }))
+  await submit()
+  expect(processesOf(sandbox.world)[0].record).toEqual({ a: 2, b: 3, read: 5, hidden: 5 })
 })
 
 test('fields that follow from each other without end leave the form usable', async () => {

@@ -136,8 +136,9 @@ test('the network comes back twice in a moment: the home loads once', async () =
   go('online') // never was away
   for (const name of ['offline', 'online', 'offline', 'online']) go(name)
   await waitFor(() => dialogs().getByText('网络已恢复，首页已刷新'))
+  await waitFor(() => expect(loads).toBe(2)) // the return's own, and the refresh that it starts
   await wait(300)
-  expect(loads).toBe(2) // the return's own, and the refresh that it starts
+  expect(loads).toBe(2)
 })
 
 test('the home is its user\'s: who has no community leaves the guest\'s, and inherits nobody\'s entries', async () => {

@@ -9,7 +9,7 @@ test('a resident belongs to one neighbourhood: they leave it, join another one, 
   await signIn()
   await push('/pagesneighborhood/selectNeighborhood/list')
   await waitFor(() => expect(page().getAllByText('江畔云庭（当前）')).toHaveLength(2))
-  page().getByText('杭州市滨江区')
+  await waitFor(() => page().getByText('杭州市滨江区'))
   await tap('听澜雅苑')
   await waitFor(() => dialogs().getByText('请先移除绑定社区'))
 

@@ -7,7 +7,7 @@ const endings = [
 ]
 
 /** The fields of the service's records that are texts even where they look like numbers: ids, states, names, marks such as "isDefault". */
-export const idNames = new RegExp(`^(${names.join('|')})$|(${endings.join('|')})$|^is[A-Z]`)
+export const textNames = new RegExp(`^(${names.join('|')})$|(${endings.join('|')})$|^is[A-Z]`)
 
 /** The fields that say yes or no, whatever the service writes for it. */
 const flagNames = [
@@ -30,13 +30,14 @@ export const asFlag = (value: unknown) => !/^(0|false|n|no|)$/i.test(String(valu
 
 /**
  * For `JSON.parse`. Ids, codes and states come as numbers or as texts, as each table of the service has them: read with this
- * they are texts, so that they can be compared. What a record lacks comes as null or not at all: here it is missing.
+ * they are texts, so that they can be compared. A yes or no may come as 1 or 0. What a record lacks comes as null or not at all:
+ * here it is missing.
  */
 export function readField(this: unknown, name: string, value: unknown) {
   if (value === null && !Array.isArray(this)) return undefined
   if (flags.has(name) && typeof value !== 'object') return asFlag(value)
-  if (typeof value === 'number' && idNames.test(name)) return String(value)
-  if (typeof value === 'boolean' && idNames.test(name)) return value ? '1' : '0'
+  if (typeof value === 'number' && textNames.test(name)) return String(value)
+  if (typeof value === 'boolean' && textNames.test(name)) return value ? '1' : '0'
   if (!Array.isArray(value) || !/^ids$|Ids$/.test(name)) return value
   return value.map(entry => typeof entry === 'number' ? String(entry) : entry)
 }
