@@ -4,6 +4,7 @@ import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { endWith, type Sandbox } from '../http.ts'
+import { drawPhoto } from './photos.ts'
 
 interface IconSet { icons: Record<string, { body: string }>, aliases: Record<string, { parent: string }> }
 
@@ -63,71 +64,13 @@ const hash = (text: string) => [...text].reduce((sum, letter) => (sum * 31 + let
 
 const escape = (text: string) => text.replace(/[<>&"]/g, letter => `&#${letter.charCodeAt(0)};`)
 
-interface Scene {
-  width: number
-  height: number
-  hue: number
-  /** A number below `end`, another one for each `salt`, always the same for one picture. */
-  pick: (salt: number, end: number) => number
-}
-
-const shade = (hue: number, saturation: number, light: number) => `hsl(${hue % 360} ${saturation}% ${light}%)`
 const block = (x: number, y: number, width: number, height: number, fill: string, more = '') =>
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" fill="${fill}" ${more}/>`
-const disc = (x: number, y: number, r: number, fill: string, more = '') => `<circle cx="${x}" cy="${y}" r="${r}" fill="${fill}" ${more}/>`
-
-/** Where a photo may have been taken; the last place is under the sky. */
-const scenes: ((scene: Scene) => string)[] = [
-  function room({ width, height, hue, pick }) {
-    const floor = height * 0.68
-    const [x, size] = [width * (0.1 + pick(1, 50) / 100), width * 0.3]
-    return block(0, 0, width, height, shade(hue, 45, 86))
-      + block(x, height * 0.1, size, size * 1.1, '#fff', 'rx="8"') + block(x + 10, height * 0.1 + 10, size - 20, size * 1.1 - 20, shade(hue + 180, 70, 88))
-      + block(x + size / 2 - 4, height * 0.1, 8, size * 1.1, '#fff')
-      + block(0, floor, width, height - floor, shade(28, 45, 72)) + block(0, floor, width, 8, '#fff', 'opacity=".7"')
-      + place(['potted-plant', 'couch-and-lamp', 'broom', 'basket'][pick(2, 4)], width * 0.74, floor - width * 0.13, width * 0.2)
-  },
-  function table({ width, height, hue, pick }) {
-    const edge = height * 0.62
-    const stripes = [...Array(8).keys()].map(stripe => block(stripe * width / 8, 0, width / 16, edge, '#fff', 'opacity=".22"')).join('')
-    return block(0, 0, width, height, shade(hue, 60, 72)) + stripes
-      + block(0, edge, width, height - edge, shade(hue + 30, 35, 94))
-      + place(['hot-beverage', 'soap', 'lemon', 'sponge'][pick(1, 4)], width * 0.06, edge - width * 0.1, width * 0.2)
-  },
-  function studio({ width, height, hue }) {
-    return block(0, 0, width, height, shade(hue, 65, 58)) + disc(width / 2, height / 2, Math.min(width, height) * 0.4, shade(hue + 25, 80, 78))
-      + disc(0, height, width * 0.24, shade(hue + 50, 75, 66))
-  },
-  function tiles({ width, height, hue }) {
-    const size = width / 6
-    const grid = `<pattern id="t" width="${size}" height="${size}" patternUnits="userSpaceOnUse">${block(3, 3, size - 6, size - 6, shade(hue, 35, 93), 'rx="6"')}</pattern>`
-    return `<defs>${grid}</defs>` + block(0, 0, width, height, shade(hue, 30, 82)) + block(0, 0, width, height, 'url(#t)')
-      + block(0, height * 0.76, width, height * 0.24, shade(hue + 180, 30, 62))
-  },
-  function outdoors({ width, height, hue, pick }) {
-    const hill = (top: number, fill: string) =>
-      `<path d="M0 ${height * top}Q${width * pick(3, 100) / 100} ${height * (top - 0.2)} ${width} ${height * top}V${height}H0z" fill="${fill}"/>`
-    return block(0, 0, width, height, shade(190 + hue % 40, 75, 86)) + disc(width * (0.15 + pick(1, 70) / 100), height * 0.18, width * 0.09, '#ffd36b')
-      + hill(0.6, shade(90 + hue % 50, 45, 70)) + hill(0.78, shade(90 + hue % 50, 45, 58))
-      + place(['deciduous-tree', 'evergreen-tree', 'house', 'sunflower'][pick(2, 4)], width * 0.02, height * 0.42, width * 0.24)
-  },
-]
-const underTheSky = /tree|flower|seedling|bicycle|automobile|truck|dog|ball|mountain|tent|running|tangerine|rooster|bouquet|recycling/
-
-/** Something to stand for a photo: the thing itself, each time somewhere else and in another size. */
-function photo(name: string, width: number, height: number, seed: string) {
-  const pick = (salt: number, end: number) => (hash(`${salt}${seed}${name}`) >>> 5) % end
-  const size = Math.min(width, height) * (0.5 + pick(7, 18) / 100)
-  const [x, y] = [(width - size) * (0.35 + pick(8, 30) / 100), (height - size) * 0.62]
-  return svg(width, height, scenes[pick(9, underTheSky.test(name) ? scenes.length : scenes.length - 1)]({ width, height, hue: pick(0, 360), pick })
-    + `<ellipse cx="${x + size / 2}" cy="${y + size * 0.97}" rx="${size / 2.3}" ry="${size / 18}" opacity=".2"/>`
-    + place(name, x, y, size))
-}
 
 function banner(name: string, title: string, text: string) {
-  const hue = hash(name + title) % 360
+  const hue = [26, 200, 158, 344][hash(name + title) % 4]
   return svg(702, 343, `
-    <defs><linearGradient id="g"><stop stop-color="hsl(${hue} 85% 62%)"/><stop offset="1" stop-color="hsl(${(hue + 30) % 360} 90% 74%)"/></linearGradient></defs>
+    <defs><linearGradient id="g"><stop stop-color="hsl(${hue} 62% 44%)"/><stop offset="1" stop-color="hsl(${hue + 12} 68% 66%)"/></linearGradient></defs>
     <rect width="702" height="343" fill="url(#g)"/><circle cx="600" cy="90" r="190" fill="#fff" opacity=".16"/><circle cx="520" cy="300" r="120" fill="#fff" opacity=".14"/>
     ${place(name, 468, 78, 188)}
     <text x="44" y="158" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="46" font-weight="700" fill="#fff">${escape(title)}</text>
@@ -173,7 +116,8 @@ function draw(path: string, query: URLSearchParams) {
   if (kind === 'icon' && !ownPictures[path]) return svg(128, 128, place(name, 4, 4, 120))
   if (kind === 'photo') {
     const [width, height] = (query.get('size') ?? '600x600').split('x').map(Number)
-    return photo(name, width || 600, height || 600, query.get('seed') ?? '')
+    const [w, h] = [width || 600, height || 600]
+    return svg(w, h, drawPhoto(place, name, w, h, hash, query.get('seed') ?? ''))
   }
   if (kind === 'banner') return banner(name, query.get('title') ?? '', query.get('text') ?? '')
   if (kind === 'paper' || ownPapers[path]) return paper(ownPapers[path] ?? query.get('title') ?? '')
