@@ -25,5 +25,5 @@ test('a coupon whose answer got lost is claimed once, and the next booking offer
   await top.getByRole('button', { name: '立即预约' }).click()
   await top.getByText('不使用优惠券').click()
   await top.getByRole('radio', { name: '冬日暖心券' }).click()
-  await expect(top.getByText('-￥30.00')).toBeVisible()
+  await expect(top.getByText('-¥30.00')).toBeVisible()
 })

@@ -44,7 +44,7 @@ test('a home is published, found by a neighbour, changed by its owner and taken 
   await owner.getByRole('button', { name: '编辑' }).click()
   await owner.locator('input[name=rentAmount]').fill('2950')
   await owner.getByRole('button', { name: '确定' }).click()
-  await expect(owner.getByText('￥2950元/月')).toBeVisible()
+  await expect(owner.getByText('¥2950元/月')).toBeVisible()
   // The neighbour's filter still holds, and the home no longer falls under it.
   await neighbour.goBack()
   await expect(looking.getByText('暂无房源')).toBeVisible()

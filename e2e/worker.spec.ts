@@ -33,7 +33,7 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
   order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
   await worker.getByRole('tab', { name: '服务中' }).click()
   await worker.getByRole('tab', { name: '待服务' }).click()
-  await expect(visit).toContainText('00:00-24:00')
+  await expect(visit).toContainText('今天 00:00–24:00')
   await visit.getByRole('button', { name: '立即签到' }).click()
   await expect(worker.getByText(/^距服务地址 \d+m/)).toBeVisible()
 

@@ -5,6 +5,7 @@ import { back, pageStack, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
+import { sayTime } from '@/utils/timeText'
 import { endTrade, providerOf, tradesOf } from '../../../sandbox/families/payments'
 import { serviceOrdersOf } from '../../../sandbox/families/serviceOrders'
 import { Body, Refusal } from '../../../sandbox/http'
@@ -181,7 +182,7 @@ test('another date has to be another one, and is booked once its fee is paid', a
   await payOnline()
   await shows('pagesOrder/orderDetail')
   await says('支付成功')
-  await waitFor(() => page().getAllByText(`${later} 16:00-17:00`))
+  await waitFor(() => page().getAllByText(sayTime(`${later} 16:00-17:00`)))
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 
@@ -243,7 +244,7 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await tap('16:00-17:00')
   loseAnswers('/editAppointmentTime', 1)
   await tap('确定')
-  await waitFor(() => expect(page().getAllByText(`${soon} 16:00-17:00`).length).toBeTruthy())
+  await waitFor(() => expect(page().getAllByText(sayTime(`${soon} 16:00-17:00`)).length).toBeTruthy())
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
 
   Object.assign(order, { appointmentStatus: '4', priceAdjustments: [] })

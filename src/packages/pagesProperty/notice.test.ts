@@ -1,5 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { sayTime } from '@/utils/timeText'
 import { newsOf } from '../../../sandbox/families/communityNews'
 import { openApp, page, signIn, tap } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
@@ -16,7 +17,7 @@ test('a notice opens in full, with all its pictures, and its text runs nothing',
   await waitFor(() => page().getByText('元旦假期物业服务安排'))
   expect(page().queryByText('南门口袋公园开放了')).toBeNull()
   await tap('本周六二次供水水箱清洗')
-  await waitFor(() => page().getByText(`发布时间: ${notice.publishTime}`))
+  await waitFor(() => expect(page().getByText(/^发布时间/).textContent).toBe(`发布时间: ${sayTime(notice.publishTime)}`))
   expect(page().getAllByAltText('查看大图')).toHaveLength(2)
   expect(page().getByText('停水通知').style.textAlign).toBe('center')
   expect(document.querySelector('.page.top .rich-text')!.innerHTML).not.toMatch(/onerror|script/)

@@ -6,10 +6,10 @@ import { decodeText } from '@/utils/urlQuery'
 import { openInWebview, openRoute, openSsoPage } from './service-navigate'
 
 /** How long ago, as a summary says it; a list says when. */
-export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview') {
+export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = Date.now()) {
   const at = dayjs(time || null)
   if (!at.isValid()) return ''
-  const now = dayjs()
+  const now = dayjs(instant)
   const minutes = now.diff(at, 'minute')
   const hours = Math.floor(minutes / 60)
   const days = Math.floor(hours / 24)

@@ -89,7 +89,7 @@ test('a note and another time reach the order, and an empty note takes the old o
   await tap('确定')
   await tap('确认修改')
   const moved = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 16:00-17:00`
-  await page().findByText(moved, { selector: 'dd' })
+  await page().findByText('明天 16:00–17:00', { selector: 'dd time' })
   expect(order.appointmentTime).toBe(moved)
 })
 

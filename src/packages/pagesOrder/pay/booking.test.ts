@@ -5,6 +5,7 @@ import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type
 import { back, formatAddress, pageStack, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wechat, type Wechat } from '@/platform/wechat'
+import { sayTime } from '@/utils/timeText'
 import { visitsOf } from '../../../../sandbox/families/catalogue'
 import { couponsOf } from '../../../../sandbox/families/coupons'
 import { endTrade } from '../../../../sandbox/families/payments'
@@ -77,7 +78,7 @@ test('from the service to the paid order in the tab, with a coupon, and two taps
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '2', realMoney: 108, appointmentTime: `${day} 13:00-14:00`, slotConfigId: `${service.id}13` })
 
   await openApp('/pages/car/order?types=2')
-  await page().findByText(`${day} 13:00-14:00`)
+  await page().findByText(sayTime(`${day} 13:00-14:00`))
 })
 
 test('a second try pays the same order; one for other wishes takes its place, with its coupon', async () => {
@@ -93,7 +94,7 @@ test('a second try pays the same order; one for other wishes takes its place, wi
 
   // The unpaid order has taken the coupon, and the last visit of its hour: for others.
   visits.set(`${day} ${service.id}13`, 3)
-  await tap('-￥12.80')
+  await tap('-¥12.80')
   await tap('全场服务九折券')
   await tap(`${day} 13:00-14:00`)
   await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', false))

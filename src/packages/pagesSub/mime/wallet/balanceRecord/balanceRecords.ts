@@ -9,5 +9,3 @@ export function groupByMonth(records: BalanceRecord[]) {
   }
   return [...months].map(([month, list]) => ({ month, list })).sort((a, b) => a.month < b.month ? 1 : -1)
 }
-
-export const toMinutes = (time = '') => time.slice(0, 16).replace('T', ' ')
