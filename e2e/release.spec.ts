@@ -21,18 +21,20 @@ function release(folder: string) {
   }
 }
 
-test('an open app goes on with the next release when a part of its own is gone', async ({ page, outDir }) => {
-  await signInAs(page, '13800000001')
-  await withoutReminder(page, '1')
-  await page.goto('/')
-  const scan = shown(page).getByText('扫一扫').first()
-  await scan.waitFor()
-  await page.waitForLoadState('networkidle')
-  release(outDir)
-  await Promise.all([page.waitForEvent('load'), scan.click()])
-  await scan.click()
-  await expect(page.getByRole('dialog', { name: '扫一扫' })).toBeVisible()
-})
+for (const [entry, opened] of [['扫一扫', /相册/], ['个人码', /个人二维码/]] as const) {
+  test(`an open app goes on with the next release when a part of its own is gone: ${entry}`, async ({ page, outDir }) => {
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto('/')
+    const button = shown(page).getByText(entry).first()
+    await button.waitFor()
+    await page.waitForLoadState('networkidle')
+    release(outDir)
+    await Promise.all([page.waitForEvent('load'), button.click()])
+    await button.click()
+    await expect(page.getByRole('dialog').filter({ hasText: opened })).toBeVisible()
+  })
+}
 
 test('who is writing decides when the app begins anew', async ({ page, outDir }) => {
   await page.goto('/#/pagesSub/login/login')
