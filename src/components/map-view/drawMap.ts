@@ -76,7 +76,7 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
       things.clearLayers()
       circles.forEach(one => drawCircle(one).addTo(things))
       const phone = divIcon({ className: 'map-phone', iconSize: [20, 20] })
-      if (position) marker(at(position), { icon: phone, interactive: false }).addTo(things)
+      if (position) marker(at(position), { icon: phone, interactive: false, keyboard: false }).addTo(things)
       markers.forEach(one => drawMarker(one).addTo(things))
     },
 

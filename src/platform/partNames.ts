@@ -1,0 +1,42 @@
+/**
+ * For those who listen instead of looking: some of Vant's parts say nothing, and take no name from a template. They get it
+ * here as soon as they are on a page.
+ */
+const fieldOf = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label')
+  ?? part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
+
+const names: Record<string, string | ((part: Element) => string | undefined)> = {
+  '.van-popup__close-icon': '关闭',
+  '.van-image-preview__close-icon': '关闭',
+  '.van-stepper__minus': '减少',
+  '.van-stepper__plus': '增加',
+  '.van-stepper__input': fieldOf,
+  '.van-switch': fieldOf,
+  '.van-checkbox': part => part.textContent.trim() ? undefined : fieldOf(part),
+  '.van-rate__item': part => `${part.getAttribute('aria-posinset')}星`,
+  '.van-uploader__input': '上传文件',
+  '.van-uploader__preview-image img': '已选的图片',
+}
+const silent = Object.keys(names).join()
+
+function name(part: Element) {
+  const text = names[Object.keys(names).find(kind => part.matches(kind))!]
+  const label = typeof text === 'string' ? text : text(part)
+  if (label && !part.hasAttribute('aria-label')) part.setAttribute('aria-label', label)
+}
+
+/** Behind a popup lies a larger place for fingers to close it, not a second button. */
+const silence = (overlay: Element) => overlay.removeAttribute('role')
+
+function look(added: Element) {
+  if (added.matches(silent)) name(added)
+  if (added.matches('.van-overlay')) silence(added)
+  added.querySelectorAll(silent).forEach(name)
+  added.querySelectorAll('.van-overlay').forEach(silence)
+}
+
+export function nameParts() {
+  look(document.body)
+  new MutationObserver(changes => changes.forEach(({ addedNodes }) =>
+    addedNodes.forEach(node => node instanceof Element && look(node)))).observe(document.body, { childList: true, subtree: true })
+}
