@@ -63,7 +63,7 @@ test('a page in a form is never the app itself', async () => {
     field('outside', 'WebIframe', { url: 'https://example.com/' }),
   )
   await waitFor(() => page().getByText('无法打开这个地址'))
-  const rights = ['own', 'outside'].map(title => fieldOf(title).querySelector('iframe')!.getAttribute('sandbox'))
+  const rights = await waitFor(() => ['own', 'outside'].map(title => fieldOf(title).querySelector('iframe')!.getAttribute('sandbox')))
   expect(rights.map(text => /allow-same-origin/.test(text!))).toEqual([false, true])
   expect(fieldOf('script').querySelector('iframe')).toBeNull()
 })
