@@ -22,7 +22,7 @@ export interface LaundryLine extends Partial<LaundryFeeItem> {
 }
 
 /** What a community's laundry offers. */
-export interface LaundryCommunityService {
+interface LaundryCommunityService {
   serviceConfig?: {
     carouselImageUrl?: string
     /** "1" when it fetches and brings back. */

@@ -51,7 +51,7 @@ export interface ApiResult<Data = unknown> {
   data: Data
 }
 
-export interface ApiPage<Row> {
+interface ApiPage<Row> {
   code: 200
   msg: string
   rows: Row[]

@@ -1,7 +1,7 @@
 import { canSimulate, defineService, nativePlugin } from './service'
 import { os } from './system'
 
-export interface AppleAccount {
+interface AppleAccount {
   /** Answers the account's open id, after asking the user afresh; rejects when they decline. */
   signIn: () => Promise<string>
 }

@@ -30,7 +30,7 @@ export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(sto
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
 /** Each user of the phone has a current community of their own, which outlives signing out. */
-export function currentCommunityKey({ userId } = getLocalUserInfo()) {
+function currentCommunityKey({ userId } = getLocalUserInfo()) {
   return userId ? bytesToHex(md5(utf8ToBytes(storage.currentCommunity + userId))) : ''
 }
 
@@ -38,7 +38,7 @@ export const getLocalCurrentCommunity = () => asRecord<Community>(getStorage(cur
 export const setLocalCurrentCommunity = (community: Partial<Community>) => setStorage(currentCommunityKey(), community)
 
 /** An entry that a user has added to the home, with whose it is. */
-export type OwnEntry = ServiceMenu & { owner?: string }
+type OwnEntry = ServiceMenu & { owner?: string }
 
 export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
 export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage(storage.commonlyUsedList, entries)

@@ -29,7 +29,7 @@ export interface ModalAnswer {
   content: string
 }
 
-export interface ActionSheetOptions {
+interface ActionSheetOptions {
   title?: string
   text?: string
   actions: string[]

@@ -3,14 +3,14 @@ import { defineService, nativePlugin } from '../service'
 import { openFrame } from './frame'
 import { openWebView, type WebViewPlugin } from './webView'
 
-export interface OutsideOptions {
+interface OutsideOptions {
   url: string
   /** It is only a part of its page, and comes from whoever has written that. */
   embedded?: boolean
   microphone?: boolean
 }
 
-export interface OutsideEvents {
+interface OutsideEvents {
   /** A document has come. */
   loaded: () => void
   /** Another document shows now, of this origin; of none if nobody can tell whose it is. */

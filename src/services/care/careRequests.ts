@@ -29,7 +29,7 @@ export interface Carer {
   experience?: number
 }
 
-export interface ServiceRecord {
+interface ServiceRecord {
   /** A time of day, perhaps after its date. */
   time: string
   type: string

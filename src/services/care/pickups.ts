@@ -4,7 +4,7 @@ import type { Carer } from './careRequests'
 import { isUntold, phoneRecords, type PhoneRecord } from './phoneRecords'
 import { pickupSamples } from './pickupSamples'
 
-export interface StatusEntry {
+interface StatusEntry {
   status: string
   time: string
   description: string

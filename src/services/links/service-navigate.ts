@@ -62,7 +62,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
 }
 
 /** Opens an outside page that knows the user by a token at the very end of its address. */
-export async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
+async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
   const isOnTop = rememberPlace()
   const phonenumber = await userPhone()
   if (!phonenumber) return toast('无法获取用户信息，请重新登录')
@@ -77,7 +77,7 @@ export async function openPhoneTokenLink({ menuName }: MenuJump, address: string
   }
 }
 
-export async function openExternalMenu(jump: MenuJump) {
+async function openExternalMenu(jump: MenuJump) {
   const { menuRoute, menuName } = jump
   if (!menuRoute) return toast('未配置菜单路由')
   if (!menuRoute.includes('/pages/auth/sso-login')) return openPhoneTokenLink(jump, menuRoute)

@@ -23,7 +23,7 @@ function miniProgramPath(params: Params) {
   return `pages/orderDetail/orderDetail?${pairs.join('&')}`
 }
 
-export async function launchAllinpayWechatPay(params: unknown) {
+async function launchAllinpayWechatPay(params: unknown) {
   const path = miniProgramPath(read(params, '通联微信支付参数无效'))
   const app = await wechat()
   if (!await app.installed()) throw new Error('当前环境不支持微信支付')
@@ -31,7 +31,7 @@ export async function launchAllinpayWechatPay(params: unknown) {
     .catch((error) => { throw new Error(failureText(error, '拉起微信支付失败')) })
 }
 
-export async function launchAllinpayAlipay(params: unknown) {
+async function launchAllinpayAlipay(params: unknown) {
   const payinfo = encodeURIComponent(JSON.stringify(read(params, '通联支付宝支付参数无效')))
   await (await appLinks()).open(
     `alipays://platformapi/startapp?appId=${envConfig.ALLINPAY_ALIPAY_APP_ID}&page=pages/orderDetail/orderDetail`
@@ -39,7 +39,7 @@ export async function launchAllinpayAlipay(params: unknown) {
   )
 }
 
-export async function launchAllinpayUnionPay(params: unknown) {
+async function launchAllinpayUnionPay(params: unknown) {
   const answer = await (await cloudPay()).pay({ ...read(params, '通联支付参数必须是对象或合法JSON字符串'), paytype: 'unionpay' })
   if (answer?.success !== true) throw answer ?? { success: false, retErrmsg: '支付失败' } satisfies CloudPayAnswer
 }

@@ -23,7 +23,7 @@ interface Stay {
   stays?: boolean
 }
 
-export interface DefinedPaymentRequest extends Omit<PaymentRequest, 'payOnline'>, Stay {
+interface DefinedPaymentRequest extends Omit<PaymentRequest, 'payOnline'>, Stay {
   /** What is paid for, where that isn't an order which exists before. */
   subject?: string
   payOnline: Omit<NonNullable<PaymentRequest['payOnline']>, keyof Road | 'pendingKey' | 'begunOn'>

@@ -43,15 +43,15 @@ const legacyRouteAliases = new Map([...formerPaths].map(paths => paths.map(path 
 let config = defaultNavigationConfig
 let fetching: Promise<NavigationConfig> | undefined
 
-export const stripRouteQuery = (url = '') => url.split('?')[0]
-export const isAlwaysAllowedRoute = (route: string) => alwaysAllowedRoutes.includes(route)
+const stripRouteQuery = (url = '') => url.split('?')[0]
+const isAlwaysAllowedRoute = (route: string) => alwaysAllowedRoutes.includes(route)
 
-export function routeInList(list: unknown, route: string) {
+function routeInList(list: unknown, route: string) {
   if (!Array.isArray(list)) return false
   return list.includes(route) || [...legacyRouteAliases].some(([old, current]) => current === route && list.includes(old))
 }
 
-export function normalizeNavigationConfig(raw: unknown): NavigationConfig | undefined {
+function normalizeNavigationConfig(raw: unknown): NavigationConfig | undefined {
   if (!raw || typeof raw !== 'object') return undefined
   const given = raw as Partial<NavigationConfig>
   const list = (value: unknown): string[] => Array.isArray(value) ? [...value] : []
@@ -116,20 +116,20 @@ const askForLogin = ask({
   void push('/pagesSub/login/login')
 })
 
-export function promptLogin(url = '') {
+function promptLogin(url = '') {
   wanted = url
   askForLogin()
 }
 
-export const promptChooseCommunity = ask({
+const promptChooseCommunity = ask({
   title: '温馨提示', cancelText: '取消', confirmText: '去选择',
 }, confirm => void (confirm && push('/pagesSub/house/house-select/houseSelectPage')))
 
-export const promptHouseCertification = ask({
+const promptHouseCertification = ask({
   title: '房屋业主认证', text: '您当前未认证房屋，是否前往认证？', cancelText: '再想想', confirmText: '去认证',
 }, confirm => void (confirm && push('/pagesSub/house/addHouse')))
 
-export const promptHouseReviewPending = ask({
+const promptHouseReviewPending = ask({
   title: '温馨提示', text: '您的房屋绑定申请正在审核中，请稍后重试', cancelText: '查看记录', confirmText: '再等等',
 }, confirm => void (confirm || push('/pagesSub/house/apply')))
 
@@ -183,7 +183,7 @@ function findObstacle(url: string): Obstacle | undefined {
 }
 
 /** Answers whether a navigation may go on; when it may not, shows the way to what is missing. */
-export function checkRouteAccess({ url = '' }: { url?: string }) {
+function checkRouteAccess({ url = '' }: { url?: string }) {
   const obstacle = findObstacle(url)
   obstacle?.()
   return !obstacle

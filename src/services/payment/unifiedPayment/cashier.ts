@@ -7,7 +7,7 @@ import { findOpenPayment, tellEnd } from '@/services/payment/paymentFlow/pending
 import { cashierPath } from '@/services/payment/paymentFlow/results'
 
 /** What the user confirmed in the cashier. */
-export interface CashierPaymentRequest {
+interface CashierPaymentRequest {
   /** "wechat", "alipay", "unionpay" or "balance". */
   method: string
   channelCode: string
@@ -76,7 +76,7 @@ export interface CashierBack {
   closed: string
 }
 
-export type CashierEnd =
+type CashierEnd =
   | { type: 'paymentSuccess', payload: CashierSuccess }
   | { type: 'paymentBack', payload: CashierBack }
   | { type: 'navigateFail', payload: unknown }

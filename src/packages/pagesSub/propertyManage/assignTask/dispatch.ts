@@ -5,7 +5,7 @@ import { pickups, type PickupRequest } from '@/services/care/pickups'
 import type { CareStaff } from '@/services/care/qualifications'
 import { recordsToManage } from '@/services/care/recordsToManage'
 
-export interface DispatchTask {
+interface DispatchTask {
   id: string
   contact: string
   time: string
