@@ -4,11 +4,12 @@ import { defineComponent, h, nextTick, ref } from 'vue'
 import { back, pageStack, pressBack, push, switchTab, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { showPromptModal } from '@/utils/showPromptModal'
-import { dialogs, openApp, page, tap, type } from '../../test/app'
+import { dialogs, letPass, openApp, page, tap, type } from '../../test/app'
 import MeNavbar from './me-navbar.vue'
 import MeSearch from './me-search.vue'
 import MeTabs from './me-tabs.vue'
 import TavoPage from './tavo-page.vue'
+import TimeText from './time-text.vue'
 
 const home = '/pages/home/home'
 const login = '/pagesSub/login/login'
@@ -20,6 +21,7 @@ const tabs = [{ label: '全部' }, { label: '待付款' }]
 const Screen = defineComponent(() => () => h(TavoPage, () => [
   h(MeNavbar, { title: '标题', ...bar.value }),
   h(MeSearch, { showBtn: true, onSearch: text => heard.push(['search', text]), onChange: text => heard.push(['change', text]) }),
+  h(TimeText, { time: new Date(Date.now() - 300000).toISOString() }),
   h(MeTabs, { list: tabs, keyName: 'label', current: current.value, onClick: tab => heard.push(['tab', tab]) }),
 ]))
 const routes = () => pageStack.map(({ path }) => `/${path}`)
@@ -93,4 +95,11 @@ test('a prompt opens on the page shown, keeps a wrong text, and is answered in e
     expect(await answer).toEqual(no)
     if (leave !== back) expect(routes()).toEqual([home, login])
   }
+})
+
+test('how long ago something was goes on while the page is open', async () => {
+  const minutes = () => Number.parseInt(page().getByText(/分钟前$/).textContent!)
+  const before = minutes()
+  letPass(60000)
+  await waitFor(() => expect(minutes()).toBeGreaterThan(before))
 })

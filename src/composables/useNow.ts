@@ -1,13 +1,31 @@
-import { onScopeDispose, ref } from 'vue'
-import { onPageShow, usePage } from '@/platform/pages'
+import { onScopeDispose, ref, type Ref } from 'vue'
+import { usePage, type Page } from '@/platform/pages'
+
+/** A page has one clock, however many parts look at it: a list says of each entry how long ago it was. */
+const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()
+
+function startClock(page: Page) {
+  const now = ref(Date.now())
+  const look = () => void (page.shown && (now.value = Date.now()))
+  const timer = setInterval(look, 1000)
+  const leave = page.events.on('show', look)
+  const stop = () => {
+    clearInterval(timer)
+    leave()
+    clocks.delete(page)
+  }
+  const clock = { now, readers: 0, stop }
+  clocks.set(page, clock)
+  return clock
+}
 
 /** The phone's time in ms. It goes on by the second while the page shows. */
 export function useNow() {
   const page = usePage()
-  const now = ref(Date.now())
-  const look = () => void (page.shown && (now.value = Date.now()))
-  const timer = setInterval(look, 1000)
-  onScopeDispose(() => clearInterval(timer))
-  onPageShow(look)
-  return now
+  const clock = clocks.get(page) ?? startClock(page)
+  clock.readers++
+  onScopeDispose(() => {
+    if (!--clock.readers) clock.stop()
+  })
+  return clock.now
 }
