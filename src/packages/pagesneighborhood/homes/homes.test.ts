@@ -72,11 +72,11 @@ test('a filter holds from the next search on, and a number that is none asks for
   expect(asked.at(-1)).toEqual({ pageNum: '1', pageSize: '20', propertyType: '3', minSale: '0', maxArea: '90', propertyAge: '2', communityId: '101' })
 
   await tap('买房')
-  await waitFor(() => page().getByText('400'))
-  expect(page().queryByText('230')).toBeNull()
+  await waitFor(() => page().getByText('¥400'))
+  expect(page().queryByText('¥230')).toBeNull()
   openFilter()
   await tap('重置')
-  await waitFor(() => page().getByText('230'))
+  await waitFor(() => page().getByText('¥230'))
 })
 
 test('rows of an earlier search never come under a later one', async () => {
