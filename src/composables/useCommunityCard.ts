@@ -1,9 +1,8 @@
 import { computed } from 'vue'
-import { onPageShow } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
 /**
- * The few newest items of a community feature: asked for on every show of the page; "empty" lists stay so without a call.
+ * The few newest items of a community feature; "empty" lists stay so without a call.
  * Before the first answer there are no items either, but `isKnown` doesn't say so yet.
  */
 export function useCommunityCard<Item>(ask: () => Promise<{ rows?: Item[] }> | undefined, { keepOnFailure = false } = {}) {
@@ -16,6 +15,6 @@ export function useCommunityCard<Item>(ask: () => Promise<{ rows?: Item[] }> | u
     }
   })
 
-  onPageShow(loadData)
+  void loadData()
   return { items: computed(() => data.value ?? []), isKnown: computed(() => Boolean(data.value)), status, loadData }
 }

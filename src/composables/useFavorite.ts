@@ -8,12 +8,8 @@ export function useFavorite<Offer extends { favorite?: boolean }>(
 ) {
   return runOnce(async () => {
     const favorite = !offer.value!.favorite
-    try {
-      await (favorite ? add() : remove())
-      offer.value = { ...offer.value!, favorite }
-      toast(favorite ? '收藏成功' : '取消收藏成功')
-    } catch {
-      // told by the request; the star stays as it was
-    }
+    await (favorite ? add() : remove())
+    offer.value = { ...offer.value!, favorite }
+    toast(favorite ? '收藏成功' : '取消收藏成功')
   })
 }

@@ -20,7 +20,11 @@ export function useLoader<Args extends unknown[], Data>(
   /** Why the latest run has failed. */
   const error = shallowRef<Partial<ApiError>>()
   let count = 0
-  /** What the latest answer said: one that says the same changes nothing, least of all what the user has typed into it. */
+  /**
+   * The latest answer, and what it said: one that says the same changes nothing, least of all what the user has typed into it,
+   * unless the page has put something else in its place.
+   */
+  let given: Data | undefined
   let said: string | undefined
   let latest: Promise<void>
   let repeat: (() => Promise<void>) | undefined
@@ -31,7 +35,7 @@ export function useLoader<Args extends unknown[], Data>(
       const answer = await ask(...args)
       if (own !== count) return latest
       const text = textOf(answer)
-      if (text !== said || status.value !== 'ready') data.value = answer
+      if (text !== said || data.value !== given || status.value !== 'ready') data.value = given = answer
       said = text
       error.value = undefined
       status.value = 'ready'

@@ -23,13 +23,11 @@ interface Way<Given extends unknown[], Sent extends object, Row extends { id?: s
   pause?: number
   /** Where it leads, by default back. */
   leave?: () => Promise<unknown>
-  /** After a refusal, of which the user has been told: the record may have changed meanwhile. */
-  refused?: () => unknown
 }
 
 /** A form's way out: one run at a time, nothing sent twice, and what was typed is kept until it has arrived. */
 export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }>(
-  { record, send, once, draft, done, pause, leave: go = back, refused }: Way<Given, Sent, Row>,
+  { record, send, once, draft, done, pause, leave: go = back }: Way<Given, Sent, Row>,
 ) {
   const leave = useLeave(go)
   async function askToLook() {
@@ -46,8 +44,7 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
       if (await (typeof once === 'object' ? sendOnce(sent, send, once) : send(sent)) === false) return
     } catch (error) {
       if (once === 'unknown' && isUnanswered(error)) return askToLook()
-      if (!refused) throw error
-      return void refused()
+      throw error
     }
     draft?.forget()
     if (done) toast(done)
