@@ -22,6 +22,10 @@ export const page = () => within(document.querySelector<HTMLElement>('.page.top'
 /** Dialogs and toasts. */
 export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
 
+/** The address of the outside page that shows; none where the app refuses to open it. */
+export const shownSite = () => waitFor(() =>
+  page().queryByText('无法打开这个地址') ? undefined : document.querySelector<HTMLIFrameElement>('.page.top iframe')!.src)
+
 /** Waits for a text on the page and taps it. */
 export async function tap(text: string | RegExp, where = page) {
   fireEvent.click(await waitFor(() => where().getByText(text)))

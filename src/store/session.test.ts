@@ -103,7 +103,7 @@ test.each([
   if (token) await store.StartLogin(token)
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
-  expect(dialogs().getAllByText(question)).toHaveLength(1)
+  expect(await dialogs().findAllByText(question)).toHaveLength(1)
   document.querySelectorAll<HTMLElement>('.van-dialog__cancel').forEach(button => button.click())
 })
 

@@ -4,7 +4,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { selectContiguousSlots } from '@/components/venue/contiguousSlots'
 import { pageStack, push } from '@/platform/pages'
 import { hallBookingsOf } from '../../../../sandbox/families/communityVenues'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, openApp, page, shownSite, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const bookings = hallBookingsOf(sandbox.world)
@@ -92,7 +92,7 @@ test('the payment page opens web addresses only, encoded or not', async () => {
   const shown = async (url: string) => {
     await openApp('/pages/home/home')
     await push('/pagesProperty/venueRent/paymentWebview', { url })
-    return document.querySelector('.page.top iframe')?.getAttribute('src')
+    return shownSite()
   }
   expect(await shown('https%3A%2F%2Fpay.example%2F%3Fa%3D1')).toBe('https://pay.example/?a=1')
   expect(await shown('https://pay.example/?to=%2Fa')).toBe('https://pay.example/?to=%2Fa')

@@ -119,10 +119,11 @@ test('what an earlier visit knew of a reservation doesn\'t offer to pay it again
 test('who has just paid waits until the service knows, and isn\'t asked to pay again', async () => {
   const court = find('1号羽毛球场')
   const answers = [[], [{ ...court, status: '1' }], [{ ...court, status: '2' }]]
-  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) => pageOf(answers.shift() ?? [], query))
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) =>
+    pageOf(answers.length > 1 ? answers.shift()! : answers[0], query))
   await open(`${court.id}&paid=1`)
   await page().findByRole('heading', { name: '预约待使用' })
-  expect(answers).toEqual([])
+  expect(answers).toHaveLength(1)
 })
 
 test('how reservations are read', () => {

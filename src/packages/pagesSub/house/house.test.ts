@@ -2,6 +2,7 @@ import { waitFor, within } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import { openModals } from '@/platform/dialogs'
 import { push, topPage } from '@/platform/pages'
+import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { messagesOf } from '../../../../sandbox/families/messages'
 import { Refusal } from '../../../../sandbox/http'
@@ -20,7 +21,10 @@ async function open(path: string, phone?: string) {
 }
 
 // The app may be asking something of its own too.
-beforeEach(() => openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' })))
+beforeEach(() => {
+  keepCommunityToday() // nobody asks whether another one is nearer
+  openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
+})
 
 test('a room belongs to its community; a refused application comes back corrected', async () => {
   await open('/pagesSub/house/addHouse', '13800000004')

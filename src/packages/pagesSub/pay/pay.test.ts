@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { pageStack, push, topPage } from '@/platform/pages'
 import { serviceOrderPayment } from '@/services/payment/orderPayment'
 import { buildPaymentResultUrl } from '@/services/payment/paymentFlow'
-import { openApp, page, signIn, tap } from '../../../../test/app'
+import { openApp, page, shownSite, signIn, tap } from '../../../../test/app'
 
 const paths = () => pageStack.map(({ path }) => path)
 
@@ -51,5 +51,5 @@ test.each([
   await openApp()
   await push('/pagesSub/pay/paymentWebview', { url, title: '充值支付' })
   expect(topPage()!.title).toBe('充值支付')
-  expect(document.querySelector<HTMLIFrameElement>('.page.top iframe')?.src).toBe(shown)
+  expect(await shownSite()).toBe(shown)
 })
