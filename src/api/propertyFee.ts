@@ -1,5 +1,5 @@
 /** The property-fee account of a house. Amounts are yuan, as numbers or numeric texts. */
-import { path, request, requestData, requestList, requestPage, requestRecord, type RequestOptions, type Quietly } from './request'
+import { path, request, requestData, requestList, requestPage, type RequestOptions, type Quietly } from './request'
 
 type Amount = string | number
 
@@ -95,7 +95,8 @@ const order = '/app/pfpPaymentRecord/order'
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${bill}/summary`, params })
 export const getPfpBillList = async (params: { houseId: string, payStatus?: 0, pageSize: number }, options?: Quietly) =>
   (await requestPage<PropertyBill>({ url: `${bill}/list`, params, ...options })).rows
-export const getPfpBillDetail = (id: string) => requestRecord<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
+/** None when it isn't there any more. */
+export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>
   requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })
 
