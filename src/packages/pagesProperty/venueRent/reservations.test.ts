@@ -86,6 +86,7 @@ test('paid in another app while this one was closed', async () => {
   endTrade(world, trade, true)
   await open(kitchen.id)
   await sees('预约待使用')
+  await dialogs().findByText('支付成功')
 })
 
 test('what comes back is what was paid, also from the orders tab', async () => {
