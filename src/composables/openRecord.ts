@@ -21,8 +21,8 @@ export function useListedRecord<Listed>() {
  * Loads the record that a page is about. What has been taken away meanwhile no longer shows, and the page can say why. What is
  * known of it stays when nobody has answered, or the user has to sign in again.
  */
-export function useRecord<Shown>(ask: () => Promise<Shown>) {
-  const loader = useLoader(ask, useListedRecord<Shown>())
+export function useRecord<Shown>(ask: () => Promise<Shown>, { known = useListedRecord<Shown>(), once = false } = {}) {
+  const loader = useLoader(ask, known, { once })
   const { data, status, error } = loader
   watch(error, (reason) => {
     if (!reason || isUnanswered(reason) || reason.code === 401) return

@@ -1,22 +1,22 @@
 import { getVenue, type ReservationKind, type Venue } from '@/api/venue'
 import { usePageQuery } from '@/platform/pages'
 import { takeVenue } from '@/services/venue/venues'
-import { useLoader } from './useLoader'
+import { useRecord } from './openRecord'
 
 /**
- * The venue that a booking page is opened for. What its list knew of it shows until the service answers, and if it doesn't:
+ * The venue that a booking page is opened for. What its list knew of it shows until the service answers, and if nobody does:
  * but that may lack rooms and packages, so only a venue that is `ready` can be booked.
  */
 export function useBookedVenue(kind: ReservationKind) {
   const query = usePageQuery<{ venueId?: string, communityId?: string, date?: string }>()
   const venueId = query.venueId ?? ''
   const known = venueId ? takeVenue<Venue>(kind, venueId) : undefined
-  const { data: venue, status, load } = useLoader(async () => {
+  const { data: venue, status, failure, load } = useRecord(async () => {
     const answer = await getVenue(kind, venueId) ?? known
     if (!answer) throw new Error('no venue')
     return answer
-  }, known)
+  }, { known })
   if (venueId) void load()
-  return { ...query, venueId, kind, venue, status, load }
+  return { ...query, venueId, kind, venue, status, failure, load }
 }
 export type BookedVenue = ReturnType<typeof useBookedVenue>

@@ -41,6 +41,7 @@ setScreen(screen, defineComponent(() => {
         h('p', `现在${data.value.status}`), h('p', `时段${[...hours.value ?? []].join()}`), h('p', `起初${start.value?.status}`),
         h('input', { placeholder: '备注', value: data.value.remark, onInput: (event: Event) => (data.value!.remark = (event.target as HTMLInputElement).value) }),
         h('button', { onClick: () => void cancel().catch(() => {}) }, '取消'),
+        h('button', { onClick: () => (data.value = { ...data.value!, status: '支付中' }) }, '支付'),
       ]
     : h('p', failure.value ?? '加载中')
 }))
@@ -80,4 +81,12 @@ test('a page that comes back into view shows what has changed, and leaves alone 
   await push('/pagesSub/mime/about')
   await back()
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('备注').value).toBe('走南门'))
+})
+
+test('what a page has put in place of an answer stands until the next one, also if that says the same as before', async () => {
+  await tap('支付')
+  await page().findByText('现在支付中')
+  await push('/pagesSub/mime/about')
+  await back()
+  await page().findByText('现在待支付')
 })

@@ -1,8 +1,6 @@
-import { computed } from 'vue'
-import { useListedRecord } from '@/composables/openRecord'
+import { useRecord } from '@/composables/openRecord'
 import { useCountdown } from '@/composables/useCountdown'
 import { useLeave } from '@/composables/useLeave'
-import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import type { TimedOrders } from '@/services/orders/timedOrders'
@@ -16,20 +14,17 @@ export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders:
   const leave = useLeave()
   const { left, start, stop } = useCountdown(() => page.shown && load())
 
-  const { data: order, status, error, load } = useLoader(async () => {
+  const { data: order, status, failure, load } = useRecord(async () => {
     const { order: latest, isExpired } = await orders.askUnpaid(orderId)
     stop()
-    if (!latest) {
-      order.value = undefined
-      throw { msg: '订单不存在' }
-    }
+    if (!latest) throw { msg: '订单不存在' }
     if (orders.isPayable(latest)) start(Number(latest.payTimeOutCountDown))
     if (isExpired) {
       toast({ text: '订单超时,已取消', icon: 'success' })
       void leave(800)
     }
     return latest
-  }, useListedRecord<Order>(), { once: true })
+  }, { once: true })
 
-  return { order, status, failure: computed(() => error.value?.msg), load, left }
+  return { order, status, failure, load, left }
 }
