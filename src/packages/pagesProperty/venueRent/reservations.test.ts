@@ -92,8 +92,9 @@ test('paid in another app while this one was closed', async () => {
 test('what comes back is what was paid, also from the orders tab', async () => {
   const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
   await openApp('/pages/car/order?moduleCode=3')
-  const card = await waitFor(() => page().getByText(gym.newVenueName).closest<HTMLElement>('.me-card')!)
-  await tap('取消预约', () => within(card))
+  // The hall that one rents stands above the list too.
+  const cards = () => page().getAllByText(gym.newVenueName).map(title => within(title.closest<HTMLElement>('.me-card')!))
+  await waitFor(() => fireEvent.click(cards().map(card => card.queryByText('取消预约')).find(Boolean)!))
   await shows('pagesProperty/venueRent/reservationCancel')
   expect((await page().findByText('本次退款')).parentElement!.textContent).toContain('¥89.00')
 })
