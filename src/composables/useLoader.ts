@@ -52,8 +52,9 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
+  // Also while a run is under way: it may have been asked for before the change.
   onOutdated(() => {
-    if (repeat && status.value !== 'loading' && !(once && status.value === 'ready')) latest = repeat()
+    if (repeat && !(once && status.value === 'ready')) latest = repeat()
   })
 
   return { data, status, error, load }

@@ -13,8 +13,9 @@ function awayText(from: Position | undefined, to: Position, text: string) {
 /** Places to take with one tap: the one where the phone is, and those that a search finds. */
 export function usePlaceOffers() {
   const phone = shallowRef<Position>()
-  const { data: here, load: askHere } = useLoader(getAddressByLocation)
-  const { data: found, load: search } = useLoader(searchAddress)
+  // What the user has closed doesn't open again by itself.
+  const { data: here, load: askHere } = useLoader(getAddressByLocation, undefined, { once: true })
+  const { data: found, load: search } = useLoader(searchAddress, undefined, { once: true })
   // A search takes the place of the suggestion.
   watch(found, list => list && (here.value = undefined))
 

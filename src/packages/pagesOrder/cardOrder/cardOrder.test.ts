@@ -7,7 +7,7 @@ import { cardsOf } from '../../../../sandbox/families/cardOrders'
 import { endTrade } from '../../../../sandbox/families/payments'
 import { Body } from '../../../../sandbox/http'
 import { confirmPayment, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { daysOf, unitPriceOf } from './orderDetail/texts'
 
 const cards = cardsOf(sandbox.world)
@@ -112,7 +112,7 @@ test('a card can be paid by its number alone', async () => {
   expect(card.payStatus).toBe('3')
 })
 
-test('a card that was used isn\'t given back, and one that wasn\'t is, with a reason', async () => {
+test('a card that was used isn\'t given back, and one that wasn\'t is, with a reason, also when the answer gets lost', async () => {
   const apply = async (id: string) => {
     await openApp('/pages/car/order?moduleCode=1')
     await push(`/${detail}`, { orderId: id })
@@ -129,7 +129,10 @@ test('a card that was used isn\'t given back, and one that wasn\'t is, with a re
   await apply('885')
   await dialogs().findByText('卡券中的服务已被使用，不可申请退款')
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入具体的退款原因').value).toBe('搬家了')
+  loseAnswers('/applyRefund', 1)
   await apply('884')
+  await page().findByText('订单退款中，不能再申请退款')
+  await tap('返回')
   await shows(detail)
   await page().findByRole('heading', { name: '退款中' })
   expect(cardOf('884')).toMatchObject({ payStatus: '5', refundMoney: 329 })

@@ -67,6 +67,17 @@ test('who answers a repair reads first what its resident has changed meanwhile',
   await signIn()
 })
 
+test('a repair that the property takes up while its resident changes it says so, in place of refusing every try', async () => {
+  const repair = find('6')
+  await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
+  await type(/请输入问题详情/, '越来越大了')
+  repair.repairProgress = '1'
+  await tap('提交')
+  await page().findByText('查看详情')
+  expect(page().queryByRole('button', { name: '提交' })).toBeNull()
+  repair.repairProgress = '0'
+})
+
 test('what was typed outlives a refused send and a closed page', async () => {
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '水槽漏水，越来越大')
