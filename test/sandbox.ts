@@ -13,17 +13,23 @@ server.unref()
 
 export const origin = `http://localhost:${(server.address() as AddressInfo).port}`
 
-/** The service does what it is asked next at this path, so many times, and nobody hears of it. */
+/** The service does what it is asked next at this path, so many times, and nobody hears of it. Answers once all are lost. */
 export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count
+  let end = () => {}
+  const lost = new Promise<void>(resolve => (end = resolve))
   sandbox.handle = (request, response, next) => {
     if (left && request.method !== 'OPTIONS' && [request.url, request.url?.split('?')[0]].some(url => url?.endsWith(path))) {
       left--
-      response.end = () => response.destroy()
+      response.end = () => {
+        if (!left) end()
+        return response.destroy()
+      }
     }
     return handle(request, response, next)
   }
+  return lost
 }
 
 /** The service does what it is asked next at this path, and then the network is gone until the answer is called. */

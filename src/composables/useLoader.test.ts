@@ -76,8 +76,9 @@ test('a page that comes back into view shows what has changed, and leaves alone 
 
   await type('备注', '走南门')
   await push('/pagesSub/mime/about')
-  loseAnswers('/test/order', 1)
+  const lost = loseAnswers('/test/order', 1)
   await back()
+  await lost
   await push('/pagesSub/mime/about')
   await back()
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('备注').value).toBe('走南门'))
