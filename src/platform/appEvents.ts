@@ -1,7 +1,6 @@
 import { onScopeDispose } from 'vue'
 import type { UserAddress } from '@/api/address'
 import type { Community } from '@/api/house'
-import type { LinkedProcess } from '@/api/wflowTask'
 import type { PromptRequest } from '@/utils/showPromptModal'
 import { createEvents } from './events'
 
@@ -27,7 +26,7 @@ export interface AppEvents {
   /** The coupon that the user picked for property fees, or none, and what it takes off. */
   selectFeeCoupon: (couponId: string, deduction: number) => void
   /** The process that the user picked for a form to refer to. */
-  selectProcess: (process: LinkedProcess) => void
+  selectProcess: (process: { id: string, name: string }) => void
   /** The address that the user picked for an appointment. */
   getAddressInfo: (address: UserAddress) => void
   /** The address that the user has entered for the assistant: what they say, its fields, and in which conversation. */
