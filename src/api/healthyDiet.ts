@@ -1,5 +1,5 @@
-import { path, requestPage, requestRecord, type PageRequest } from './request'
 import { splitList } from '@/utils/shapes'
+import { path, requestPage, requestRecord, type PageRequest } from './request'
 
 /** A diet recommendation: an article with pictures. */
 export interface HealthyDiet {

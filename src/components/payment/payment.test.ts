@@ -9,8 +9,8 @@ import type { PaymentPopup } from '@/services/payment/unifiedPayment/types'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
-import PaymentPasswordOverlay from './payment-password-overlay.vue'
-import UnifiedPaymentPopup from './unified-payment-popup.vue'
+import PaymentPasswordOverlay from './PaymentPasswordOverlay.vue'
+import UnifiedPaymentPopup from './UnifiedPaymentPopup.vue'
 
 const asking = '/pagesSub/mime/about'
 const popup = ref<PaymentPopup>()

@@ -3,11 +3,11 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
 import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
 import { appEvents } from '../appEvents'
+import { wait } from '../timers'
 import {
   addGuard, back, closeOnBack, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect, relaunch, switchTab,
   topPage, usePage, usePageQuery,
 } from '.'
-import { wait } from '../timers'
 import { setScreen } from './screens'
 
 const about = '/pagesSub/mime/about'

@@ -1,7 +1,7 @@
 import { openInBrowser } from '@/platform/appLinks'
 import { dial } from '@/platform/phone'
-import { openRoute } from '@/services/links/service-navigate'
 import { decodeText, parseUrl } from '@/utils/urlQuery'
+import { openRoute } from '../links/serviceNavigate'
 
 /** Opens what a text of the assistant leads to: a page of the app, a call, a letter, or an outside page beside the app. */
 export function openAssistantLink(target: string) {

@@ -5,7 +5,7 @@ import { createEvents } from '@/platform/events'
 import type { Page } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { sandbox } from '../../../../test/sandbox'
-import Appointmenttime, { type AppointmentTimeChoice } from './appointmenttime.vue'
+import Appointmenttime, { type AppointmentTimeChoice } from './Appointmenttime.vue'
 import { freeSlots, listDays } from './timeSlots'
 
 afterEach(() => void vi.useRealTimers())

@@ -6,8 +6,8 @@ import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '.
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, sandbox } from '../../../../test/sandbox'
 import { visitDates } from './appointment/visitDates'
-import { enroll } from './enrollment/useEnrollment'
 import { outcomeOf } from './enrollment-success/outcome'
+import { enroll } from './enrollment/useEnrollment'
 import { ageText } from './institutions'
 
 const enrollments = childcareEnrollmentsOf(sandbox.world)

@@ -1,6 +1,6 @@
 /** How visits and enrolments stand, as their records say it. */
 import type { ChildcareEnrollment } from '@/api/childcare'
-import type { InfoRow } from '@/components/info-card.vue'
+import type { InfoRow } from '@/components/InfoCard.vue'
 import { statusTable } from '@/utils/statusTable'
 
 /** The service names a visit's state by a code or by a word. */

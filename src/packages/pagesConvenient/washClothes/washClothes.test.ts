@@ -1,9 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { laundryOrdersOf } from '../../../../sandbox/families/laundryOrders'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
-import { laundryOrdersOf } from '../../../../sandbox/families/laundryOrders'
 import { lineAmounts } from './lineAmounts'
 
 test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {

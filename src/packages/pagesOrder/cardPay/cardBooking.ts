@@ -1,6 +1,6 @@
 import { formatServiceAddress, type UserAddress } from '@/api/address'
 import { listUserOrders, type ServiceOrder } from '@/api/serviceOrder'
-import type { AppointmentTimeChoice } from '@/components/service/appointmenttime/appointmenttime.vue'
+import type { AppointmentTimeChoice } from '@/components/service/appointmenttime/Appointmenttime.vue'
 import type { Arrival } from '@/services/sendOnce'
 import { store } from '@/store'
 

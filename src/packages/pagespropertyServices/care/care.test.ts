@@ -8,8 +8,8 @@ import { careServicesOf } from '../../../../sandbox/families/userCareServices'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { dispatchKinds } from '../../pagesSub/propertyManage/assignTask/dispatch'
-import { findMistake } from './fields'
 import { careForms } from './careForms'
+import { findMistake } from './fields'
 
 const { records } = careKinds.old
 const request = (name: string): Omit<CareRequest, 'id' | 'status' | 'createTime'> => ({

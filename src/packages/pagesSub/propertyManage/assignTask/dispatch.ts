@@ -1,5 +1,5 @@
 /** What a manager hands out: requests of families that still wait for somebody. */
-import type { InfoRow } from '@/components/info-card.vue'
+import type { InfoRow } from '@/components/InfoCard.vue'
 import { careKinds, caredPerson, careNeeds, type CareRequest } from '@/services/care/careRequests'
 import { pickups, type PickupRequest } from '@/services/care/pickups'
 import type { CareStaff } from '@/services/care/qualifications'

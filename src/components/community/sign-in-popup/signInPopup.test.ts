@@ -1,0 +1,55 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { h } from 'vue'
+import { back, push } from '@/platform/pages'
+import { setScreen } from '@/platform/pages/screens'
+import { getStorage, removeStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
+import { Refusal } from '../../../../sandbox/http'
+import { openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import SignInPopup from './SignInPopup.vue'
+
+let popup: InstanceType<typeof SignInPopup>
+setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup = value as typeof popup } }))
+
+// Once: a later sign-in would open the home, which reminds too.
+beforeAll(() => signIn())
+beforeEach(async () => {
+  removeStorage(ownKey('signInDate'))
+  await openApp('/pagesSub/test/test')
+})
+
+test('a reminder signs in once and then shows what the day earned', async () => {
+  await popup.openPreSignIn({ activityId: '9101' })
+  const button = await waitFor(() => page().getByText('立即签到'))
+  fireEvent.click(button)
+  fireEvent.click(button)
+  await waitFor(() => page().getByText('签到成功'))
+  page().getByText('基础奖励 5 积分 + 连续签到奖励 5 积分')
+  expect([...document.querySelectorAll('.reached')].map(chip => chip.textContent)).toEqual(['1天+2', '3天+5'])
+  expect(document.querySelector('.current')?.textContent).toBe('3天+5')
+  expect(getStorage(ownKey('signInDate'))).toBe(dayjs().format('YYYY-MM-DD'))
+})
+
+test('who leaves the page meanwhile is reminded on their return, not told that they have signed in', async () => {
+  await popup.openPreSignIn({ activityId: '9101' })
+  await waitFor(() => page().getByText('签到提醒'))
+  await push('/pagesSub/healthdiet/healthdiet')
+  const notice = () => document.querySelector<HTMLElement>('.notice-popup')!
+  await waitFor(() => expect(notice().style.display).toBe('none'))
+  await back()
+  await waitFor(() => expect(notice().style.display).toBe(''))
+  expect(notice().textContent).toContain('签到提醒')
+})
+
+test('a refused sign-in closes the popup, and the next visit asks again', async () => {
+  sandbox.post('/app/integerSignActivity/sign', () => {
+    throw new Refusal('活动已结束')
+  })
+  await popup.openPreSignIn({ activityId: '9101' })
+  await tap('立即签到')
+  await waitFor(() => expect(document.querySelector<HTMLElement>('.notice-popup')?.style.display).toBe('none'))
+  expect(getStorage(ownKey('signInDate'))).toBe('')
+})

@@ -1,0 +1,105 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
+import { dialogs, letPass, openApp, page, tap, type } from '../../test/app'
+import { back, pageStack, pressBack, push, switchTab, topPage } from '../platform/pages'
+import { setScreen } from '../platform/pages/screens'
+import { showPromptModal } from '../utils/showPromptModal'
+import MeNavbar from './MeNavbar.vue'
+import MeSearch from './MeSearch.vue'
+import MeTabs from './MeTabs.vue'
+import TavoPage from './TavoPage.vue'
+import TimeText from './TimeText.vue'
+
+const home = '/pages/home/home'
+const login = '/pagesSub/login/login'
+const heard: unknown[][] = []
+const bar = ref({})
+const current = ref<string | number>('')
+const tabs = [{ label: '全部' }, { label: '待付款' }]
+
+const Screen = defineComponent(() => () => h(TavoPage, () => [
+  h(MeNavbar, { title: '标题', ...bar.value }),
+  h(MeSearch, { showBtn: true, onSearch: text => heard.push(['search', text]), onChange: text => heard.push(['change', text]) }),
+  h(TimeText, { time: new Date(Date.now() - 300000).toISOString() }),
+  h(MeTabs, { list: tabs, keyName: 'label', current: current.value, onClick: tab => heard.push(['tab', tab]) }),
+]))
+const routes = () => pageStack.map(({ path }) => `/${path}`)
+
+beforeAll(async () => {
+  for (const path of [home, login]) setScreen(path.slice(1), Screen)
+  await openApp()
+})
+
+beforeEach(async () => {
+  bar.value = {}
+  await switchTab(home)
+  await push(login)
+  heard.length = 0
+})
+
+test('the search box reports every change and every submit by both its events', async () => {
+  await type('搜索想要的服务', '保洁')
+  await tap('搜索')
+  await nextTick()
+  fireEvent.click(page().getByLabelText('清除'))
+  expect(heard).toEqual(['保洁', '保洁', ''].flatMap(text => [['search', text], ['change', text]]))
+})
+
+test('the tabs name the tapped one; the page selects it, also by a text', async () => {
+  const selected = () => page().getAllByRole('tab').map(tab => tab.getAttribute('aria-selected'))
+  expect(selected()).toEqual(['false', 'false'])
+  await tap('待付款')
+  expect(heard).toEqual([['tab', { item: tabs[1], index: 1 }]])
+  current.value = '1'
+  await nextTick()
+  expect(selected()).toEqual(['false', 'true'])
+})
+
+test('over a picture the bar is clear until the page has scrolled by more than 40 px, and may lead to a tab', async () => {
+  const look = async (scrollTop: number) => {
+    topPage()!.events.emit('scroll', scrollTop)
+    await nextTick()
+    return document.querySelector<HTMLElement>('.page.top .me-navbar')!.getAttribute('style')
+  }
+  expect(await look(0)).toContain('--tavo-color-bg-card')
+  bar.value = { bgColor: 'transparent' }
+  expect(await look(40)).toContain('transparent')
+  expect(await look(41)).toContain('--tavo-color-bg-card')
+  bar.value = { leaveUrl: home }
+  await nextTick()
+  fireEvent.click(page().getByLabelText('返回'))
+  await waitFor(() => expect(routes()).toEqual([home]))
+  bar.value = { back: false }
+  await nextTick()
+  expect(page().queryByLabelText('返回')).toBeNull()
+})
+
+test('a prompt opens on the page shown, keeps a wrong text, and is answered in every case', async () => {
+  const ask = () => showPromptModal({
+    placeholder: '请输入签到人数', validate: text => /^\d+$/.test(text) || '请输入正确的签到人数',
+  })
+  const answer = ask()
+  await type('请输入签到人数', '1a')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('请输入正确的签到人数'))
+  await type('请输入签到人数', '12 ')
+  await tap('确定')
+  expect(await answer).toEqual({ confirm: true, content: '12' })
+
+  const no = { confirm: false, content: '' }
+  for (const leave of [() => tap('取消'), pressBack, ask, back]) {
+    const answer = ask()
+    await nextTick()
+    void leave()
+    expect(await answer).toEqual(no)
+    if (leave !== back) expect(routes()).toEqual([home, login])
+  }
+})
+
+test('how long ago something was goes on while the page is open', async () => {
+  const minutes = () => Number.parseInt(page().getByText(/分钟前$/).textContent!)
+  const before = minutes()
+  letPass(60000)
+  await waitFor(() => expect(minutes()).toBeGreaterThan(before))
+})
