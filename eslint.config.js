@@ -1,10 +1,11 @@
 import baseline from 'eslint-plugin-baseline-js'
 import vue from 'eslint-plugin-vue'
+import { readdirSync } from 'node:fs'
 import tseslint from 'typescript-eslint'
 import { baselineYear } from './browsers.js'
 
 /** From the ground up: a room uses only those before it, and tells the others something as an event. */
-const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'packages']
+const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
 const arrowsPointDown = rooms.slice(0, -1).map((room, index) => ({
   files: [`src/${room}/**/*.{ts,vue}`],
   ignores: ['**/*.test.ts'],
@@ -18,6 +19,33 @@ const arrowsPointDown = rooms.slice(0, -1).map((room, index) => ({
     }],
   },
 }))
+
+/** A feature that shows something of others: orders show venues and washes, the assistant books a hall. */
+const doors = {
+  assistant: ['venues'],
+  orders: ['venues', 'washCar'],
+  payment: ['outsidePages'],
+}
+const apart = (files, feature, farAway) => ({
+  files,
+  ignores: ['**/*.test.ts'],
+  rules: {
+    '@typescript-eslint/no-restricted-imports': ['error', {
+      patterns: [{
+        regex: `^@/features/(?!(${[feature, ...doors[feature] ?? []].join('|')})/)`,
+        message: 'Features don\'t know each other: move what both need down, to services/, components/ or api/. If one must show the other, name the door in eslint.config.js.',
+      }, {
+        regex: farAway,
+        message: 'Further away than the next folder of the feature: write it with @/.',
+      }],
+    }],
+  },
+})
+const featuresApart = readdirSync('src/features').flatMap(feature => [
+  // The sandbox, which doesn't know the short names, reads those with an ending too.
+  apart([`src/features/${feature}/*/**/*.{ts,vue}`], feature, '^\\.\\./\\.\\./.*(?<!\\.ts)$'),
+  apart([`src/features/${feature}/*.ts`], feature, '^\\.\\./.*(?<!\\.ts)$'),
+])
 
 /** What a user's browser may lack; the servers and scripts run in Node. */
 const knownToBrowsers = {
@@ -67,7 +95,7 @@ const leadsOnFromTop = {
   },
 }
 const leadingOn = {
-  files: ['src/{packages,components,composables}/**'],
+  files: ['src/{features,components,composables}/**'],
   ignores: ['**/*.test.ts'],
   plugins: { pages: { rules: { 'lead-on-from-top': leadsOnFromTop } } },
   rules: { 'pages/lead-on-from-top': 'error' },
@@ -92,6 +120,7 @@ export default tseslint.config(
     },
   },
   ...arrowsPointDown,
+  ...featuresApart,
   knownToBrowsers,
   leadingOn,
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140, ignorePattern: ' d="' }] } },

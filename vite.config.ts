@@ -105,7 +105,7 @@ export default defineConfig(({ command }) => ({
             { name: 'app', test: /src\/start\.ts/, priority: 2 },
             { name: 'application', test: /src\/application\.ts/ },
             // With all that it shares with other screens, which would come in some forty files of their own.
-            { name: 'home-screen', test: /pages\/home\/home\.vue/, priority: 1 },
+            { name: 'home-screen', test: /pages\/HomePage\.vue/, priority: 1 },
           ],
         },
       },

@@ -1,5 +1,5 @@
-import { childcareEnrollmentsOf, childcareVisitsOf } from '../sandbox/families/childcare.ts'
-import { endTrade, tradesOf } from '../sandbox/families/payments.ts'
+import { childcareEnrollmentsOf, childcareVisitsOf } from '../sandbox/features/childcare/childcare.ts'
+import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a visit is booked, a child enrolled, and the place paid in WeChat while the app was closed', async ({ page, sandbox }) => {

@@ -1,5 +1,5 @@
-import { couponsOf } from '../sandbox/families/coupons.ts'
-import { catalogueOf } from '../sandbox/families/services.ts'
+import { couponsOf } from '../sandbox/ground/coupons.ts'
+import { catalogueOf } from '../sandbox/ground/services.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a coupon whose answer got lost is claimed once, and the next booking offers it', async ({ page, sandbox }) => {

@@ -1,5 +1,5 @@
-import { couponsOf } from '../sandbox/families/coupons.ts'
-import { endTrade, tradesOf } from '../sandbox/families/payments.ts'
+import { couponsOf } from '../sandbox/ground/coupons.ts'
+import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('two bills of two years, with a coupon, are paid in WeChat while the app was closed, and once', async ({ page, context, sandbox }) => {

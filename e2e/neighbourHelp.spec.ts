@@ -1,5 +1,5 @@
-import { approveHelp, helpsOf } from '../sandbox/families/neighborhoodHelp.ts'
-import { pointsOf } from '../sandbox/families/points.ts'
+import { approveHelp, helpsOf } from '../sandbox/features/neighbourhood/neighborhoodHelp.ts'
+import { pointsOf } from '../sandbox/features/points/points.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a resident asks for help, a neighbour takes it on, and is thanked with the points that were set aside', async ({ page, browser, baseURL, sandbox }) => {

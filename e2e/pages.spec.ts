@@ -1,4 +1,4 @@
-import { addStaffMenus } from '../sandbox/families/mine.ts'
+import { addStaffMenus } from '../sandbox/ground/mine.ts'
 import { allRoutes, tabBar } from '../src/routes.ts'
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 

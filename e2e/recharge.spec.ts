@@ -1,4 +1,4 @@
-import { endTrade, tradesOf } from '../sandbox/families/payments.ts'
+import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a recharge paid in WeChat while the app was closed is there when the app opens again', async ({ page, sandbox }) => {

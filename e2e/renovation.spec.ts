@@ -1,4 +1,4 @@
-import { handleRenovation, renovationsOf } from '../sandbox/families/renovations.ts'
+import { handleRenovation, renovationsOf } from '../sandbox/features/renovation/renovations.ts'
 import { expect, photo, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test('an owner files a renovation in two sittings, corrects it, and shows a voucher that anybody can check', async ({ page, browser, baseURL, sandbox }) => {

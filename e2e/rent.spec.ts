@@ -1,4 +1,4 @@
-import { rentedOf } from '../sandbox/families/venueRent.ts'
+import { rentedOf } from '../sandbox/features/venues/venueRent.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a court: found in the catalogue, its hour chosen on a wheel that still spins, paid, and among the orders', async ({ page, sandbox }) => {

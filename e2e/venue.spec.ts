@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import dayjs from 'dayjs'
-import { venueReservationsOf } from '../sandbox/families/venueReservations.ts'
+import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
 import { expect, phoneOf, shown, signInAs, test } from './app.ts'
 
 async function openRoom(page: Page) {

@@ -1,8 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
-import { couponsOf } from '../sandbox/families/coupons.ts'
-import { balanceOf } from '../sandbox/families/wallet.ts'
-import { washCarOrdersOf, washTimesOf } from '../sandbox/families/washCarOrders.ts'
-import { washPackagesOf } from '../sandbox/families/washCarPackages.ts'
+import { balanceOf } from '../sandbox/features/payment/wallet.ts'
+import { washCarOrdersOf, washTimesOf } from '../sandbox/features/washCar/washCarOrders.ts'
+import { washPackagesOf } from '../sandbox/features/washCar/washCarPackages.ts'
+import { couponsOf } from '../sandbox/ground/coupons.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 async function scan(page: Page, machineno: string, from: Locator = shown(page)) {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { findModel } from '../sandbox/families/processForms.ts'
+import { findModel } from '../sandbox/features/workflow/processForms.ts'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
 async function sign(page: Page) {

@@ -1,5 +1,5 @@
 /** Who writes to the neighbours: the users, and people who never sign in. */
-import { addressesOf } from './families/oss.ts'
+import { addressesOf } from './ground/oss.ts'
 import type { World } from './world.ts'
 
 const others: Record<string, [nickName: string, icon: string]> = {

@@ -5,7 +5,7 @@ import { isAtHome, loadFirstPictures, rememberFirstPictures } from './platform/f
 /** Settles when the first page is open and the rest of the start-up has begun. */
 export const ready = import('./start').then(start => start.ready)
 if (isAtHome()) {
-  void import('./packages/pages/home/home.vue')
+  void import('./features/home/pages/HomePage.vue')
   sendFirstCalls()
   loadFirstPictures()
   rememberFirstPictures()

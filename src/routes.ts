@@ -1,10 +1,40 @@
-/** Every page of the app by its route, as menus, messages and codes name it. */
-export interface Route {
-  path: string
+/** Every page of the app by its address, as menus, messages and codes name it. Each feature names its own. */
+import { account } from './features/account/routes'
+import { activities } from './features/activities/routes'
+import { assistant } from './features/assistant/routes'
+import { borrowing } from './features/borrowing/routes'
+import { care } from './features/care/routes'
+import { catalogue } from './features/catalogue/routes'
+import { childcare } from './features/childcare/routes'
+import { fees } from './features/fees/routes'
+import { health } from './features/health/routes'
+import { home } from './features/home/routes'
+import { housekeeping } from './features/housekeeping/routes'
+import { houses } from './features/houses/routes'
+import { housing } from './features/housing/routes'
+import { laundry } from './features/laundry/routes'
+import { login } from './features/login/routes'
+import { monitoring } from './features/monitoring/routes'
+import { neighbourhood } from './features/neighbourhood/routes'
+import { orders } from './features/orders/routes'
+import { outsidePages } from './features/outsidePages/routes'
+import { payment } from './features/payment/routes'
+import { points } from './features/points/routes'
+import { property } from './features/property/routes'
+import { renovation } from './features/renovation/routes'
+import { repairs } from './features/repairs/routes'
+import { servicePoint } from './features/servicePoint/routes'
+import { venues } from './features/venues/routes'
+import { visitors } from './features/visitors/routes'
+import { washCar } from './features/washCar/routes'
+import { wedding } from './features/wedding/routes'
+import { workflow } from './features/workflow/routes'
+
+/** How a page shows. */
+interface PageSettings {
   title: string
   /** The screen draws its own navigation bar; otherwise the page shows the title over it. */
-  ownBar: boolean
-  tab?: boolean
+  ownBar?: boolean
   pullDown?: boolean
   /** How near the end, in px, the bottom counts as reached. */
   reachBottom?: number
@@ -20,6 +50,16 @@ export interface Route {
   toldBy?: 'app' | 'otherApp'
 }
 
+/** The pages of a feature by their addresses, each with its screen's file below the feature's `pages/`. */
+export type Pages = Record<string, PageSettings & { screen: string }>
+
+export interface Route extends PageSettings {
+  path: string
+  tab?: boolean
+  /** The screen's file; none for a page that isn't built yet. */
+  file?: string
+}
+
 export const homePath = 'pages/home/home'
 
 export const tabBar = [
@@ -29,490 +69,29 @@ export const tabBar = [
   { path: 'pages/mime/mime', text: '我的', icon: 'mine' },
 ] as const
 
-type Titles = Record<string, string>
+const features = {
+  account, activities, assistant, borrowing, care, catalogue, childcare, fees, health, home, housekeeping, houses,
+  housing, laundry, login, monitoring, neighbourhood, orders, outsidePages, payment, points, property, renovation,
+  repairs, servicePoint, venues, visitors, washCar, wedding, workflow,
+}
 
-/** Titles by path, under the folder of each package. */
-const packages = {
-  pages: {
-    ownBar: {
-      'home/home': '首页',
-      'home/service': '全部服务',
-      // The orders tab.
-      'car/order': '新订单页面',
-      'video/monitor': '监控',
-      'mime/mime': '我的',
-      'update/update': '',
-    },
-  },
-  pagesChildcare: {
-    ownBar: {
-      'pages/index': '托育服务',
-      'pages/institution': '机构介绍',
-    },
-    systemBar: {
-      'pages/class': '班级与课程',
-      'pages/teacher': '师资团队',
-      'pages/appointment': '预约参观',
-      'pages/appointment-success': '预约成功',
-      'pages/enrollment': '在线报名',
-      'pages/enrollment-success': '报名成功',
-      'pages/my-records': '我的记录',
-    },
-  },
-  wflow: {
-    systemBar: {
-      'components/form/sub/ProcessSelect': '选择流程',
-      'workspace/workspace': '工作区',
-      'submit/submit': '发起流程',
-      'contacts/contacts': '通讯录',
-      'instance/instancePreview': '流程详情',
-      'submit/InitiateProcess': '提交审批',
-      'my/UserAgent': '用户代理人设置',
-    },
-  },
-  pagesneighborhood: {
-    ownBar: {
-      'feedBackRequest/feedBackRequest': '意见反馈',
-      'feedBackDetail/feedBackDetail': '反馈详情',
-      'usedMarket/list': '跳蚤市场',
-      'usedMarket/myList': '我的闲置转卖',
-      'interest-community/index': '兴趣社区',
-      'interest-community/detail': '兴趣社群',
-      'interest-community/post': '发帖',
-      'interest-community/myList': '我的',
-      'interest-community/topic': '帖子详情',
-      'neighborhoodHelp/list': '邻居帮忙',
-      'neighborhoodHelp/postHelp': '发布动态',
-      'neighborhoodHelp/myList': '我的动态',
-      'neighborhoodHelp/detail': '动态详情',
-      'cornerShop/list': '街角好店',
-      'cornerShop/detail': '好店详情',
-      'cornerShop/publish': '发布评价',
-      'cornerShop/myList': '我的评价',
-      'neighborhoodNews/list': '社区公告',
-      'neighborhoodNews/detail': '公告详情',
-      'neighborhoodActivity/list': '社区活动',
-      'propertyRent/list': '出租/求租',
-      'propertyRent/publish': '发布出租/求租',
-      'propertyRent/myList': '我的',
-      'propertyRent/detail': '详情',
-      'propertyRent/manageList': '管理出租/求租',
-      'propertyBuySell/list': '卖房/买房',
-      'propertyBuySell/publish': '发布卖房/买房',
-      'propertyBuySell/myList': '我的',
-      'propertyBuySell/detail': '详情',
-      'propertyBuySell/manageList': '管理卖房/买房',
-      'selectNeighborhood/list': '选择地址',
-      'points/index': '积分',
-      'points/signIn': '签到打卡',
-      'points/questActive': '问答',
-      'points/question': '积分问答',
-      'points/details': '积分明细',
-    },
-    systemBar: {
-      'feedBackRecord/feedBackRecord': '我的反馈',
-      'volunteer/list': '志愿者活动',
-      'volunteer/detail': '志愿者活动详情',
-      'volunteer/record': '我的志愿服务',
-      'usedMarket/publish': '发布闲置',
-      'usedMarket/detail': '闲置转卖详情',
-      'neighborhoodActivity/myList': '我的活动',
-      'neighborhoodActivity/detail': '活动详情',
-      'points/qaPages': '积分问答',
-    },
-  },
-  pagesProperty: {
-    ownBar: {
-      'vacant-rooms/vacant-rooms': '空房代管',
-      'charging-pile/charging-pile': '充电桩',
-      'public-resources/public-resources': '公共资源收益',
-      'public-resources/detail': '年度收益详情',
-      'public-resources/item-detail': '收益详情',
-      'charging-pile/space-select': '车位选择',
-      'snap/snapReport': '社区随手拍',
-      'notice': '小区公告',
-      'hotTopic': '社区热点',
-      'detail/detail': '社区热点详情',
-      'cummunity-activity/cummunity-activity': '主题交流',
-      'person-skill/person-skill': '个人技能填报',
-      'cummunity-activity/activityDetail': '主题交流详情',
-      'cummunity-activity/feedbackList': '反馈列表',
-      'cummunity-activity/feedback': '填写反馈',
-      'cummunity-activity/feedbackDetail': '反馈详情',
-      'renovation/renovation': '装修登记',
-      'renovation/filing-list': '备案清单',
-      'renovation/voucher': '装修凭证',
-      'venueRent/venueRent': '场地租借',
-      'venueRent/venueRentApply': '场地租借',
-      'venueRent/apply': '场地预约',
-      'venueRent/activityVenue/activityVenueList': '活动场地',
-      'venueRent/activityVenue/activityVenueApply': '活动场地预约',
-      'venueRent/cateringVenue/cateringVenueList': '私享场地',
-      'venueRent/cateringVenue/cateringVenueApply': '私享场地预约',
-      'venueRent/fitnessVenue/fitnessVenueList': '健身房场地',
-      'venueRent/fitnessVenue/fitnessVenueApply': '健身房场地预约',
-      'venueRent/reservationResult': '预约结果',
-      'venueRent/reservationCancel': '取消预约',
-      'venueRent/reservationVerify': '共享空间核验',
-      'venueRent/reservationVerifyResult': '核验结果',
-      'venueRent/scanBridge': '场地预约跳转',
-      'venueRent/adminRent/index': '代预约',
-      'venueRent/adminRent/activityAdminApply': '活动场地代预约',
-      'venueRent/adminRent/cateringAdminApply': '私享厨房代预约',
-      'service-hotline/service-hotline': '服务电话',
-      'venueRent/apply-list': '',
-      'venueRent/apply-detail': '',
-      'propertyRate/scoring': '物业打分',
-      'propertyRate/rank': '物业排名',
-      'videoMonitoring/list': '视频监控',
-      'propertyBill/houses': '物业缴费',
-      'propertyBill/bills': '物业缴费',
-    },
-    systemBar: {
-      'vacant-rooms/form': '代管申请',
-      'charging-pile/form': '充电桩申请',
-      'snap/reportRecord': '随手拍记录',
-      'snap/reportRecordDetail': '随手拍详情',
-      'person-skill/index': '个人技能',
-      'cummunity-activity/activityRecord': '我的预约',
-      'volunteer/list': '服务需求及报名',
-      'volunteer/detail': '服务需求及报名活动详情',
-      'volunteer/record': '我的志愿服务',
-      'ballotVote/ballotVote': '表决投票',
-      'ballotVote/detail': '表决投票',
-      'carmanage/carmanage': '车辆管理',
-      'carmanage/addCar': '添加车辆',
-      'questionnaire/questionnaire': '问卷调查',
-      'community-select/community-select': '小区选择',
-      'renovation/form': '装修备案',
-      'renovation/deposit-pay': '押金缴交',
-      'venueRent/paymentWebview': '支付',
-      'snap/snapPage': '随手拍公示',
-      'videoMonitoring/detail': '监控详情',
-    },
-  },
-  pagespropertyServices: {
-    ownBar: {
-      'visitorRegister/visitorRegister': '预约申请',
-      'convenience-consulting/convenience-consulting': '便民资讯',
-      'collection-behalf-record/collection-behalf-record': '代收记录',
-      'public-welfare/public-welfare': '公益信息',
-      'visitorRegister/visitorRecord': '访客记录',
-      'pick-drop-child/pick-drop-child': '上下学代接送',
-      'pick-drop-child/apply-new': '发布上下学代接送',
-      'pick-drop-child/detail': '服务详情',
-      'materials-rent/materials-rent': '物资租借',
-      'repairRequest/repairRequest': '物业维修',
-      'repairRequest/detail': '物业维修详情',
-      'feedBack/feedBackRequest': '物业投诉',
-      'feedBack/detail': '反馈详情',
-      'RentalBorrow/RentalBorrow': '物品借用',
-      'RentalBorrow/rentalList': '租借服务',
-      'order-accept/accept-old/accept-old': '我的服务清单',
-      'order-accept/accept-pick-drop/accept-pick-drop': '我的接送清单',
-      'visitorRegister/visitorQrcode': '访客通行证',
-      'visitorInvitation/visitorInvitation': '来访邀请',
-      'visitorInvitation/myInvitation/detail': '我的邀请详情',
-      'PropertyRecords/PropertyRecords': '物业记录',
-    },
-    systemBar: {
-      'visitorRegister/review/review': '来访审批',
-      'visitorRegister/review/detail': '来访审批',
-      'care-child/care-child': '临时照料',
-      'care-child/apply': '申请临时照料',
-      'care-child/evaluate': '评价服务',
-      'care-old/evaluate': '评价服务',
-      'care-old/care-old': '住家照护',
-      'care-old/apply': '住家照护',
-      'care-old/detail': '住家照护详情',
-      'pick-drop-child/apply': '上下学代接送申请',
-      'materials-rent/apply': '物资租借发布',
-      'repairRequest/repairRecord': '我的报修',
-      'repairRequest/repairRecordProperty': '物业维修',
-      'feedBack/feedBackRecord': '我的反馈',
-      'feedBack/feedBackRecordProperty': '投诉反馈',
-      'RentalBorrow/RentalBorrowRecord': '我的借用',
-      'care-order/order-child': '临时照料清单',
-      'care-child/detail': '服务详情',
-      'order-accept/accept-child/accept-child': '我的服务清单',
-      'order-accept/accept-child/detail': '看护信息',
-      'order-accept/accept-child/start': '开始工作',
-      'order-accept/accept-old/detail': '我的服务清单',
-      'order-accept/accept-old/start': '开始工作',
-      'order-accept/accept-pick-drop/detail': '接送服务信息',
-      'order-accept/accept-pick-drop/start': '开始工作',
-      'RentalBorrow/RentalBorrowDetail': '租借详情',
-      'RentalBorrow/RentalOutbound': '租借出入库',
-      'RentalBorrow/RentalOutboundDetail': '租借出入库',
-      'visitorInvitation/myInvitation/myInvitation': '我的邀请',
-      'visitorInvitation/myInvitation/verifyqrcode': '邀请验证',
-      'visitorRegister/verifyqrcode': '访客验证',
-      'RentalBorrow/detail/BorrowScanDetail': '扫码借用详情',
-      'RentalBorrow/detail/BorrowOutbound': '预约租借出库',
-      'RentalBorrow/detail/BorrowInbound': '预约租借进库',
-      'RentalBorrow/detail/BorrowComplete': '预约租借详情',
-      'RentalBorrow/detail/ScanInbound': '扫码租借归还',
-      'RentalBorrow/detail/ResidentCancelEdit': '租借详情',
-      'RentalBorrow/detail/ResidentOutbound': '租借出库详情',
-    },
-  },
-  pagesCommon: {
-    systemBar: {
-      'index/index': '公共资源',
-    },
-  },
-  pagesCharge: {
-    ownBar: {
-      'servicePoint/pay': '现场收款',
-      'servicePoint/collect': '餐饮收款',
-      'servicePoint/cateringScan': '餐饮扫一扫',
-    },
-  },
-  pagesSub: {
-    ownBar: {
-      'aiCorvi/shareView': 'Davelo',
-      'aiCorvi/aiCorvi': 'CorviAI',
-      'service/index/index': '服务',
-      'house/house': '房屋管理',
-      'house/house-select/house-select': '房屋选择',
-      'order/serviceOrderList': '全部订单',
-      'order/status/status': '订单状态',
-      'msg/msg': '消息',
-      'chat/chat': '聊一聊',
-      'chat/chat-list': '聊一聊列表',
-      'test/test': '测试',
-      'mime/message/index': '我的消息',
-      'mime/familyMember': '家庭成员',
-      'mime/healthRecord': '健康档案',
-      'mime/deviceManage': '家庭设备',
-      'mime/deviceAdd': '添加设备',
-      'mime/vehicle': '我的车辆',
-      'mime/points/pointSignIn': '积分签到',
-      'home/search': '搜索',
-      'video/video': '视频',
-      'agreement/children-privacy': '',
-      'agreement/face-protection': '',
-      'agreement/privacy-infomation': '',
-      'agreement/privacy-policy': '',
-      'agreement/software-agreement': '',
-      'agreement/third-infomation': '',
-      'agreement/user-agreement': '',
-      'washCar/index': '洗车服务',
-      'washCar/order': '洗车订单',
-      'washCar/orderDetail': '订单详情',
-      'washCar/starting': '洗车服务开始',
-      'washCar/detail': '洗车中',
-      'washCar/running': '洗车中',
-      'washCar/finished': '洗车完成',
-      'washCar/fault': '洗车服务',
-      'washCar/packageOrderBuyDetail': '套餐购买',
-      'washCar/packageOrder': '套餐购买',
-      'washCar/packageStart': '套餐购买',
-      'home/outLinePage/outLinePage': '外链页面',
-      'login/login': '登录',
-      'login/harmonyPrivacy': '隐私协议',
-      'webview/commonwebview': '',
-      'pfp/index': '物业缴费',
-      'pfp/bills': '物业缴费',
-      'pfp/detail': '账单详情',
-      'pfp/pay': '缴费',
-      'pfp/coupon': '选择优惠券',
-      'pfp/history': '物业缴费',
-      'pay/paymentCashier': '付款收银台',
-      'pay/paymentAllinpayCashier': '通联支付收银台',
-      'pay/paymentResult': '支付结果',
-    },
-    systemBar: {
-      'aiChatbot/aiChatbot': '边问边办',
-      'address/address': '收货地址',
-      'address/address-select': '选择地址',
-      'address/address-add': '新增地址',
-      'aiCorvi/ai-address-add': '新增地址',
-      'service/service-list/service-list': '服务列表',
-      'service/service-list/detail': '详情',
-      'service/payHouseholdBills/payHouseholdBills': '生活缴费',
-      'parking/parking': '停车缴费',
-      'house/addHouse': '新增房屋',
-      'house/house-select/houseSelectPage': '房屋选择',
-      'house/apply': '我的申请',
-      'house/detail': '房屋详情',
-      'house/review/review': '房屋审批',
-      'points/review/review': '积分商品核销',
-      'house/review/detail': '房屋审核',
-      'favorite/favorite': '我的收藏',
-      'store/certificationApplication/list': '我的资质',
-      'store/certificationApplication/apply': '资质申请',
-      'store/certificationApplication/review': '资质审核',
-      'store/certificationApplication/detail': '审核详情',
-      'test/testPlayer': '播放器页面',
-      'mime/setting': '设置',
-      'mime/paymentPasswordSetting': '支付密码设置',
-      'mime/paymentPasswordModify': '修改支付密码',
-      'mime/paymentPasswordOldVerify': '验证旧密码',
-      'mime/paymentPasswordSmsVerify': '验证手机号',
-      'mime/about': '关于我们',
-      'mime/myInfo': '个人信息',
-      'mime/invite/index': 'APP邀请',
-      'mime/cancelAccount': '账号注销',
-      'mime/cancelAccountVerify': '账号注销验证',
-      'mime/vehicleEdit': '车辆信息',
-      'mime/coupon/coupon': '优惠券',
-      'mime/collect/collect': '我的收藏',
-      'mime/points/points': '我的积分',
-      'mime/wallet/wallet': '我的钱包',
-      'mime/wallet/recharge': '账户充值',
-      'mime/wallet/balanceRecord': '账单明细',
-      'propertyManage/assignTask/childList': '临时照料派单',
-      'propertyManage/assignTask/childDetail': '临时照料派单详情',
-      'propertyManage/assignTask/elderlyList': '住家照护派单',
-      'propertyManage/assignTask/elderlyDetail': '住家照护派单详情',
-      'propertyManage/assignTask/childPickupList': '儿童接送派单',
-      'propertyManage/assignTask/childPickupDetail': '儿童接送派单详情',
-      'car/all/all': '全部',
-      'car/paymentDetails': '支付',
-      'car/refundProgress': '退款进度',
-      'car/orderDetail': '订单详情页',
-      'home/appointment': '展会预约',
-      'video/monitorDetail': '监控详情',
-      'video/video-player': '视频播放',
-      'mime/myInfo-first/myInfo-first': '编辑个人信息',
-      'healthdiet/healthdiet': '健康膳食',
-      'healthdiet/detail/detail': '健康膳食详情',
-      'home/property': '物业服务',
-      'home/service-edit-level2': '菜单编辑',
-      'login/register': '新用户注册',
-      'login/bindPhone': '绑定手机',
-      'login/forgetPassword': '忘记密码',
-      'webview/webview': '详情',
-      'pay/paymentWebview': '支付',
-      'pay/mpPayBridge': '微信支付',
-      'tvr/login': 'Tivora登录',
-    },
-  },
-  pagesOrder: {
-    ownBar: {
-      'ropertyPayment/detailPay': '',
-      'ropertyPayment/result': '',
-      'ropertyPayment/makePricePay': '',
-      'ropertyPayment/prepaidrecharge': '',
-      'ropertyPayment/index': '',
-      'ropertyPayment/pay': '',
-      'ropertyPayment/detail': '',
-      'ropertyPayment/paymentrecord': '',
-      // The booking page of a door-to-door service; money is taken in pagesSub/pay.
-      'pay/index': '',
-      'pay/pay': '',
-      'pay/result': '',
-      'orderDetail': '',
-      'refundCom': '',
-      'makePricePay': '',
-      'pay/addAddress': '',
-      'evaluation/index': '',
-      'card/index': '',
-      'card/pay': '',
-      'card/detail': '',
-      'myCard/detail': '',
-      'cardOrder/refundCom': '',
-      'cardOrder/orderDetail': '',
-      'cardPay/index': '',
-      'card/purchaseCard': '',
-      'myCard/index': '',
-      'housekeeping-service/mine': '个人中心',
-      'housekeeping-service/order': '我的订单',
-      'housekeeping-service/order-details': '订单详情',
-      'chargeOrder/orderManage': '订单管理',
-    },
-  },
-  pagesSixScenes: {
-    ownBar: {
-      'healthService/pages/index': '健康服务',
-      'healthService/pages/training/list': '急救培训',
-      'healthService/pages/training/detail': '培训详情',
-      'healthService/pages/training/signup-success': '报名结果',
-      'healthService/pages/training/my-registration': '我的报名',
-      'healthService/pages/knowledge/list': '急救科普',
-      'healthService/pages/knowledge/detail': '科普详情',
-      'healthService/pages/aed/list': '附近AED',
-      'healthService/pages/aed/detail': 'AED详情',
-      'healthService/pages/medical/hospital-list': '医疗出诊信息',
-      'healthService/pages/medical/schedule': '出诊排班',
-      'healthService/pages/medical/doctor-detail': '医生详情',
-    },
-  },
-  pagesConvenient: {
-    ownBar: {
-      'washClothes/detail': '订单详情',
-      'wedding/wedding': '婚庆服务',
-      'wedding/workDetail': '作品详情',
-      'wedding/myWedding': '我的婚庆',
-      'wedding/myFavorites': '我的收藏',
-      'wedding/myAppointments': '我的预约',
-    },
-    systemBar: {
-      'washClothes/washClothes': '洗衣服务',
-      'washClothes/apply': '预约洗衣',
-      'wedding/appointment': '婚庆预约',
-    },
-  },
-} satisfies Record<string, { ownBar?: Titles, systemBar?: Titles }>
+const update = { path: 'pages/update/update', title: '', ownBar: true, fixed: true, transparent: true }
+const routes = new Map<string, Route>([[update.path, update]])
+for (const [feature, pages] of Object.entries<Pages>(features)) {
+  for (const [path, { screen, ...settings }] of Object.entries(pages)) {
+    routes.set(path, { path, file: `/src/features/${feature}/pages/${screen}.vue`, ...settings })
+  }
+}
+for (const { path } of tabBar) routes.get(path)!.tab = true
 
-type Packages = typeof packages
-type PagesIn<Folder extends keyof Packages> = {
-  [Bar in keyof Packages[Folder]]: `/${Folder}/${keyof Packages[Folder][Bar] & string}`
-}[keyof Packages[Folder]]
-type PagePath = { [Folder in keyof Packages]: PagesIn<Folder> }[keyof Packages]
+type Features = typeof features
+type PagePath = { [Feature in keyof Features]: `/${keyof Features[Feature] & string}` }[keyof Features]
 
 /** An address written in the code must name a page; one that comes from elsewhere is found out when it opens. */
 export type PageAddress<Text extends string> = Text extends `${infer Path}?${string}` ? [PageAddress<Path>] extends [never] ? never : Text
   : string extends Text ? Text
     : Text extends PagePath ? Text
       : [Extract<PagePath, Text>] extends [never] ? never : Text
-
-const reachBottom = 100
-
-const flags: Record<string, Partial<Route>> = {
-  ...Object.fromEntries(tabBar.map(({ path }) => [path, { tab: true }])),
-  [homePath]: { tab: true, pullDown: true },
-  'pages/home/service': { fixed: true },
-  'pages/update/update': { fixed: true, transparent: true },
-  'pagesSub/login/harmonyPrivacy': { fixed: true, transparent: true },
-  'pagesProperty/videoMonitoring/detail': { dark: true },
-  'pagesSub/video/video-player': { dark: true },
-  'pagesSub/pay/paymentCashier': { toldBy: 'app' },
-  'pagesSub/pay/paymentAllinpayCashier': { toldBy: 'app' },
-  'pagesSub/pay/paymentWebview': { toldBy: 'app' },
-  'pagesProperty/venueRent/paymentWebview': { toldBy: 'app' },
-  'pagesSub/pay/paymentResult': { toldBy: 'app' },
-  'pagesSub/washCar/starting': { toldBy: 'app' },
-  'pagesOrder/makePricePay': { toldBy: 'app' },
-  'pagesOrder/ropertyPayment/pay': { toldBy: 'app' },
-  'pagesOrder/ropertyPayment/makePricePay': { toldBy: 'app' },
-  'pagesOrder/ropertyPayment/result': { toldBy: 'app' },
-  'pagesChildcare/pages/appointment-success': { toldBy: 'app' },
-  'pagesSixScenes/healthService/pages/training/signup-success': { toldBy: 'app' },
-  'pagesSub/tvr/login': { toldBy: 'otherApp' },
-  'wflow/components/form/sub/ProcessSelect': { pullDown: true },
-  'wflow/workspace/workspace': { pullDown: true },
-  'wflow/submit/submit': { pullDown: true },
-  'wflow/contacts/contacts': { pullDown: true },
-  'pagesOrder/evaluation/index': { pullDown: true, reachBottom },
-  'pagesOrder/card/index': { pullDown: true, reachBottom },
-  'pagesOrder/card/pay': { pullDown: true, reachBottom },
-  'pagesOrder/card/detail': { pullDown: true, reachBottom },
-  'pagesOrder/myCard/detail': { pullDown: true, reachBottom },
-  'pagesOrder/card/purchaseCard': { pullDown: true, reachBottom },
-  'pagesOrder/myCard/index': { pullDown: true, reachBottom },
-}
-
-const routes = new Map<string, Route>()
-for (const [folder, { ownBar = {}, systemBar = {} }] of Object.entries<{ ownBar?: Titles, systemBar?: Titles }>(packages)) {
-  for (const [titles, own] of [[ownBar, true], [systemBar, false]] as const) {
-    for (const [page, title] of Object.entries(titles)) {
-      const path = `${folder}/${page}`
-      routes.set(path, { path, title, ownBar: own, ...flags[path] })
-    }
-  }
-}
 
 /** Pages that had another route once: old links, menus and rules still name it. */
 export const formerPaths = new Map(['login', 'register', 'bindPhone', 'forgetPassword', 'harmonyPrivacy'].map(page =>

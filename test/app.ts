@@ -2,7 +2,7 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect } from 'vitest'
 import { relaunch, topPage } from '@/platform/pages'
 import { store } from '@/store'
-import { payPassword } from '../sandbox/families/wallet'
+import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
 
 /** Opens the app at an address, the first time with its start-up, later with its pages closed. */

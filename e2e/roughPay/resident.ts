@@ -4,7 +4,7 @@
  */
 import type { Locator, Page } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { endTrade, tradesOf } from '../../sandbox/families/payments.ts'
+import { endTrade, tradesOf } from '../../sandbox/ground/payments.ts'
 import type { World } from '../../sandbox/world.ts'
 import type { Plan } from './plan.ts'
 import { randomOf } from './random.ts'

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
-import type { AssistantMessage, Conversation, MessageData, StreamFrame, TurnRequest } from '../../src/api/assistant.ts'
+import type { AssistantMessage, Conversation, MessageData, StreamFrame, TurnRequest } from '../../src/features/assistant/api/assistant.ts'
 import { readField } from '../../src/utils/readField.ts'
 import { readBody, withOrigin, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'

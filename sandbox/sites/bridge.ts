@@ -1,5 +1,5 @@
 /** A partner's page that tries everything the app offers to pages from outside, a button each. */
-import { startPayment } from '../families/payments.ts'
+import { startPayment } from '../ground/payments.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import { greeting, sendPage } from './webPage.ts'
 

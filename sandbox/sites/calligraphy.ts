@@ -1,7 +1,7 @@
 /** A partner's page that sells a course inside WeChat: it asks the mini-program for a login code, then for the payment. */
 import dayjs from 'dayjs'
-import { addResidentMenus } from '../families/mine.ts'
-import { startPayment } from '../families/payments.ts'
+import { addResidentMenus } from '../ground/mine.ts'
+import { startPayment } from '../ground/payments.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { complaint, greeting, readToken, sendPage } from './webPage.ts'

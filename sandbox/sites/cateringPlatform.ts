@@ -1,6 +1,6 @@
 /** The canteens' platform, a server apart from the service: its own envelope, and tokens instead of sessions. */
-import { sendMessage } from '../families/messages.ts'
-import { changeBalance } from '../families/wallet.ts'
+import { sendMessage } from '../ground/messages.ts'
+import { changeBalance } from '../features/payment/wallet.ts'
 import { readBody, Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import type { World } from '../world.ts'

@@ -2,7 +2,7 @@
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { knownAnswer } from './assistant/answers.ts'
-import { addResidentMenus } from '../families/mine.ts'
+import { addResidentMenus } from '../ground/mine.ts'
 import { complaint, escapeHtml, greeting, sendPage } from './webPage.ts'
 
 export function knowledgeChat({ world, site }: Sandbox) {

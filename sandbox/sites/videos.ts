@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import type { PublishedVideo } from '../../src/api/video.ts'
+import type { PublishedVideo } from '../../src/features/monitoring/api/video.ts'
 import { pageOf, type Sandbox } from '../http.ts'
 
 const folder = join(dirname(fileURLToPath(import.meta.url)), 'videos')

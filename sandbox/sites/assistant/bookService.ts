@@ -3,7 +3,7 @@ import type { AvailableCoupon } from '../../../src/api/coupon.ts'
 import type { ServiceOffering } from '../../../src/api/service.ts'
 import type { ServiceOrder } from '../../../src/api/serviceOrder.ts'
 import { amountIn, toCents, toMoney } from '../../../src/utils/money.ts'
-import { slotsOf } from '../../families/catalogue.ts'
+import { slotsOf } from '../../features/catalogue/catalogue.ts'
 import type { World } from '../../world.ts'
 import { ask, card, doing, reasonOf, say, type Road, type Said, type Talk } from './road.ts'
 

@@ -1,8 +1,8 @@
 /** What the assistant does in the community: books its hall, invites and announces visitors, reports repairs. */
 import dayjs from 'dayjs'
-import type { CommunityVenue } from '../../../src/api/communityVenue.ts'
+import type { CommunityVenue } from '../../../src/features/venues/api/communityVenue.ts'
 import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
-import { buildingsOf } from '../../families/buildings.ts'
+import { buildingsOf } from '../../ground/buildings.ts'
 import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Road, type Said, type Talk } from './road.ts'
 
 /** The halls that can be booked by the hour, by their community. */

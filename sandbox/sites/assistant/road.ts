@@ -1,5 +1,5 @@
 /** What the assistant does for somebody is a road: a talk with its own order, which asks and goes on with each answer. */
-import type { AssistantMessage, Choice, ChoiceParams, MessageData, StreamFrame, TurnRequest } from '../../../src/api/assistant.ts'
+import type { AssistantMessage, Choice, ChoiceParams, MessageData, StreamFrame, TurnRequest } from '../../../src/features/assistant/api/assistant.ts'
 import type { User, World } from '../../world.ts'
 
 export interface Said {

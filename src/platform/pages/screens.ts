@@ -1,9 +1,10 @@
 import type { Component } from 'vue'
+import { findRoute } from '@/routes'
 import { picturesInView } from '../firstPictures'
 import type { Screens } from './screenTable'
 
 /** The table of all screens is long: it comes after the home, with which most starts begin. */
-const home = import.meta.glob('/src/packages/pages/home/home.vue') as Screens
+const home = import.meta.glob('/src/features/home/pages/HomePage.vue') as Screens
 const loadTable = async () => (await import('./screenTable')).screens
 void picturesInView().then(loadTable).catch(() => {})
 
@@ -16,8 +17,8 @@ export const setScreen = (path: string, screen: Component) => void loaded.set(pa
 export async function loadScreen(path: string) {
   const known = loaded.get(path)
   if (known) return known
-  const file = `/src/packages/${path}.vue`
-  const load = home[file] ?? (await loadTable())[file] ?? (() => import('./PendingScreen.vue'))
+  const file = findRoute(path)?.file
+  const load = file && (home[file] ?? (await loadTable())[file]) || (() => import('./PendingScreen.vue'))
   const screen = (await load()).default
   loaded.set(path, screen)
   return screen

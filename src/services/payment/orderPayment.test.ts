@@ -1,13 +1,13 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
+import { toFeePayState } from '@/features/fees/feePayment'
+import { payVenueReservation, queryVenueReservationPayState } from '@/features/venues/venuePayment'
 import type { Body } from '../../../sandbox/http'
 import { pageOf } from '../../../sandbox/http'
 import { openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
-import { toFeePayState } from './feePayment'
 import { listServiceMethods, serviceOrderPayment, toPriceAdjustmentPayState } from './orderPayment'
 import { paymentStatus } from './paymentFlow'
-import { payVenueReservation, queryVenueReservationPayState } from './venuePayment'
 
 test('a service offers UnionPay only with its discount, and the balance always', async () => {
   await openApp()

@@ -1,6 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { endTrade, providerOf, startPayment, tradesOf } from '../../../../sandbox/families/payments'
+import { endTrade, providerOf, startPayment, tradesOf } from '../../../../sandbox/ground/payments'
 import { openApp, page, signIn } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 

@@ -7,7 +7,7 @@ import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/s
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { serviceOrderPayment } from '@/services/payment/orderPayment'
-import { endTrade, startPayment } from '../../../../sandbox/families/payments'
+import { endTrade, startPayment } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { letPass, openApp, page, signIn, tap, type, wordTime } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'

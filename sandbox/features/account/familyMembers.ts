@@ -1,0 +1,42 @@
+import type { FamilyMember, NewFamilyMember } from '../../../src/features/account/api/familyMember.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { filesOf, keepFile } from '../../ground/oss.ts'
+import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld } from '../../world.ts'
+
+export const familyMembersOf = perWorld((world): (FamilyMember & { userId: string })[] => [
+  { id: '1', userId: '1', name: '李志远', phone: '13912345678', relation: '1', avatar: keepFile(world, '/cdn/photo/man.png?size=200x200&seed=li') },
+  { id: '2', userId: '1', name: '李想', phone: '13700002233', relation: '3', avatar: keepFile(world, '/cdn/photo/boy.png?size=200x200') },
+  { id: '3', userId: '1', name: '王建平', phone: '13588001122', relation: '2', avatar: '' },
+])
+
+export function familyMembers({ world, get, post, put, delete: remove }: Sandbox) {
+  const members = familyMembersOf(world)
+  const base = '/app/userFamilyMember'
+  Object.assign(dictionariesOf(world), { relation_type: { 1: '配偶', 2: '父母', 3: '子女', 4: '兄弟姐妹', 5: '祖父母', 6: '其他亲属' } })
+
+  function own({ user }: Call, id: unknown) {
+    const member = members.find(member => member.id === String(id) && member.userId === user.userId)
+    if (!member) throw new Refusal('家庭成员不存在')
+    return member
+  }
+
+  function check({ user }: Call, { id, name, phone, relation, avatar }: NewFamilyMember) {
+    if (!name?.trim() || !/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('请填写姓名和手机号码')
+    if (!dictionariesOf(world).relation_type[relation]) throw new Refusal('请选择关系')
+    const isKnown = members.some(member => member.userId === user.userId && member.phone === phone && member.name === name && member.id !== String(id))
+    if (isKnown) throw new Refusal('该家庭成员已添加')
+    return { name, phone, relation, avatar }
+  }
+
+  get(`${base}/list`, ({ user }) => new Body({
+    rows: members.filter(({ userId }) => userId === user.userId)
+      .map(member => ({ ...member, avatarUrl: filesOf(world).get(member.avatar ?? '')?.url ?? '' })),
+  }))
+  post(base, (call) => {
+    const id = String(1 + Math.max(0, ...members.map(member => Number(member.id))))
+    members.push({ id, userId: call.user.userId, ...check(call, call.body) })
+  })
+  put(base, call => void Object.assign(own(call, call.body.id), check(call, call.body)))
+  remove(`${base}/:id`, call => void members.splice(members.indexOf(own(call, call.params.id)), 1))
+}

@@ -1,0 +1,97 @@
+/** Activities for which people sign up beforehand, and on the spot sign in: what the property's and the neighbours' have in common. */
+import type { Activity, ActivitySignup } from '../../../src/api/communityActivity.ts'
+import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import type { User } from '../../world.ts'
+import { inHours } from '../../ground/community.ts'
+import { addPoints } from '../points/points.ts'
+
+/** By its type: "1" for all, "2" for volunteers. */
+type Held<Kind> = Record<string, Kind[]>
+
+export interface Signup extends ActivitySignup {
+  id: string
+  userId: string
+  signUpStatus: string
+  createTime: string
+}
+
+/** Registration opens, registration ends, the activity starts and ends: hours from now. */
+type Times = [number, number, number, number]
+
+const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
+
+/** What doesn't go on at this moment is in the afternoon: nobody meets at three in the morning. */
+function toDaytime([opens, closes, start, end]: Times): Times {
+  const shift = Math.abs(start) < 20 ? 0 : 14 - Number(inHours(start).slice(11, 13))
+  return [opens, closes + shift, start + shift, end + shift]
+}
+
+export function planActivity(id: string, activityName: string, icons: string, activityDescription: string, times: Times) {
+  const [registrationStartTime, registrationEndTime, startTime, endTime] = toDaytime(times).map(toFullHour)
+  const pictures = icons.split(' ').map(icon => `/cdn/photo/${icon}.jpg?size=640x400`)
+  return {
+    id, activityName, activityDescription, coverImageUrl: pictures[0], carouselImageUrls: pictures.join(','),
+    registrationStartTime, registrationEndTime, startTime, endTime,
+    score: 20, signUpStatus: '0', locationAddress: '社区活动中心一楼', personLimit: 30, registrationCount: 8,
+    activityDetails: `<p>${activityDescription}</p>`,
+  } satisfies Activity
+}
+
+export const isRunning = ({ startTime, endTime }: Activity, now = inHours(0)) => now > startTime && now < endTime
+export const isOpen = ({ registrationStartTime, registrationEndTime }: Activity, now = inHours(0)) =>
+  now > registrationStartTime && now < registrationEndTime
+
+export function takeSignups<Kind extends Activity>(
+  { world, get, post }: Sandbox, base: string, held: Held<Kind>, signups: Signup[],
+  /** What else the user is told of an activity. */
+  tell: (activity: Kind, signup?: Signup) => Partial<Kind> = () => ({}),
+) {
+  const signupOf = (user: User | undefined, activityId: string) =>
+    signups.find(signup => signup.userId === user?.userId && signup.activityId === activityId)
+
+  function seenBy(user: User | undefined, activity: Kind): Kind {
+    const signup = signupOf(user, activity.id)
+    return { ...activity, signUpStatus: signup?.signUpStatus ?? '0', ...tell(activity, signup) }
+  }
+
+  function find(id: unknown) {
+    const found = Object.values(held).flat().find(activity => activity.id === String(id))
+    if (!found) throw new Refusal('活动不存在')
+    return found
+  }
+
+  /** Quiet communities have less going on. */
+  const listIn = (communityId: string, type: string) => held[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
+
+  get(`${base}/queryCommunityActivitySignupList`, ({ query, user }) => {
+    const { activityType, neighborhoodId } = query
+    const list = neighborhoodId ? listIn(neighborhoodId, activityType) : held[activityType] ?? []
+    const own = signups.filter(({ userId, activityId }) => userId === user.userId && list.some(({ id }) => id === activityId))
+    return pageOf(own.map(({ id, activityId, createTime }) => ({ ...seenBy(user, find(activityId)), id, activityId, createTime })), query)
+  })
+
+  get(`${base}/:id`, ({ params, visitor }) => seenBy(visitor, find(params.id)))
+
+  post(`${base}/saveSignup`, ({ user, body }: Call) => {
+    const activity = find(body.activityId)
+    const count = Number(body.registrationCount)
+    const taken = Number(activity.registrationCount)
+    if (!isOpen(activity)) throw new Refusal('不在报名时间内')
+    if (signupOf(user, activity.id)) throw new Refusal('您已报名该活动')
+    if (!body.realName || !/^1[3-9]\d{9}$/.test(body.phone) || !Number.isInteger(count) || count < 1) throw new Refusal('报名信息不正确')
+    if (taken + count > Number(activity.personLimit)) throw new Refusal('报名人数已满')
+    activity.registrationCount = taken + count
+    signups.unshift({
+      id: String(1 + Math.max(0, ...signups.map(({ id }) => Number(id)))), userId: user.userId, activityId: activity.id,
+      realName: body.realName, phone: body.phone, registrationCount: count, signUpStatus: '1', createTime: inHours(0),
+    })
+  })
+
+  /** Who came has earned the activity's points. */
+  function reward(userId: string, activity: Kind) {
+    const [kind, category] = held[2].includes(activity) ? ['志愿服务', 'volunteer'] as const : ['主题活动', 'daily'] as const
+    addPoints(world, { userId }, Number(activity.score), `${kind}：${activity.activityName}`, category)
+  }
+
+  return { find, seenBy, signupOf, listIn, reward }
+}

@@ -1,0 +1,79 @@
+/** What residents ask for their children: somebody to fetch them from school, or things to rent. */
+import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
+import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld } from '../../world.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
+import { filesOf, keepFile } from '../../ground/oss.ts'
+
+type Kept = UserCareService & { id: string, userId: string }
+
+/** The latest one first. */
+export const careServicesOf = perWorld((world): Kept[] => {
+  const mine = { userId: '1', contactName: '王晓梅', phone: '13800000001' }
+  const photo = (icon: string) => keepFile(world, `/cdn/photo/${icon}.jpg?seed=care&size=600x600`)
+  return [
+    { ...mine, id: '2', serviceCycle: '1', remark: '婴儿推车，可以平躺，带雨罩', childPhoto: photo('baby-bottle'), status: '1' },
+    { ...mine, id: '1', serviceCycle: '2', remark: '想借一张儿童餐椅，用两个周末', childPhoto: photo('chair'), status: '0' },
+  ]
+})
+
+const fields = [
+  'contactName', 'phone', 'caredPersonName', 'caredPersonAge', 'pickUpAddress', 'dropOffAddress', 'careTime', 'childPhoto', 'remark', 'serviceCycle',
+] as const
+
+export function userCareServices({ world, get, post, put, delete: remove }: Sandbox) {
+  const all = careServicesOf(world)
+  const base = '/app/userCareServices'
+  Object.assign(dictionariesOf(world), { service_cycle: { 1: '物品出租', 2: '物品借用' } })
+  const pages = '/pagespropertyServices'
+  addResidentMenus(world, '一老一小', [
+    ['临时照料', 'teddy-bear', `${pages}/care-child/care-child`],
+    ['住家照护', 'older-person', `${pages}/care-old/care-old`],
+    ['上下学代接送', 'backpack', `${pages}/pick-drop-child/pick-drop-child`],
+    ['代接送申请', 'school', `${pages}/pick-drop-child/apply`],
+    ['物资租借', 'baby-bottle', `${pages}/materials-rent/materials-rent`],
+  ])
+  addStaffMenus(world, 'housekeeping', [
+    ['看护任务', 'teddy-bear', `${pages}/order-accept/accept-child/accept-child`],
+    ['照护任务', 'older-person', `${pages}/order-accept/accept-old/accept-old`],
+    ['接送任务', 'backpack', `${pages}/order-accept/accept-pick-drop/accept-pick-drop`],
+    ['我的资质', 'graduation-cap', '/pagesSub/store/certificationApplication/list'],
+  ])
+  addStaffMenus(world, 'property', [
+    ['临时照料派单', 'teddy-bear', '/pagesSub/propertyManage/assignTask/childList'],
+    ['住家照护派单', 'older-person', '/pagesSub/propertyManage/assignTask/elderlyList'],
+    ['儿童接送派单', 'backpack', '/pagesSub/propertyManage/assignTask/childPickupList'],
+    ['资质审核', 'graduation-cap', '/pagesSub/store/certificationApplication/review'],
+  ])
+
+  function own({ user }: Call, id: unknown) {
+    const record = all.find(record => record.id === String(id) && record.userId === user.userId)
+    if (!record) throw new Refusal('记录不存在')
+    return record
+  }
+
+  function read({ body }: Call, careServiceType?: string) {
+    const record = Object.fromEntries(fields.flatMap(field => field in body ? [[field, body[field]]] : [])) as unknown as UserCareService
+    const isPickup = careServiceType === '3'
+    const needed = isPickup
+      ? [record.caredPersonName, record.pickUpAddress, record.dropOffAddress, record.careTime, Number(record.caredPersonAge) >= 1]
+      : [record.remark, ['1', '2'].includes(String(record.serviceCycle))]
+    if (![record.contactName, ...needed].every(Boolean)) throw new Refusal('请把信息填写完整')
+    if (!/^1[3-9]\d{9}$/.test(record.phone)) throw new Refusal('手机号格式错误')
+    if (!String(record.childPhoto).split(',').every(id => filesOf(world).has(id))) throw new Refusal('请上传照片')
+    return record
+  }
+
+  get(`${base}/list`, ({ user, query }) => pageOf(all.filter(({ userId }) => userId === user.userId), query))
+  post(base, (call) => {
+    const careServiceType = call.body.careServiceType && String(call.body.careServiceType)
+    const id = String(1 + Math.max(0, ...all.map(({ id }) => Number(id))))
+    all.unshift({ ...read(call, careServiceType), ...(careServiceType && { careServiceType }), id, userId: call.user.userId, status: '0' })
+  })
+  put(base, (call) => {
+    const record = own(call, call.body.id)
+    Object.assign(record, read(call, record.careServiceType))
+  })
+  remove(`${base}/:id`, call => void all.splice(all.indexOf(own(call, call.params.id)), 1))
+}

@@ -1,0 +1,57 @@
+import type { HomeModule, HomePageConfig } from '../../../src/api/homePage.ts'
+import type { Sandbox } from '../../http.ts'
+
+const entry = (moduleName: string, icon: string, jumpType: string, routeAddress: string, more: Partial<HomeModule> = {}): HomeModule =>
+  ({ moduleName, jumpType, routeAddress, moduleIconUrl: `/cdn/icon/${icon}.png`, enabled: 'Y', ...more })
+
+const banner = (title: string, text: string, icon: string, jumpType: string, routeAddress: string): HomeModule => ({
+  moduleName: title, jumpType, routeAddress, enabled: 'Y',
+  moduleIconUrl: `/cdn/banner/${icon}.png?title=${encodeURIComponent(title)}&text=${encodeURIComponent(text)}`,
+})
+
+const services = { moduleName: '服务优享', moduleCode: '0' }
+const news = { moduleName: '社区资讯', moduleCode: '1' }
+const mall = { moduleName: '臻选商城', moduleCode: '2' }
+const cards = { moduleName: '优惠卡券', moduleCode: '3' }
+
+const theme = { isSystem: 'Y', themeColor: '#FAF7DE', fontColor: '#333333', themeImageUrl: '' }
+
+/** What each community's home shows; any other one has a plain home. */
+const homes: Record<string, Partial<HomePageConfig>> = {
+  101: {
+    bannerList: [
+      banner('年末焕新大扫除', '三小时深度保洁 8 折起', 'broom', '1', '/pages/home/service'),
+      banner('空调清洗季', '预约满两台立减 30 元', 'snowflake', '1', '/pages/home/service'),
+      banner('邻里好物节', '商城满 99 元包邮', 'shopping-bags', '4', 'sandbox:/outside/festival'),
+    ],
+    canteenList: [banner('幸福食堂', '今日菜单：番茄牛腩、清炒时蔬', 'pot-of-food', '1', '/pagesSub/healthdiet/healthdiet')],
+    secondModuleList: [services, news, mall, cards],
+  },
+  102: {
+    bannerList: [banner('欢迎来到金桂花园', '桂香里的好邻居', 'sunflower', '2', '')],
+    secondModuleList: [services, mall, news],
+  },
+}
+
+export function homePage({ get }: Sandbox) {
+  get('/app/homePageConfig/queryConfig', ({ query }): HomePageConfig => ({
+    bizAppHomePageThemeVo: theme,
+    moduleMenuList: [
+      entry('扫一扫', 'camera-with-flash', '5', 'scan'),
+      entry('个人码', 'id-button', '5', 'personalQRCode'),
+      entry('物业', 'office-building', '1', '/pagesSub/home/property'),
+      entry('商城', 'shopping-cart', '4', '/mall'),
+    ],
+    commonModuleList: [
+      entry('一键呼叫', 'telephone-receiver', '5', 'call'),
+      entry('随手拍', 'camera', '1', '/pagesProperty/snap/snapReport'),
+      entry('健康膳食', 'green-salad', '1', '/pagesSub/healthdiet/healthdiet'),
+      entry('政务服务', 'classical-building', '3', 'pages/index/index', { appId: 'wx0000sandbox', originalId: 'gh_sandbox' }),
+      entry('智能助手', 'robot', '1', '/pagesSub/aiCorvi/aiCorvi'),
+    ],
+    bannerList: [],
+    canteenList: [],
+    secondModuleList: [services, news],
+    ...homes[query.communityId],
+  }))
+}

@@ -1,0 +1,137 @@
+/** The worker's side of the residents' orders: she takes or refuses them, comes, and tells how it went. */
+import dayjs from 'dayjs'
+import type { CheckLog, WorkerProfile, WorkOrder } from '../../../src/features/housekeeping/api/workOrder.ts'
+import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import type { World } from '../../world.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { addressesOf } from '../../ground/oss.ts'
+import {
+  cents, checkVisit, clockIn, countVisit, isHers, moveOn, ordersNow, tellResident, workerOf, type StoredServiceOrder, type Work,
+} from '../orders/serviceOrders.ts'
+import { catalogueOf } from '../../ground/services.ts'
+
+type Offered = StoredServiceOrder & { work: Work }
+
+const workOrderIdOf = ({ id }: StoredServiceOrder) => `7${id.slice(-6)}`
+const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
+
+/** The lists of the app, by their own numbers. */
+const lists: Record<string, (order: Offered) => boolean> = {
+  0: ({ appointmentStatus, work }) => work.receiveStatus === '1' && ['2', '6'].includes(appointmentStatus),
+  1: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '3',
+  2: ({ appointmentStatus, work }) => work.receiveStatus === '2' && appointmentStatus === '4',
+  3: ({ appointmentStatus, work }) => work.receiveStatus === '2' && ['5', '7', '8'].includes(appointmentStatus),
+  4: ({ work }) => work.receiveStatus === '3',
+}
+
+/** What she has been offered, and hasn't been given to somebody else. */
+function offersOf(world: World, { user }: Pick<Call, 'user'>) {
+  if (user !== workerOf(world)) return []
+  return ordersNow(world).filter((order): order is Offered =>
+    Boolean(order.work) && (order.work!.receiveStatus === '2' ? isHers(world, order) : order.work!.receiveStatus !== '4'))
+}
+
+function findOffer(world: World, call: Call, isWanted: (order: Offered) => boolean) {
+  const order = offersOf(world, call).find(isWanted)
+  if (!order) throw new Refusal('该订单已转给其他服务人员')
+  return order
+}
+const byWorkOrder = (world: World, call: Call) =>
+  findOffer(world, call, order => workOrderIdOf(order) === String(call.body.workOrderId))
+
+function toWorkOrder(world: World, order: Offered): WorkOrder {
+  const { work: { receiveStatus, takeBefore, rejectReason, remark, checkLogs } } = order
+  const service = catalogueOf(world).services.find(({ id }) => id === order.serviceId)
+  const isRefused = receiveStatus === '3'
+  const { id, title, address, addressLatitude, addressLongitude, appointmentTime, contactPerson, contactPhone } = order
+  const { appointmentStatus, ratingStars, commentContent, commentTime, commentTags } = order
+  return {
+    id, title, address, addressLatitude, addressLongitude, appointmentTime, contactPerson, contactPhone, remark: order.remark,
+    appointmentStatus, ratingStars, commentContent, commentTime, commentTags, commentShow: 'Y',
+    workOrderId: workOrderIdOf(order), dispatchId: dispatchIdOf(order), url: order.coverImageUrl, chargesKey: order.specificationName,
+    countdown: receiveStatus === '1' ? Math.max(0, Math.floor((takeBefore - Date.now()) / 1000)) : undefined,
+    receiveStatus, rejectReason, workOrderRemark: remark,
+    customerServiceLink: service?.customerServiceLink, enterpriseId: service?.enterpriseId,
+    checkLogList: isRefused ? [] : checkLogs.map((log, index) => ({ ...log, id: `${id}${index + 1}`, urlImgList: addressesOf(world, log.urlImg) })),
+    priceAdjustmentsList: isRefused ? [] : order.priceAdjustments.filter(({ reason }) => reason),
+  }
+}
+
+const starsOf = (orders: Offered[]) => {
+  const stars = orders.flatMap(({ ratingStars }) => ratingStars ?? [])
+  return stars.length ? Math.round(stars.reduce((all, one) => all + one, 0) / stars.length * 10) / 10 : 0
+}
+
+export function workOrders({ world, get, put, post }: Sandbox) {
+  Object.assign(dictionariesOf(world), {
+    appointment_status: {
+      0: '已取消', 1: '待支付', 2: '待接单', 3: '待服务', 4: '服务中', 5: '已完成', 6: '待接单', 7: '待评价', 8: '已完成', 9: '退款中', 10: '已退款',
+    },
+    check_in_status: { 1: '上门签到', 2: '服务中', 3: '完成签到' },
+    park_pay_order_status: { 1: '待支付', 2: '支付失败', 3: '已支付', 4: '已退款', 5: '退款中', 6: '退款失败' },
+  })
+  const base = '/app/benefit/serviceProviderEmployee'
+
+  get(`${base}/queryEmployOrderData`, (call) => {
+    const wanted = offersOf(world, call).filter(order => lists[call.query.appointmentStatus]?.(order))
+    const isOpen = ['0', '1', '2'].includes(call.query.appointmentStatus)
+    const sorted = wanted.toSorted((a, b) => a.appointmentTime.localeCompare(b.appointmentTime) * (isOpen ? 1 : -1))
+    return pageOf(sorted.map(order => toWorkOrder(world, order)), call.query)
+  })
+  get(`${base}/:id`, call => toWorkOrder(world, findOffer(world, call, order => dispatchIdOf(order) === call.params.id)))
+
+  get('/app/service/list', () => catalogueOf(world).menus.filter(({ parentId }) => parentId !== '0').map(({ id, menuName }) => ({ id, menuName })))
+  get(`${base}/queryEmployDetail/:userId`, (call): WorkerProfile => {
+    if (call.params.userId !== call.user.userId) throw new Refusal('没有权限')
+    const served = offersOf(world, call).filter(lists[3])
+    const ofMonth = served.filter(({ appointmentTime }) => appointmentTime.startsWith(dayjs().format('YYYY-MM')))
+    return {
+      userName: call.user.nickName, phone: call.user.phonenumber,
+      serviceCategoryIds: [...new Set(offersOf(world, call).flatMap(({ menuId }) => menuId ?? []))].join(),
+      monthServiceCount: ofMonth.length, monthServiceStar: starsOf(ofMonth),
+      cumulativeServiceCount: served.length, cumulativeServiceStar: starsOf(served),
+      cumulativeServiceOrderAmount: cents(served.reduce((all, { realMoney }) => all + realMoney, 0)),
+    }
+  })
+
+  put(`${base}/receiveOrder`, (call) => {
+    const order = findOffer(world, call, order => dispatchIdOf(order) === String(call.body.dispatchId))
+    const answer = call.body.orderStatus === 1 ? '2' : '3'
+    if (order.work.receiveStatus === answer) return // the first answer was lost
+    if (!lists[0](order)) throw new Refusal('订单状态已变化，请刷新后重试')
+    if (Date.now() > order.work.takeBefore) throw new Refusal('接单时间已过')
+    if (answer === '3' && !call.body.rejectReason?.trim()) throw new Refusal('请输入拒单原因')
+    order.work.receiveStatus = answer
+    if (answer === '3') {
+      order.work.rejectReason = call.body.rejectReason
+      order.movedAt = Date.now() // a colleague takes it
+      return
+    }
+    Object.assign(order, { employeeNickName: call.user.nickName, employeePhone: call.user.phonenumber })
+    moveOn(world, order, '3')
+  })
+
+  put(`${base}/appointmentTime`, (call) => {
+    const order = byWorkOrder(world, call)
+    if (!lists[1](order)) throw new Refusal('订单状态已变化，请刷新后重试')
+    const { appointmentTime } = call.body
+    if (appointmentTime === order.appointmentTime) return
+    // She has agreed on it with the resident, whether the slots are full or not.
+    checkVisit(world, order.serviceId!, 'N', { appointmentTime })
+    countVisit(world, order, -1)
+    Object.assign(order, { appointmentTime, appointmentDate: appointmentTime.slice(0, 10), slotConfigId: '' })
+    tellResident(world, '服务人员修改了上门时间', order)
+  })
+  put(`${base}/workOrderRemark`, call => void (byWorkOrder(world, call).work.remark = call.body.workOrderRemark))
+
+  post('/app/benefit/serviceOrderCheckLog', (call) => {
+    const order = byWorkOrder(world, call)
+    const log: CheckLog = call.body
+    const isFirst = log.checkInStatus === '1'
+    if (!lists[isFirst ? 1 : 2](order)) throw new Refusal('订单状态已变化，请刷新后重试')
+    if (!log.urlImg) throw new Refusal('请上传凭证')
+    if (isFirst) clockIn(order, log)
+    else order.work.checkLogs.push(log)
+    moveOn(world, order, isFirst ? '4' : '7')
+  })
+}

@@ -1,0 +1,235 @@
+/** Interest groups: who belongs to them, what their members write, and what the service lets through. */
+import dayjs from 'dayjs'
+import type { CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment } from '../../../src/api/communityGroup.ts'
+import { Body, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { personOf } from '../../neighbours.ts'
+import { perWorld, type World } from '../../world.ts'
+import { sendMessage } from '../../ground/messages.ts'
+import { addResidentMenus } from '../../ground/mine.ts'
+import { addressesOf, filesOf, keepFile } from '../../ground/oss.ts'
+
+const [WAITING, APPROVED, REJECTED] = ['0', '1', '2']
+
+interface Group extends Pick<CommunityGroup, 'id' | 'groupName' | 'coverImageUrl'> {
+  communityId: string
+  /** Members besides those whose memberships are kept here. */
+  others: number
+  places: number
+}
+interface Membership { userId: string, groupId: string, approvalStatus: string }
+interface Post {
+  id: string
+  userId: string
+  createTime: string
+  content: string
+  likes: Set<string>
+}
+interface Topic extends Post { groupId: string, mediaFile: string }
+interface Comment extends Post { topicId: string, approvalStatus: string }
+
+const group = (id: string, communityId: string, groupName: string, icon: string, others: number, places = 500): Group =>
+  ({ id, communityId, groupName, coverImageUrl: `/cdn/photo/${icon}.jpg?size=300x300`, others, places })
+
+type PastComment = [userId: string, content: string, approvalStatus?: string]
+
+/** The latest first; comments in the order in which they were written. */
+const past: [groupId: string, userId: string, hoursAgo: number, likes: number, content: string, icons?: string[], comments?: PastComment[]][] = [
+  ['community-003', 'n5', 2, 18, '第一茬小番茄红了！阳台朝南，每天一瓢淘米水，没打过药。', ['tomato', 'potted-plant', 'seedling'], [
+    ['n6', '这么红！是什么品种？'], ['n5', '千禧，种子还有，想要的来 5 幢 302 拿。'], ['1', '周末来拿，带自家腌的萝卜换。', WAITING],
+    ['n4', '淘米水发酵一下再浇，不然容易长小飞虫。'],
+  ]],
+  ['g1', '2', 5, 9, '今早六点半江边集合，五公里，配速六分半。明天继续，欢迎新朋友。', ['sunrise', 'person-running'], [
+    ['1', '明天我也来，在南门等大家。'], ['n3', '膝盖刚好，能慢点跑吗？'], ['2', '当然，有人陪跑，不掉队。'], ['n8', '拉伸十分钟再回家，别偷懒。'],
+    ['n7', '算我一个。'], ['n5', '带水，那边的直饮水还没修好。'], ['n6', '能带娃骑车跟着吗？'], ['2', '能，走内侧步道就行。'],
+    ['n4', '年轻真好，我负责拍照。'], ['n7', '集合点是亲水平台吧？'], ['2', '对，平台的大钟下面。'], ['n3', '收到，明早见！'],
+  ]],
+  ['community-001', 'n6', 8, 12, '周六上午十点望江公园放风筝，有没有一起的？多带了一只蝴蝶风筝，可以借。', ['kite'], [['n3', '我们去，带野餐垫。']]],
+  ['g2', 'n7', 11, 4, '周四晚八点听澜体育馆 3 号场，还缺两位，水平不限，球我带。', ['badminton']],
+  ['g7', 'n6', 20, 8, '这个月读《边城》，周日下午三点，桂语书店二楼。', ['open-book']],
+  ['community-003', '1', 26, 21, '薄荷长疯了，剪了三大把，放在 3 幢 1 单元门口的篮子里，泡水、做菜都行，随便拿。',
+    ['herb', 'basket', 'leafy-green', 'hot-beverage', 'potted-plant'], [['n5', '拿了一把，好香，谢谢！'], ['n4', '扦插一枝就活，很适合新手。']]],
+  ['g5', 'n7', 30, 33, '钱塘江的日落，手机随手拍，没有调色。', ['sunrise-over-mountains'], [['n6', '求机位！']]],
+  ['community-002', 'n8', 44, 40, '夜跑第 100 天打卡。从走两公里就喘，到现在慢慢跑完五公里。', ['crescent-moon']],
+  ['g1', '1', 50, 7, '新跑鞋第一次上脚，江边的风真舒服。', ['running-shoe'], [['2', '颜色好看！'], ['1', '打折买的，店铺电话 0571-86660000。', REJECTED]]],
+  ['community-001', 'n3', 73, 15, '家里有一箱 3 到 5 岁的绘本，换着看，先到先得。', ['books', 'teddy-bear']],
+  ['community-003', 'n4', 96, 27, '堆肥小技巧：果皮、落叶、土，一层一层铺，两个月就能用。\n别放肉和油。'],
+  ['g2', '2', 120, 6, '有人要穿线吗？我周末开机器，收个线钱就好。'],
+  ['g1', 'n3', 145, 31, '半马完赛，两小时零八分，感谢团友一路陪跑。', ['sports-medal', 'man-running']],
+  ['community-002', 'n7', 170, 10, '晚上江边有一段路灯没亮，跑步的朋友带个头灯。', ['flashlight']],
+]
+
+const timeText = (hoursAgo = 0) => dayjs().subtract(hoursAgo, 'hour').format('YYYY-MM-DD HH:mm:ss')
+const likesOf = (count = 0) => new Set(Array.from({ length: count }, (_, index) => `邻居${index}`))
+
+export const communityGroupsOf = perWorld((world) => {
+  const groups = [
+    group('g1', '101', '晨跑团', 'running-shoe', 36),
+    group('g2', '101', '羽毛球搭子', 'badminton', 24),
+    group('community-003', '101', '阳台种菜交流群', 'seedling', 87),
+    group('community-001', '101', '江畔遛娃群', 'balloon', 235),
+    group('g5', '101', '摄影小组', 'camera', 20, 20),
+    group('community-002', '101', '夜跑打卡群', 'crescent-moon', 127),
+    group('g7', '102', '桂语读书会', 'books', 31),
+    group('g8', '102', '金桂棋友', 'chess-pawn', 12),
+  ]
+  const memberships: Membership[] = [
+    ['1', 'g1', APPROVED], ['1', 'community-003', APPROVED], ['1', 'g7', APPROVED], ['1', 'g2', WAITING], ['1', 'g5', REJECTED],
+    ['2', 'g1', APPROVED], ['2', 'g2', APPROVED], ['8', 'g1', APPROVED],
+  ].map(([userId, groupId, approvalStatus]) => ({ userId, groupId, approvalStatus }))
+  const topics = past.map(([groupId, userId, hoursAgo, likes, content, icons = []], index): Topic => ({
+    id: String(past.length - index), groupId, userId, createTime: timeText(hoursAgo), content, likes: likesOf(likes),
+    mediaFile: icons.map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=660x440&seed=${index}`)).join(','),
+  }))
+  const comments = past.flatMap(([, , hoursAgo, , , , comments = []], topic) =>
+    comments.map(([userId, content, approvalStatus = APPROVED], index): Comment => ({
+      id: `${topics[topic].id}-${index}`, topicId: topics[topic].id, userId, content, approvalStatus, likes: likesOf(index % 4),
+      createTime: timeText(hoursAgo * (1 - (index + 1) / (comments.length + 1))),
+    })).toReversed())
+  return { groups, memberships, topics, comments }
+})
+
+/** The service decides about somebody who wants to join: a full group takes nobody. */
+export function decideMembership(world: World, membership: Membership) {
+  const { groups, memberships } = communityGroupsOf(world)
+  if (!memberships.includes(membership) || membership.approvalStatus !== WAITING) return
+  const group = groups.find(({ id }) => id === membership.groupId)!
+  const isFull = memberCountOf(world, group) >= group.places
+  membership.approvalStatus = isFull ? REJECTED : APPROVED
+  sendMessage(world, membership.userId, {
+    title: isFull ? '入群申请未通过' : '入群申请已通过', path: `/pagesneighborhood/interest-community/detail?id=${group.id}`,
+    content: isFull ? `${group.groupName}已满员，过几天再试试。` : `欢迎加入${group.groupName}，和邻居们打个招呼吧。`,
+  })
+}
+
+const memberCountOf = (world: World, { id, others }: Group) =>
+  others + communityGroupsOf(world).memberships.filter(({ groupId, approvalStatus }) => groupId === id && approvalStatus === APPROVED).length
+
+const inMinutes = (minutes: number, run: () => void) => void setTimeout(run, minutes * 60_000).unref?.()
+
+export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
+  const { groups, memberships, topics, comments } = communityGroupsOf(world)
+  const base = '/app/communityGroup'
+  addResidentMenus(world, '我的社区', [['兴趣社群', 'people-hugging', '/pagesneighborhood/interest-community/index']])
+
+  function find<Item extends { id: string }>(items: Item[], id: unknown, missing: string) {
+    const item = items.find(item => item.id === String(id))
+    if (!item) throw new Refusal(missing)
+    return item
+  }
+  const findGroup = (id: unknown) => find(groups, id, '社群不存在')
+  const findTopic = (id: unknown) => find(topics, id, '帖子已删除')
+
+  const membershipOf = ({ visitor }: Call, id: string) => memberships.find(({ userId, groupId }) => userId === visitor?.userId && groupId === id)
+  const isMember = (call: Call, groupId: string) => membershipOf(call, groupId)?.approvalStatus === APPROVED
+
+  /** What is still being read, or was turned down, only its author sees. */
+  const commentsOn = ({ visitor }: Call, topicId: string) => comments.filter(comment =>
+    comment.topicId === topicId && (comment.approvalStatus === APPROVED || comment.userId === visitor?.userId))
+  const likesFor = ({ visitor }: Call, { likes }: Post) => ({ isLiked: likes.has(String(visitor?.userId)), likeCount: likes.size })
+
+  const shownGroup = (call: Call, group: Group): CommunityGroup => ({
+    id: group.id, groupName: group.groupName, coverImageUrl: group.coverImageUrl, memberCount: memberCountOf(world, group),
+    topicCount: topics.filter(({ groupId }) => groupId === group.id).length,
+    isJoined: Boolean(membershipOf(call, group.id)), approvalStatus: membershipOf(call, group.id)?.approvalStatus,
+  })
+  function shownTopic(call: Call, topic: Topic): GroupTopic {
+    const { id, groupId, userId, createTime, content, mediaFile } = topic
+    const { nickName, avatar } = personOf(world, userId)
+    return {
+      id, communityGroupId: groupId, groupName: findGroup(groupId).groupName, userName: nickName, avatar, createTime, content,
+      mediaFileUrl: addressesOf(world, mediaFile), ...likesFor(call, topic), commentCount: commentsOn(call, id).length,
+    }
+  }
+  const shownComment = (call: Call, comment: Comment): TopicComment => {
+    const { id, topicId, userId, createTime, content } = comment
+    return { id, topicId, ...personOf(world, userId), createTime, content, ...likesFor(call, comment) }
+  }
+  const inData = ({ fields }: Body) => fields
+
+  const judge = (text: string) => /微信|刷单|\d{7}/.test(text)
+    ? { success: false, message: '内容含有广告或联系方式，请修改后再发布' }
+    : { success: true, message: '' }
+
+  get(`${base}/queryGroupPageList`, call =>
+    pageOf(groups.filter(({ communityId }) => communityId === call.query.communityId).map(group => shownGroup(call, group)), call.query))
+  get(`${base}/getGroupInfo/:id`, call => shownGroup(call, findGroup(call.params.id)))
+  get(`${base}/queryJoinGroupList`, call => groups
+    .filter(({ id, communityId }) => communityId === call.query.communityId && isMember(call, id))
+    .map(({ id, groupName }): JoinedGroup => ({ communityGroupId: id, groupName })))
+
+  post(`${base}/joinCommunityGroup`, (call) => {
+    const { id } = findGroup(call.body.communityGroupId)
+    const known = membershipOf(call, id)
+    if (known && known.approvalStatus !== REJECTED) throw new Refusal(known.approvalStatus === WAITING ? '申请正在审核中' : '您已加入该社群')
+    const membership = Object.assign(known ?? { userId: call.user.userId, groupId: id }, { approvalStatus: WAITING })
+    if (!known) memberships.push(membership)
+    inMinutes(1, () => decideMembership(world, membership))
+  })
+  remove(`${base}/deleteGroupDel/:id`, (call) => {
+    if (!isMember(call, call.params.id)) throw new Refusal('您还不是该社群的成员')
+    memberships.splice(memberships.indexOf(membershipOf(call, call.params.id)!), 1)
+  })
+
+  get(`${base}/list`, (call) => {
+    const { communityId, communityGroupId, myJoin, groupName = '' } = call.query
+    return pageOf(topics.filter(({ groupId }) => {
+      const group = findGroup(groupId)
+      return (!communityId || group.communityId === communityId) && (!communityGroupId || groupId === communityGroupId)
+        && (myJoin !== 'true' || isMember(call, groupId)) && group.groupName.includes(groupName.trim())
+    }).map(topic => shownTopic(call, topic)), call.query)
+  })
+  get(`${base}/myTopicList`, call =>
+    pageOf(topics.filter(({ userId }) => userId === call.user.userId).map(topic => shownTopic(call, topic)), call.query))
+  get(`${base}/:id`, (call) => {
+    const { avatar, ...topic } = shownTopic(call, findTopic(call.params.id))
+    return { ...topic, avatarUrl: avatar }
+  })
+  post(base, (call) => {
+    const { communityGroupId, mediaFile = '', content = '' } = call.body as NewTopic
+    const { userId } = call.user
+    if (!isMember(call, communityGroupId)) throw new Refusal('请先加入社群')
+    const files = mediaFile.split(',').filter(id => filesOf(world).has(id))
+    if (!files.length || !content.trim()) throw new Refusal('请填写内容并上传图片')
+    const verdict = judge(content)
+    if (verdict.success) {
+      topics.unshift({
+        id: String(topics.length + 1), groupId: communityGroupId, userId, createTime: timeText(), content, mediaFile: files.join(','), likes: likesOf(),
+      })
+    }
+    return verdict
+  })
+
+  get(`${base}/comment/list`, call =>
+    inData(pageOf(commentsOn(call, call.query.topicId).map(comment => shownComment(call, comment)), call.query)))
+  get(`${base}/myCommentList`, (call) => {
+    const own = comments.filter(({ userId }) => userId === call.user.userId).toSorted((a, b) => b.createTime.localeCompare(a.createTime))
+    return inData(pageOf(own.map((comment): OwnTopicComment => {
+      const { userId, content } = findTopic(comment.topicId)
+      const { nickName, avatar } = personOf(world, userId)
+      return {
+        ...shownComment(call, comment), approvalStatus: comment.approvalStatus, topicAvatar: avatar, topicNickName: nickName, topicContent: content,
+      }
+    }), call.query))
+  })
+  post(`${base}/comment`, (call) => {
+    const { topicId, content = '' } = call.body as { topicId: string, content?: string }
+    const { userId } = call.user
+    if (!isMember(call, findTopic(topicId).groupId)) throw new Refusal('请先加入社群')
+    if (!content.trim()) return { success: false, message: '请填写评论内容' }
+    const verdict = judge(content)
+    if (verdict.success) {
+      const comment: Comment = { id: `c${comments.length + 1}`, topicId, userId, createTime: timeText(), content, approvalStatus: WAITING, likes: likesOf() }
+      comments.unshift(comment)
+      inMinutes(1, () => (comment.approvalStatus = APPROVED))
+    }
+    return verdict
+  })
+
+  /** A user's like counts once. */
+  const like = (path: string, field: string, find: (id: unknown) => Post) => {
+    post(`${base}${path}`, ({ user, body }) => void find(body[field]).likes.add(user.userId))
+    remove(`${base}${path}/:id`, ({ user, params }) => void find(params.id).likes.delete(user.userId))
+  }
+  like('/like', 'topicId', findTopic)
+  like('/comment/like', 'commentId', id => find(comments, id, '评论已删除'))
+}

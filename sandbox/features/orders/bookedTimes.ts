@@ -1,0 +1,23 @@
+/** What bookings of all kinds of places share: how long they wait for their money, and when they let somebody in. */
+import dayjs, { type Dayjs } from 'dayjs'
+import { Refusal } from '../../http.ts'
+
+/** How long an unpaid booking keeps its hours and its coupon, in ms. */
+const patience = 15 * 60000
+export const payableUntil = () => Date.now() + patience
+export const secondsLeft = (payBefore: number) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
+
+export const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
+
+export const overlaps = ({ startTime = '', endTime = '' }: { startTime?: string, endTime?: string }, from: number, to: number) =>
+  minutesOf(startTime) < to && minutesOf(endTime) > from
+
+/** Who comes may warm up or lay the table first. */
+const earlyMinutes = 10
+
+/** Lets somebody in from shortly before a booking begins until it ends. */
+export function checkEntry([start, end]: Dayjs[]) {
+  const opens = start.subtract(earlyMinutes, 'minute')
+  if (dayjs().isBefore(opens)) throw new Refusal(`未到预约时间，${opens.format('M月D日 HH:mm')} 起可入场`)
+  if (dayjs().isAfter(end)) throw new Refusal('该预约已过期')
+}

@@ -1,0 +1,81 @@
+/** The questions that a community asks its people each day, and what right answers earn. */
+import type { ActivityQuestion, QuestionActivity, QuestionOption } from '../../../src/features/points/api/questionActivity.ts'
+import { pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { perWorld, type User } from '../../world.ts'
+import { inHours } from '../../ground/community.ts'
+import { addPoints } from './points.ts'
+
+type Question = [content: string, right: string, ...options: string[]]
+
+/** More than one right letter: several may be chosen. */
+const bank: Question[] = [
+  ['喝完的牛奶盒应投入哪个垃圾桶？', 'A', '可回收物', '厨余垃圾', '有害垃圾', '其他垃圾'],
+  ['发现楼道堆放杂物堵住消防通道，应该怎么做？', 'AC', '联系物业清理', '当作没看见', '拨打 96119 举报', '把自家杂物也放过去'],
+  ['电动自行车应在哪里充电？', 'B', '自家客厅', '小区集中充电桩', '楼梯间', '飞线从窗口接出'],
+  ['家中发现燃气泄漏，哪些做法是对的？', 'ABD', '关闭总阀', '开窗通风', '打开排风扇', '到室外打电话报修'],
+  ['过期药品属于哪一类垃圾？', 'C', '可回收物', '厨余垃圾', '有害垃圾', '其他垃圾'],
+  ['高空抛物致人损害，由谁承担责任？', 'A', '抛物的侵权人', '被砸的路人', '保洁员', '没有人'],
+  ['火警电话是多少？', 'D', '110', '120', '122', '119'],
+  ['遛狗时应该做到哪些？', 'ABC', '牵好狗绳', '清理粪便', '避让老人和孩子', '让狗自由奔跑'],
+  ['下列哪种做法最节水？', 'B', '长流水洗菜', '淘米水浇花', '水龙头不拧紧', '每天洗车'],
+  ['业主大会的决定由谁作出？', 'C', '物业公司', '居委会', '业主共同', '开发商'],
+]
+
+const daily = 5
+const score = 3
+const letterOf = (index: number) => 'ABCDEF'[index]
+const sorted = (letters: unknown) => [...String(letters)].toSorted().join('')
+const optionsOf = ([, , ...options]: Question) =>
+  options.map((optionContent, index): QuestionOption => ({ optionCode: letterOf(index), optionContent }))
+
+/** By user, community and day: what was answered, by the question's place in the bank. */
+const answersOf = perWorld(() => new Map<string, Map<number, string>>())
+const held = ['101', '102']
+
+export function questionActivities({ world, get, post }: Sandbox) {
+  const today = () => inHours(0).slice(0, 10)
+  function answersToday({ userId }: User, communityId: string) {
+    const key = `${userId}/${communityId}/${today()}`
+    if (!answersOf(world).has(key)) answersOf(world).set(key, new Map())
+    return answersOf(world).get(key)!
+  }
+  /** The same ones for everybody, all day. */
+  const drawn = () => Array.from({ length: daily }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
+
+  const describe = (place: number): ActivityQuestion => ({
+    id: `d${place}`, questionBankId: String(place), questionContent: bank[place][0], questionType: bank[place][1].length > 1 ? '2' : '1',
+    questionOptionList: optionsOf(bank[place]),
+  })
+  const isRight = ([place, answer]: [number, string]) => bank[place][1] === answer
+
+  function seenBy(user: User, communityId: string): QuestionActivity {
+    const answers = [...answersToday(user, communityId)]
+    return {
+      id: `q${communityId}`, dayQuestionNumber: daily, dayMaxIntegral: daily * score, answered: answers.length > 0,
+      todayScore: answers.filter(isRight).length * score, randomQuestions: drawn().map(describe),
+      userAnswers: answers.map(([place, userAnswer]) =>
+        ({ ...describe(place), questionId: String(place), userAnswer, correctAnswer: bank[place][1] })),
+    }
+  }
+
+  const base = '/app/integerQuestionActivity'
+  get(`${base}/list`, ({ user, query }) => pageOf(
+    held.filter(id => id === query.communityId).map(id => seenBy(user, id)).filter(({ id }) => !query.id || id === query.id), query,
+  ))
+  get(`${base}/:id/questionOptionList`, ({ params: { id } }) => {
+    const question = bank[Number(id)]
+    if (!question) throw new Refusal('题目不存在')
+    return optionsOf(question).map(option => ({ ...option, isCorrect: question[1].includes(option.optionCode) ? '1' : '0' }))
+  })
+  post(`${base}/submitAnswer`, ({ user, body }) => {
+    const communityId = held.find(id => `q${id}` === body.activityId)
+    if (!communityId) throw new Refusal('答题活动不存在')
+    const answers = answersToday(user, communityId)
+    const sent = (body.questionDetails as { questionId: string, userAnswer: string }[])
+      .map(({ questionId, userAnswer }): [number, string] => [Number(questionId), sorted(userAnswer)])
+    if (sent.some(([place]) => answers.has(place))) throw new Refusal('题目已作答')
+    if (sent.some(([place, answer]) => !drawn().includes(place) || !answer)) throw new Refusal('请先回答题目')
+    sent.forEach(([place, answer]) => answers.set(place, answer))
+    addPoints(world, { userId: user.userId, communityId }, [...new Map(sent)].filter(isRight).length * score, '每日问答')
+  })
+}

@@ -1,0 +1,88 @@
+/** What residents can do for their neighbours, and the catalogue in which they register it. */
+import type { SkillCategory, UserSkill } from '../../../src/features/property/api/userSkill.ts'
+import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld } from '../../world.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { filesOf, keepFile } from '../../ground/oss.ts'
+
+const fields: Record<string, [categoryName: string, certificate?: string][]> = {
+  生活帮手: [['家常烹饪'], ['理发'], ['缝补改衣'], ['宠物照看']],
+  学习陪伴: [['作业辅导', '请上传教师资格证或学历证明'], ['绘本阅读'], ['乐器陪练']],
+  维修安装: [['水电维修', '请上传电工证，复印件不予通过'], ['家具安装'], ['手机电脑']],
+  健康照护: [['测量血压', '请上传护士或医师执业证书'], ['陪同就医']],
+}
+
+const skillCategories = Object.entries(fields).flatMap(([name, skills], field): SkillCategory[] => {
+  const id = String(field + 1)
+  return [
+    { id, parentId: '0', categoryName: name, certificateRequired: '0' },
+    ...skills.map(([categoryName, remark], index) =>
+      ({ id: `${id}0${index + 1}`, parentId: id, categoryName, certificateRequired: remark ? '1' : '0', remark })),
+  ]
+})
+
+/** The latest one first. */
+export const skillsOf = perWorld((world): (UserSkill & { id: string, userId: string })[] => {
+  const common = { userId: '1', communityId: '101', phone: '13800000001', isOwn: '1' }
+  return [
+    {
+      ...common, id: '2', categoryId: '201', categoryName: '作业辅导', proficiencyType: '3', workExperience: 8, serviceDate: '2,4',
+      serviceTime: '18:30-20:30', serviceRange: '1', certificate: keepFile(world, '/cdn/photo/graduation-cap.jpg?size=640x400'),
+      remark: '小学语文、数学，可以几个孩子一起',
+    },
+    {
+      ...common, id: '1', categoryId: '101', categoryName: '家常烹饪', proficiencyType: '2', workExperience: 15, serviceDate: '6,7',
+      serviceTime: '10:00-18:00', serviceRange: '2', isOwn: '0', certificate: '', remark: '',
+    },
+  ]
+})
+
+export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
+  const skills = skillsOf(world)
+  const base = '/app/userSkill'
+  const dictionaries = dictionariesOf(world)
+  Object.assign(dictionaries, {
+    proficiency_type: { 1: '入门', 2: '熟练', 3: '精通' },
+    week: { 1: '周一', 2: '周二', 3: '周三', 4: '周四', 5: '周五', 6: '周六', 7: '周日' },
+    service_range: { 1: '本小区', 2: '周边 3 公里', 3: '全市' },
+  })
+
+  function findCategory(id: unknown) {
+    const category = skillCategories.find(category => category.id === String(id))
+    if (!category) throw new Refusal('技能分类不存在')
+    return category
+  }
+
+  function own({ user }: Call, id: unknown) {
+    const skill = skills.find(skill => skill.id === String(id) && skill.userId === user.userId)
+    if (!skill) throw new Refusal('技能不存在')
+    return skill
+  }
+
+  function read({ body }: Call) {
+    const { proficiencyType, workExperience, serviceDate = '', serviceTime, serviceRange, isOwn, phone, remark = '' } = body as UserSkill
+    const category = findCategory(body.categoryId)
+    if (category.parentId === '0') throw new Refusal('请选择具体的技能')
+    const certificate = String(body.certificate ?? '').split(',').filter(id => filesOf(world).has(id)).join()
+    if (category.certificateRequired === '1' && !certificate) throw new Refusal('请上传证书或资质')
+    const isKnown = dictionaries.proficiency_type[proficiencyType] && dictionaries.service_range[serviceRange] && dictionaries.yes_no[isOwn]
+    const [start, end] = /^([012]\d:[0-5]\d)-([012]\d:[0-5]\d)$/.exec(serviceTime)?.slice(1) ?? []
+    if (!isKnown || !(workExperience >= 0) || !start || start > end || !/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('技能信息不完整')
+    return {
+      categoryId: category.id, categoryName: category.categoryName, proficiencyType, workExperience, serviceDate, serviceTime, serviceRange,
+      isOwn, phone, certificate, remark, communityId: body.communityId,
+    }
+  }
+
+  get(`${base}/categoryList`, () => skillCategories)
+  get('/app/skillCategory/:id', ({ params }) => findCategory(params.id))
+  get(`${base}/list`, ({ user, query }) => pageOf(skills.filter(({ userId }) => userId === user.userId), query))
+  get(`${base}/:id`, call => own(call, call.params.id))
+
+  post(base, (call) => {
+    const { userId } = call.user
+    skills.unshift({ ...read(call), userId, id: String(1 + Math.max(0, ...skills.map(skill => Number(skill.id)))) })
+  })
+  put(base, call => void Object.assign(own(call, call.body.id), read(call)))
+  remove(`${base}/:id`, call => void skills.splice(skills.indexOf(own(call, call.params.id)), 1))
+}

@@ -1,0 +1,83 @@
+/** What residents photograph for the property to see to, and what it does about it. */
+import type { SnapshotReport } from '../../../src/api/snapshot.ts'
+import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld, type World } from '../../world.ts'
+import { inHours } from '../../ground/community.ts'
+import { homeIn } from '../houses/houseBindings.ts'
+import { sendMessage } from '../../ground/messages.ts'
+import { addressesOf, filesOf, keepFile } from '../../ground/oss.ts'
+
+type Report = SnapshotReport & { id: string, userId: string }
+
+const picturesOf = (world: World, ...icons: string[]) => icons.map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=640x400`)).join(',')
+
+/** The latest one first. */
+export const snapshotsOf = perWorld((world) => {
+  const report = (id: string, userId: string, hoursAgo: number, description: string, icons: string[], more: Partial<Report> = {}): Report => ({
+    id, userId, description, communityId: '101', communityName: '江畔云庭', status: '0', createTime: inHours(-hoursAgo),
+    mediaFile: picturesOf(world, ...icons), ...more,
+  })
+  return [
+    report('5', '1', 5, '5 幢北侧路灯不亮，晚上散步看不清台阶', ['light-bulb', 'crescent-moon']),
+    report('4', '2', 35, '快递柜旁纸箱堆了两天，挡住了无障碍坡道', ['package'], { status: '1', solution: '已通知保洁，今天下午清走。' }),
+    report('3', '1', 65, '南门绿化带有一棵树倒了', ['deciduous-tree', 'leaf-fluttering-in-wind'], {
+      status: '2', solution: '已围挡现场，请绕行西侧步道。', handlingId: picturesOf(world, 'potted-plant'), handlingSituation: '倒伏的树已移走，补种了一棵香樟。',
+    }),
+    report('2', '5', 95, '游泳池边的地砖松动，小朋友容易绊倒', [], { status: '2', solution: '已安排工程部查看。', handlingSituation: '松动的地砖已重新铺好。' }),
+    report('1', '1', 20, '7 幢门禁刷卡要刷好几次才开', ['key'], { communityId: '102', communityName: '金桂花园', status: '1', solution: '读卡器已报修，等待配件。' }),
+  ]
+})
+
+/** The property takes the next step with a report, and its author hears of it. */
+export function handleSnapshot(world: World, report: Report) {
+  if (report.status === '2') return
+  const isNew = report.status === '0'
+  Object.assign(report, isNew
+    ? { status: '1', solution: '已收到，物业工程部正在安排人员到现场查看。' }
+    : { status: '2', handlingId: picturesOf(world, 'hammer-and-wrench'), handlingSituation: '现场已处理完毕，感谢您的反馈。' })
+  sendMessage(world, report.userId, {
+    title: isNew ? '随手拍已受理' : '随手拍已处理', content: isNew ? report.solution : report.handlingSituation,
+    path: `/pagesProperty/snap/reportRecordDetail?id=${report.id}`,
+  })
+}
+
+export function snapshots({ world, get, post, put, delete: remove }: Sandbox) {
+  const reports = snapshotsOf(world)
+  const base = '/app/userCommunitySnapshot'
+  const shown = (report: Report) => ({ ...report, mediaFileUrl: addressesOf(world, report.mediaFile) })
+
+  function find(id: unknown) {
+    const report = reports.find(report => report.id === String(id))
+    if (!report) throw new Refusal('记录不存在')
+    return report
+  }
+
+  function findWaiting({ user }: Call, id: unknown) {
+    const report = find(id)
+    if (report.userId !== user.userId) throw new Refusal('只能修改自己提交的记录')
+    if (report.status !== '0') throw new Refusal('物业已受理，无法修改')
+    return report
+  }
+
+  function read({ body }: Call) {
+    const { description = '', mediaFile = '' } = body as SnapshotReport
+    const files = mediaFile.split(',').filter(id => filesOf(world).has(id))
+    if (!files.length || files.length > 5) throw new Refusal('请上传1至5张照片')
+    if (description.trim().length < 3 || description.length > 500) throw new Refusal('问题描述应为3至500个字')
+    return { description, mediaFile: files.join(',') }
+  }
+
+  get(`${base}/communityList`, ({ query }) => pageOf(reports.filter(({ communityId }) => communityId === query.communityId).map(shown), query))
+  get(`${base}/list`, ({ user, query }) => pageOf(reports.filter(({ userId }) => userId === user.userId).map(shown), query))
+  get(`${base}/:id`, ({ params }) => shown(find(params.id)))
+
+  post(base, (call) => {
+    const { userId, communityId, communityName } = homeIn(world, call.user, call.body.communityId)
+    const id = String(1 + Math.max(0, ...reports.map(report => Number(report.id))))
+    const report: Report = { ...read(call), id, userId, communityId, communityName, status: '0', createTime: inHours(0) }
+    reports.unshift(report)
+    for (const minutes of [3, 6]) setTimeout(() => reports.includes(report) && handleSnapshot(world, report), minutes * 60_000).unref?.()
+  })
+  put(base, call => void Object.assign(findWaiting(call, call.body.id), read(call)))
+  remove(`${base}/:id`, call => void reports.splice(reports.indexOf(findWaiting(call, call.params.id)), 1))
+}

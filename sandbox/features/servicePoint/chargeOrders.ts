@@ -1,0 +1,142 @@
+/** The community's service points: what residents pay there. The staff's side of it is in chargeRefunds. */
+import dayjs from 'dayjs'
+import type { ChargeOrder, ChargeServicePoint } from '../../../src/api/chargeOrder.ts'
+import { Refusal, ownPageOf, type Call, type Sandbox } from '../../http.ts'
+import { perWorld, type World } from '../../world.ts'
+import { couponsOf, judgeCoupon, openCoupons } from '../../ground/coupons.ts'
+import { sendMessage } from '../../ground/messages.ts'
+import { closeTrades, startPayment, type Payment } from '../../ground/payments.ts'
+
+export type StoredChargeOrder = ChargeOrder & {
+  id: string, userId: string, orderMoney: number, realMoney: number, refundMoney: number, payStatus: string, createTime: string
+  userCouponId?: string
+}
+
+const pointScope = '7'
+const servicePoints: (ChargeServicePoint & { id: string, name: string })[] =
+  ['云庭社区食堂', '江畔便民维修点', '康乐理发室'].map((name, index) =>
+    ({ id: String(index + 1), name, areaName: '江畔云庭', couponUseScope: pointScope }))
+
+type Past = [daysAgo: number, point: string, payStatus: string, orderMoney: number, more?: Partial<StoredChargeOrder>]
+
+const chen = { userId: '2', phonenumber: '13800000002' }
+const li = { userId: '8', phonenumber: '13800000008' }
+const past: Past[] = [
+  [0, '云庭社区食堂', '1', 26],
+  [1, '江畔便民维修点', '3', 45, { couponMoney: 5, couponReason: '便民服务立减券', remark: '换锁芯' }],
+  [4, '云庭社区食堂', '3', 18.5],
+  [9, '康乐理发室', '5', 30],
+  [15, '江畔便民维修点', '4', 60, { refundMoney: 60, remark: '配件缺货，退款' }],
+  [22, '康乐理发室', '6', 25],
+  [31, '云庭社区食堂', '2', 32],
+  [0, '云庭社区食堂', '3', 22, chen],
+  [0, '康乐理发室', '3', 38, { ...li, channelCode: 'ALIPAY' }],
+  [0, '江畔便民维修点', '4', 80, { ...chen, refundMoney: 30, remark: '修水龙头' }],
+  [2, '云庭社区食堂', '3', 16.5, li],
+  [5, '康乐理发室', '3', 58, chen],
+]
+
+/** The latest one first. */
+export const chargeOrdersOf = perWorld(() => past.map(([daysAgo, servicePointName, payStatus, orderMoney, more], index): StoredChargeOrder => {
+  const created = daysAgo ? dayjs().subtract(daysAgo, 'day').hour(11).minute(7 + index * 4).second(20) : dayjs().subtract(5 + index * 7, 'minute')
+  const isPaid = !['1', '2'].includes(payStatus)
+  return {
+    id: String(700 - index), userId: '1', orderCode: `XC${created.format('YYYYMMDDHHmm')}${700 - index}`, phonenumber: '13800000001',
+    servicePointName, areaName: '江畔云庭', payStatus, orderMoney, realMoney: orderMoney - Number(more?.couponMoney ?? 0), refundMoney: 0,
+    createTime: created.format('YYYY-MM-DDTHH:mm:ss'), ...(isPaid && {
+      payTime: created.add(18, 'second').format('YYYY-MM-DDTHH:mm:ss'), payWay: '1', channelCode: 'WECHAT',
+    }), ...more,
+  }
+}).toSorted((a, b) => b.createTime.localeCompare(a.createTime)))
+
+/** Those who work at the service points hear of every payment there. */
+export function tellCashiers(world: World, title: string, content: string) {
+  for (const { userId, role } of world.users) {
+    if (role === 'cashier') sendMessage(world, userId, { title, content, path: '/pagesOrder/chargeOrder/orderManage' })
+  }
+}
+
+const channelNames: Record<string, string> = { WECHAT: '微信', ALIPAY: '支付宝', UNIONPAY: '云闪付', BALANCE: '余额' }
+
+function takeMoney(world: World, order: StoredChargeOrder, { payChannel, channelCode, payTime }: Payment) {
+  Object.assign(order, { payStatus: '3', payTime, payWay: payChannel, channelCode })
+  if (order.realMoney) tellCashiers(world, '收费到账通知', `${channelNames[channelCode] ?? ''}收款${order.realMoney}元`)
+}
+
+/** An order holds its coupon until it is given up. */
+function holdCoupon(world: World, { userCouponId }: StoredChargeOrder, used: boolean) {
+  const coupon = couponsOf(world).find(({ id }) => id === userCouponId)
+  if (coupon) coupon.used = used
+}
+
+function giveUp(world: World, order: StoredChargeOrder) {
+  order.payStatus = '2'
+  holdCoupon(world, order, false)
+}
+
+function readAmount(text: string) {
+  if (!/^\d{1,5}(\.\d{1,2})?$/.test(text) || !Number(text)) throw new Refusal('收款金额不正确')
+  return Number(text)
+}
+
+function createOrder(world: World, { user, query }: Call): StoredChargeOrder {
+  const point = findPoint(query.servicePointId)
+  const orderMoney = readAmount(query.orderMoney)
+  const held = query.userCouponId && openCoupons(world, user.userId, point.couponUseScope).find(({ id }) => id === query.userCouponId)
+  const coupon = held && judgeCoupon(held, orderMoney, '')
+  if (query.userCouponId && !(coupon && coupon.usable)) throw new Refusal('优惠券已不可用，请重新选择')
+  const couponMoney = coupon ? coupon.discountAmount! : 0
+  const now = dayjs()
+  const id = String(Math.max(...chargeOrdersOf(world).map(order => Number(order.id))) + 1)
+  return {
+    id, userId: user.userId, phonenumber: user.phonenumber, orderCode: `XC${now.format('YYYYMMDDHHmm')}${id}`,
+    servicePointName: point.name, areaName: point.areaName, remark: query.remark, payStatus: '1', refundMoney: 0,
+    orderMoney, realMoney: Math.round((orderMoney - couponMoney) * 100) / 100, createTime: now.format('YYYY-MM-DDTHH:mm:ss'),
+    ...(coupon && { couponMoney, couponReason: coupon.couponName, userCouponId: String(coupon.id) }),
+  }
+}
+
+function findPoint(id: string) {
+  const point = servicePoints.find(point => point.id === id)
+  if (!point) throw new Refusal('服务点不存在')
+  return point
+}
+
+export function chargeOrders({ world, get }: Sandbox) {
+  const common = { userId: '1', sourceType: 'activity', useScope: pointScope, useScopeLabel: '限现场消费', expireTime: dayjs().add(20, 'day').format('YYYY-MM-DD 23:59:59') }
+  couponsOf(world).push(
+    { ...common, id: '571', couponName: '邻里食堂立减券', couponType: 'amount', couponTypeLabel: '满减券', faceValue: 5, minAmount: 20 },
+    { ...common, id: '572', couponName: '便民服务九折券', couponType: 'discount', couponTypeLabel: '折扣券', discountRate: 9, minAmount: 50 },
+  )
+
+  const base = '/app/biz/charge/order'
+  function own({ user }: Call, code: string) {
+    const order = chargeOrdersOf(world).find(({ orderCode, userId }) => orderCode === code && userId === user.userId)
+    if (!order) throw new Refusal('订单不存在')
+    return order
+  }
+
+  get('/app/biz/charge/servicePoint/:id', ({ params }) => findPoint(params.id))
+  get(`${base}/availableCoupons`, ({ user, query }) =>
+    openCoupons(world, user.userId, findPoint(query.servicePointId).couponUseScope)
+      .map(coupon => judgeCoupon(coupon, readAmount(query.orderAmount), ''))
+      .toSorted((a, b) => Number(b.usable) - Number(a.usable)))
+  get(`${base}/pay`, (call) => {
+    const order = createOrder(world, call)
+    const answer = startPayment(world, {
+      orderNo: order.orderCode, userId: order.userId, subject: order.servicePointName!, amount: order.realMoney,
+      isPaid: () => order.payStatus === '3', paid: payment => takeMoney(world, order, payment), failed: () => giveUp(world, order),
+    }, call.query, call.origin)
+    chargeOrdersOf(world).unshift(order)
+    holdCoupon(world, order, true)
+    return { ...answer, orderCode: order.orderCode }
+  })
+  get(`${base}/cancelPending`, (call) => {
+    const order = own(call, call.query.orderCode)
+    if (!['1', '2'].includes(order.payStatus)) throw new Refusal('订单已支付')
+    closeTrades(world, order.orderCode)
+    giveUp(world, order)
+  })
+  get(`${base}/myPage`, call => ownPageOf(chargeOrdersOf(world), call, 'payStatus'))
+  get(`${base}/:orderCode`, call => own(call, call.params.orderCode))
+}

@@ -1,0 +1,65 @@
+import dayjs from 'dayjs'
+import type { CommunityVenue, CommunityVenueReservation, VenueDay, VenueTimeSlot } from '../../../src/features/venues/api/communityVenue.ts'
+import { Refusal, type Sandbox } from '../../http.ts'
+import { perWorld, type World } from '../../world.ts'
+
+type Booked = Omit<CommunityVenueReservation, 'purpose' | 'participantsCount'> & { userId: string }
+
+const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
+const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
+const hours = Array.from({ length: 12 }, (_, index) => index + 9)
+
+const picture = (icon: string) => `/cdn/photo/${icon}.jpg?seed=hall&size=900x600`
+const halls: Record<string, CommunityVenue & { communityId: string }> = {
+  1: {
+    communityId: '101', name: '云庭社区礼堂', capacity: 80, address: '江畔云庭邻里中心4楼',
+    carouselImageUrl: ['stadium', 'microphone', 'performing-arts'].map(picture).join(','),
+  },
+}
+
+const booked = (inDays: number, from: number, to: number): Booked =>
+  ({ userId: '', communityId: '101', venueId: '1', reservationDate: dayOf(inDays), startTime: clock(from), endTime: clock(to) })
+
+export const hallBookingsOf = perWorld(() => [booked(0, 19, 21), booked(1, 10, 11), booked(1, 14, 17), booked(2, 9, 12), booked(4, 9, 21), booked(6, 15, 16)])
+
+/** No list has the bookings of halls, so the hours tell which are the user's own. */
+const slotsOf = (world: World, venueId: string, date: string, userId?: string) => hours.map((hour): VenueTimeSlot => {
+  const [startTime, endTime] = [clock(hour), clock(hour + 1)]
+  const taken = hallBookingsOf(world).find(booking => booking.venueId === venueId && booking.reservationDate === date
+    && booking.startTime < endTime && booking.endTime > startTime)
+  const isOwn = Boolean(userId) && taken?.userId === userId
+  return { startTime, endTime, timeSlot: isOwn ? `我已约 ${startTime}` : `${startTime}-${endTime}`, available: !taken }
+})
+
+export function communityVenues({ world, get, post }: Sandbox) {
+  function find(id: string) {
+    if (!Object.hasOwn(halls, id)) throw new Refusal('场地不存在')
+    return halls[id]
+  }
+
+  get('/app/communityVenue/:id', ({ params }) => find(params.id))
+  get('/app/communityVenueReservation/getTimeSlotsStatus', ({ user, query: { venueId, date } }) =>
+    find(venueId) && slotsOf(world, venueId, date, user.userId))
+  get('/app/communityVenueReservation/getNextEightDaysStatus', ({ query: { communityId } }) => [0, 1, 2, 3, 4, 5, 6, 7].map((inDays): VenueDay => {
+    const day = dayjs().add(inDays, 'day')
+    const own = Object.keys(halls).filter(id => halls[id].communityId === communityId)
+    return {
+      date: dayOf(inDays), displayDate: day.format('MM-DD'), today: !inDays, weekDay: `周${'日一二三四五六'[day.day()]}`,
+      fullyBooked: own.every(id => slotsOf(world, id, dayOf(inDays)).every(({ available }) => !available)),
+    }
+  }))
+
+  post('/app/communityVenueReservation', ({ user: { userId }, body }) => {
+    const { communityId, venueId, reservationDate, startTime, endTime, purpose, participantsCount }: CommunityVenueReservation = body
+    const { capacity = Infinity } = find(String(venueId))
+    if (!purpose) throw new Refusal('请输入预约用途')
+    if (!(participantsCount >= 1 && participantsCount <= capacity)) throw new Refusal('参与人数超过场地容量')
+    // The same once more comes from somebody who hasn't heard that it stands.
+    if (hallBookingsOf(world).some(booking => booking.userId === userId && booking.venueId === String(venueId)
+      && booking.reservationDate === reservationDate && booking.startTime === startTime && booking.endTime === endTime)) return
+    const wanted = slotsOf(world, String(venueId), reservationDate).filter(slot => slot.startTime >= startTime && slot.endTime <= endTime)
+    if (!wanted.length || dayjs(`${reservationDate} ${startTime}`).isBefore(dayjs())) throw new Refusal('该时段不可预约')
+    if (wanted.some(({ available }) => !available)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
+    hallBookingsOf(world).push({ userId, communityId, venueId: String(venueId), reservationDate, startTime, endTime })
+  })
+}

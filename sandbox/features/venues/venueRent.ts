@@ -1,0 +1,268 @@
+/**
+ * Places rented by the hour or by voucher. Their bookings are counted by themselves: the number of one may also be that of
+ * an activity, catering or fitness booking, which is something else.
+ */
+import dayjs from 'dayjs'
+import type {
+  HourMark, PricingPolicy, RentedVenue, RentPriceRequest, RentVenue, VenueRentReservation,
+} from '../../../src/api/venueRent.ts'
+import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld, type World } from '../../world.ts'
+import { checkEntry, minutesOf, overlaps, payableUntil, secondsLeft } from '../orders/bookedTimes.ts'
+import { giveCouponBack, openCoupons } from '../../ground/coupons.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { addResidentMenus } from '../../ground/mine.ts'
+import { closeTrades, startPayment } from '../../ground/payments.ts'
+import { whenAskedOf } from '../../ground/phones.ts'
+import { changeBalance } from '../payment/wallet.ts'
+
+type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
+type Stored = RentedVenue & VenueRentReservation & { id: string, orderId: string, userId: string, status: string, amount: number, payBefore: number, entered?: boolean }
+
+const types = {
+  venue_type_vouchers: { vouchers_pool: '恒温泳池', vouchers_gym: '社区健身房' },
+  venue_type_hour: { court: '球类场地', room: '活动室', table: '邻里长桌' },
+}
+const typeNames: Record<string, string> = { ...types.venue_type_vouchers, ...types.venue_type_hour }
+
+const byHour = (unitPrice: number): PricingPolicy => ({ pricingPolicyType: '2', pricingPolicyTypeName: '按小时', unitPrice, unit: '元/小时' })
+const byVisit = (unitPrice: number): PricingPolicy => ({ pricingPolicyType: '1', pricingPolicyTypeName: '按次', unitPrice, unit: '元/次' })
+const voucher = (type: string, pricingPolicyTypeName: string, unitPrice: number, unit: string): PricingPolicy =>
+  ({ pricingPolicyType: type, pricingPolicyTypeName, unitPrice, unit })
+
+const offers: [type: string, name: string, pictures: string, opens: string, closes: string, policies: PricingPolicy[], depict: string, facilities: string][] = [
+  ['court', '羽毛球馆 1号场', 'badminton,running-shoe,person-running', '08:00', '22:00', [byHour(40)],
+    '专业塑胶地面，净高九米，灯光不晃眼。请穿软底运动鞋入场，场边有饮水机和储物柜，开场前十分钟即可进馆热身。', '塑胶地面、淋浴间、储物柜、饮水机、球拍租借（前台登记，5 元一副）、急救箱'],
+  ['court', '羽毛球馆 2号场', 'badminton,sports-medal', '08:00', '22:00', [byHour(40)], '靠窗的一片场地，白天自然光充足。', '塑胶地面、淋浴间、储物柜'],
+  ['court', '半场篮球', 'basketball,stadium', '09:00', '21:00', [byHour(60)], '露天半场，下雨自动退款。', '灯光、休息长椅'],
+  ['court', '乒乓球室', 'ping-pong,trophy', '08:00', '24:00', [byHour(20)], '两张球桌，深夜也能打。', '空调、发球机'],
+  ['room', '邻里会客厅', 'couch-and-lamp,teacup-without-handle,potted-plant', '09:00', '21:00', [byVisit(60)],
+    '二十平米的小客厅，适合生日、读书会和一家人坐下来聊聊天。', '投影、茶具、沙发、儿童围栏'],
+  ['room', '音乐排练房', 'guitar,drum,microphone', '10:00', '22:00', [byHour(50)], '隔音门一关，鼓也可以打。', '架子鼓、音箱两只、麦克风三支'],
+  ['room', '议事小屋', 'spiral-calendar,writing-hand', '09:00', '18:00', [byHour(0)], '居民议事专用，不收费。', '白板、投影'],
+  ['table', '望江小院长桌', 'fork-and-knife-with-plate,pot-of-food,wine-glass', '11:00', '21:00', [byHour(48)],
+    '江边小院里的十人长桌，自带食材，灶台和碗筷都在。', '灶台、冰箱、碗筷十套、烤架'],
+  ['vouchers_pool', '云庭恒温泳池', 'person-swimming,goggles', '06:30', '21:30',
+    [voucher('3', '单次票', 35, '元/次'), voucher('4', '月卡', 280, '元/月'), voucher('5', '季卡', 720, '元/季')],
+    '二十五米四泳道，全年水温 27 度。', '更衣室、吹风机、救生员'],
+  ['vouchers_gym', '云庭健身房', 'person-lifting-weights,flexed-biceps', '06:00', '23:00',
+    [voucher('3', '单次票', 25, '元/次'), voucher('4', '月卡', 168, '元/月')], '器械区、操课区和拉伸区。', '储物柜、淋浴间'],
+]
+
+const picture = (name: string, seed: string) => `/cdn/photo/${name}.jpg?seed=rent${seed}&size=900x600`
+
+export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
+  const [type, name, pictures, startTime, endTime, pricingPolicyList, depict, facilities] = offer
+  const id = String(index + 1)
+  const [coverImageUrl, ...more] = pictures.split(',').map(icon => picture(icon, id))
+  const { communityId, communityName } = communities[0]
+  return {
+    id, name, type, typeName: typeNames[type], bookingType: type.startsWith('vouchers') ? '1' : '2', communityId, communityName,
+    address: `${communityName}邻里中心${index % 3 + 1}楼`, coverImageUrl, carouselImageUrl: more.join(','), depict, facilities, startTime, endTime,
+    pricingPolicyList,
+  }
+}))
+
+const clockOf = (hour: number) => `${String(hour).padStart(2, '0')}:00`
+const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
+
+/** When neighbours like to come, by the hour. */
+const habits = [[[10, 12], [19, 21]], [[9, 10], [15, 17], [20, 21]], [[14, 15]], [[11, 13], [16, 17], [18, 20]], [[12, 14], [19, 20]]]
+
+function toRented(venue: StoredVenue, sent: Partial<VenueRentReservation>, number: number, more: Partial<Stored>): Stored {
+  const { id: newVenueId, name: newVenueName, type: venueType, typeName: venueTypeName = '', coverImageUrl, address = '', communityId, communityName } = venue
+  const policy = policyOf(venue, sent.payType)
+  return {
+    id: String(number), orderId: `ZL${number}`, orderNo: `ZL${dayjs().format('YYYYMMDD')}${number}`, userId: '', payBefore: payableUntil(), status: '1', payStatus: '3',
+    newVenueId, newVenueName, venueType, venueTypeName, coverImageUrl, address, communityId, communityName, remarks: '', purpose: '', userCouponId: '',
+    reservationDate: dayOf(0), startTime: '00:00', endTime: '23:59', amount: priceOf(venue, sent), payType: Number(policy.pricingPolicyType),
+    pricingPolicyTypeName: policy.pricingPolicyTypeName, ...sent, ...more,
+  }
+}
+
+/** 王晓梅's bookings: in how many days, the venue's place among the offers, and how they stand. */
+const past: [inDays: number, offer: number, status: string, hours?: [number, number], payType?: number][] = [
+  [-16, 3, '4', [19, 20]], [-9, 1, '5', [18, 20]], [-5, 2, '3', [16, 17]], [-3, 8, '2', undefined, 3], [-2, 9, '6', undefined, 4], [3, 4, '1', [14, 16]],
+]
+
+/** The latest one first. Neighbours who don't use the app book too. */
+export const rentedOf = perWorld((world): Stored[] => {
+  const venues = rentVenuesOf(world)
+  const hoursOf = (hours?: number[]) => hours && { startTime: clockOf(hours[0]), endTime: clockOf(hours[1]) }
+  const neighbours = venues.filter(({ bookingType }) => bookingType === '2').flatMap((venue, place) =>
+    [0, 1, 2, 3, 4, 5, 6, 7].flatMap(inDays => habits[(place * 2 + inDays) % habits.length]
+      .filter(([from, to]) => clockOf(from) >= venue.startTime && clockOf(to) <= venue.endTime)
+      .map(hours => ({ venue, inDays, hours }))))
+  const own = past.map(([inDays, offer, status, hours, payType], index) => toRented(
+    venues[offer], { reservationDate: dayOf(inDays), ...hoursOf(hours), payType }, 3095 + index, { userId: '1', status },
+  ))
+  return [
+    ...own.reverse(),
+    ...neighbours.map(({ venue, inDays, hours }, index) => toRented(venue, { reservationDate: dayOf(inDays), ...hoursOf(hours) }, 2000 + index, {})),
+  ]
+})
+
+/** Gives back what nobody has paid for in time. */
+function currentOf(world: World) {
+  const rented = rentedOf(world)
+  for (const booking of rented) if (booking.status === '0' && Date.now() > booking.payBefore) giveBack(world, booking, '4')
+  return rented
+}
+
+/** Nobody can pay it any more, and its hours and its coupon are free again. */
+function giveBack(world: World, booking: Stored, status: string) {
+  closeTrades(world, booking.orderId)
+  giveCouponBack(world, booking.userCouponId)
+  booking.status = status
+}
+
+const keepsItsHours = ({ status }: Stored) => ['0', '1', '6'].includes(status)
+
+/** What gives way when somebody books again: their own unpaid bookings. */
+const givesWayTo = (userId: string) => (booking: Stored) => booking.status === '0' && booking.userId === userId
+
+const bookingsOn = (world: World, venueId: string, date: string) => currentOf(world).filter(booking =>
+  booking.newVenueId === venueId && booking.reservationDate === date && keepsItsHours(booking))
+
+/** An hour is taken when any part of it is. */
+function hoursOf(world: World, { id, startTime, endTime }: StoredVenue, date: string, userId: string): HourMark[] {
+  const givesWay = givesWayTo(userId)
+  const booked = bookingsOn(world, id, date).filter(booking => !givesWay(booking))
+  const [first, last] = [Math.floor(minutesOf(startTime) / 60), Math.ceil(minutesOf(endTime) / 60)]
+  return Array.from({ length: last - first }, (_, index) => {
+    const from = (first + index) * 60
+    return { hour: first + index, used: booked.some(booking => overlaps(booking, from, from + 60)) ? '1' : '0' }
+  })
+}
+
+/** By the hour the first one counts, among vouchers the one that was chosen. */
+const policyOf = ({ bookingType, pricingPolicyList }: StoredVenue, payType: unknown) =>
+  (bookingType === '1' && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
+
+function priceOf(venue: StoredVenue, { startTime = '', endTime = '', payType }: Partial<RentPriceRequest>) {
+  const { pricingPolicyType, unitPrice } = policyOf(venue, payType)
+  const hours = pricingPolicyType === '2' ? (minutesOf(endTime) - minutesOf(startTime)) / 60 : 1
+  return Math.ceil(Math.round(Number(unitPrice) * hours * 10000) / 100) / 100
+}
+
+/** The phone's clock may be behind a little. */
+const lateStart = 5
+
+function checkHours(world: World, { user }: Call, venue: StoredVenue, { reservationDate, startTime, endTime }: VenueRentReservation) {
+  const [from, to] = [minutesOf(startTime), minutesOf(endTime)]
+  if (from < minutesOf(venue.startTime) || to > minutesOf(venue.endTime)) throw new Refusal('不在场地开放时间内')
+  if (!(to - from >= 60)) throw new Refusal('时长最少一小时')
+  if (dayjs(`${reservationDate} ${startTime}`).add(lateStart, 'minute').isBefore(dayjs())) throw new Refusal('该时段已开始，请选择其他时间')
+  const givesWay = givesWayTo(user.userId)
+  const inTheWay = bookingsOn(world, venue.id, reservationDate).find(booking => !givesWay(booking) && overlaps(booking, from, to))
+  if (inTheWay?.userId === user.userId) throw new Refusal('您在该时段已有预约，请在“我的预约”中查看')
+  if (inTheWay) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
+}
+
+/** Yuan to be paid, and the coupon that is used up by it: an open one, or one `kept` by bookings which this one replaces. */
+export function discounted(world: World, userId: string, price: number, couponId: unknown, kept: unknown[]) {
+  if (!couponId) return { amount: price }
+  const coupon = openCoupons(world, userId, '4', kept).find(({ id }) => id === String(couponId))
+  if (!coupon || price < coupon.minAmount) throw new Refusal('优惠券不可用，请重新选择')
+  const { faceValue = 0, discountRate = 10 } = coupon
+  const cents = Math.round(price * 100)
+  return { coupon, amount: Math.max(0, faceValue ? cents - faceValue * 100 : Math.ceil(cents * Math.round(discountRate * 100) / 1000)) / 100 }
+}
+
+/** How many days a voucher counts. */
+const daysOf = ({ pricingPolicyTypeName = '' }: Stored) => pricingPolicyTypeName.includes('季') ? 90 : pricingPolicyTypeName.includes('月') ? 30 : 1
+
+function spanOf(booking: Stored) {
+  const { reservationDate, startTime, endTime } = booking
+  return [dayjs(`${reservationDate} ${startTime}`), dayjs(`${reservationDate} ${endTime}`).add(daysOf(booking) - 1, 'day')]
+}
+
+/** What comes back: of a voucher for several days only those that are left. */
+function refundOf(booking: Stored) {
+  if (!booking.entered && booking.status !== '6') return booking.amount
+  const left = daysOf(booking) - dayjs().startOf('day').diff(booking.reservationDate, 'day') - 1
+  return Math.floor(booking.amount * 100 * Math.max(0, left) / daysOf(booking)) / 100
+}
+
+export function venueRent({ world, get, post }: Sandbox) {
+  whenAskedOf(world).add(() => currentOf(world))
+  Object.assign(dictionariesOf(world), types)
+  addResidentMenus(world, '我的社区', [['场地租借', 'stadium', '/pagesProperty/venueRent/apply-list']])
+  const base = '/app/communityNewVenueReservation'
+
+  function find(id: unknown) {
+    const venue = rentVenuesOf(world).find(venue => venue.id === String(id))
+    if (!venue) throw new Refusal('场地不存在或已停用')
+    return venue
+  }
+  function own({ user, body }: Call, id = body.orderId) {
+    const booking = currentOf(world).find(booking => [booking.id, booking.orderId].includes(String(id)) && booking.userId === user.userId)
+    if (!booking) throw new Refusal('预约不存在')
+    return booking
+  }
+
+  get('/app/communityNewVenue/list', ({ user, query: { type, communityId, date } }) => rentVenuesOf(world)
+    .filter(venue => venue.type === type && venue.communityId === communityId)
+    .map(venue => ({ ...venue, usedTimeList: venue.bookingType === '2' ? hoursOf(world, venue, date, user.userId) : [] })))
+  get('/app/communityNewVenue/:id', ({ params }) => find(params.id))
+  post(`${base}/getTimeSlot`, ({ user, body: { venueId, date } }) =>
+    ({ usedTimeList: hoursOf(world, find(venueId), date, user.userId) }))
+  get(`${base}/getOrderAmount`, ({ query }) => priceOf(find(query.newVenueId), query as Partial<RentPriceRequest>))
+
+  post(`${base}/add`, (call) => {
+    const sent: VenueRentReservation = call.body
+    const { user: { userId } } = call
+    const venue = find(sent.newVenueId)
+    if (sent.reservationDate < dayOf(0) || sent.reservationDate > dayOf(7)) throw new Refusal('只能预约八天内的场地')
+    if (venue.bookingType === '2') checkHours(world, call, venue, sent)
+    const unpaid = currentOf(world).filter(givesWayTo(userId))
+    const { amount, coupon } = discounted(world, userId, priceOf(venue, sent), sent.userCouponId, unpaid.map(({ userCouponId }) => userCouponId))
+    for (const booking of unpaid) {
+      const isInTheWay = bookingsOn(world, venue.id, sent.reservationDate).includes(booking)
+        && overlaps(booking, minutesOf(sent.startTime), minutesOf(sent.endTime))
+      if (isInTheWay || (coupon && booking.userCouponId === coupon.id)) giveBack(world, booking, '4')
+    }
+    if (coupon) coupon.used = true
+    const rented = rentedOf(world)
+    const number = 3101 + rented.filter(({ id }) => Number(id) > 3100).length
+    const { reservationDate, startTime, endTime, payType, purpose, userCouponId } = sent
+    const state = amount ? { status: '0', payStatus: '1' } : { status: '1', payStatus: '3' }
+    const booking = toRented(venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, number, { userId, amount, ...state })
+    rented.unshift(booking)
+    return booking.orderId
+  })
+
+  post(`${base}/pay`, (call) => {
+    const booking = own(call)
+    if (['3', '4'].includes(booking.status)) throw new Refusal('预约已取消，请重新预约')
+    return startPayment(world, {
+      orderNo: booking.orderId, userId: booking.userId, subject: `${booking.newVenueName} · 场地租借`, amount: booking.amount,
+      isPaid: () => booking.status !== '0',
+      paid: ({ payTime }) => Object.assign(booking, { status: '1', payStatus: '3', payTime }),
+    }, call.body, call.origin)
+  })
+
+  get(`${base}/getMyReservationQueryPageList`, call => ownPageOf(
+    currentOf(world).map(({ payBefore, ...booking }) =>
+      ({ ...booking, payTimeOutCountDown: booking.status === '0' ? secondsLeft(payBefore) : undefined })),
+    call, 'status',
+  ))
+
+  post(`${base}/export`, (call) => {
+    const booking = own(call, call.body.id)
+    if (!['1', '6'].includes(booking.status)) throw new Refusal('当前预约不可开门')
+    checkEntry(spanOf(booking))
+    booking.entered = true
+    // Hours that have begun stay booked: who steps out comes in again.
+    if (find(booking.newVenueId).bookingType === '1') booking.status = '6'
+  })
+
+  post(`${base}/cancelOrder`, (call) => {
+    const booking = own(call)
+    if (!keepsItsHours(booking) || dayjs().isAfter(spanOf(booking)[1])) throw new Refusal('当前预约不可取消')
+    if (booking.entered && daysOf(booking) === 1) throw new Refusal('预约已使用，不可取消')
+    const refund = booking.status === '0' ? 0 : refundOf(booking)
+    if (refund) changeBalance(world, booking.userId, 'refund', `${booking.newVenueName} · 退款`, refund)
+    giveBack(world, booking, refund ? '3' : '4')
+  })
+}

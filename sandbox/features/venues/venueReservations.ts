@@ -1,0 +1,126 @@
+/** Places that residents have booked: rooms for activities (A), private kitchens (B), halls for sports (C). */
+import dayjs from 'dayjs'
+import type { VenueReservation } from '../../../src/api/venueReservation.ts'
+import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld, type World } from '../../world.ts'
+import { checkEntry, secondsLeft } from '../orders/bookedTimes.ts'
+import { giveCouponBack } from '../../ground/coupons.ts'
+import { closeTrades, startPayment } from '../../ground/payments.ts'
+import { whenAskedOf } from '../../ground/phones.ts'
+import { balanceOf, changeBalance } from '../payment/wallet.ts'
+
+export interface StoredReservation extends VenueReservation {
+  id: string
+  userId: string
+  orderNo: string
+  status: string
+  newVenueName: string
+  reservationType: 'A' | 'B' | 'C'
+  amount: number
+  /** 1: the app opens the door. */
+  isAccessControl: number
+  /** When an unpaid one is given up, in ms. */
+  payBefore: number
+}
+
+type Booked = [inDays: number, status: string, venue: string, picture: string, kind: 'A' | 'B' | 'C', policy: string, amount: number, more?: Partial<StoredReservation>]
+
+const hour = dayjs().hour()
+const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
+const booked: Booked[] = [
+  [2, '1', '1号羽毛球场', 'badminton', 'C', '按小时', 40],
+  [0, '2', '邻里会客厅', 'microphone', 'A', '按次', 60, { startTime: clock(hour), endTime: '23:59', isAccessControl: 1 }],
+  [3, '2', '私享厨房·望江间', 'cooking', 'B', '按次', 188],
+  [-12, '2', '云庭健身房', 'person-lifting-weights', 'C', '包月', 99, { isAccessControl: 1 }],
+  [0, '3', '乒乓球室', 'ping-pong', 'C', '按小时', 20, { startTime: clock(hour), endTime: '23:59', isAccessControl: 1 }],
+  [-6, '5', '亲子烘焙间', 'bento-box', 'B', '按次', 128],
+  [-15, '4', '半场篮球场', 'basketball', 'C', '按小时', 80],
+  [-21, '6', '小剧场', 'performing-arts', 'A', '按次', 260],
+]
+
+/** The latest one first. Nobody has to hurry to see the unpaid one. */
+export const venueReservationsOf = perWorld((): StoredReservation[] => booked.map(([inDays, status, newVenueName, picture, kind, policy, amount, more], index) => {
+  const day = dayjs().add(inDays, 'day')
+  const created = dayjs().subtract(Math.max(1, 1 - inDays), 'day')
+  const id = String(3100 - index)
+  return {
+    id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status, payStatus: status === '1' ? '1' : '3',
+    communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: `/cdn/photo/${picture}.jpg?seed=venue${id}&size=600x480`,
+    pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000,
+    reservationDate: day.format('YYYY-MM-DD'), startTime: '14:00', endTime: '16:00',
+    realEndTime: policy === '包月' ? day.add(1, 'month').format('YYYY-MM-DD 23:59:59') : '', ...more,
+  }
+}))
+
+/** Nobody can pay it any more, and its hours and its coupon are free again. */
+export function giveUp(world: World, reservation: StoredReservation) {
+  closeTrades(world, reservation.id)
+  giveCouponBack(world, reservation.userCouponId)
+  reservation.status = '4'
+}
+
+/** As they are now: those that nobody has paid in time are given up. */
+export function reservationsNow(world: World) {
+  const reservations = venueReservationsOf(world)
+  for (const reservation of reservations) if (reservation.status === '1' && Date.now() > reservation.payBefore) giveUp(world, reservation)
+  return reservations
+}
+
+/** Its hours, or all days of a card. */
+function spanOf({ reservationDate, reservationEndDate, realEndTime, startTime, endTime }: StoredReservation) {
+  const lastDay = reservationEndDate || realEndTime
+  return lastDay
+    ? [dayjs(reservationDate).startOf('day'), dayjs(lastDay).endOf('day')]
+    : [startTime, endTime].map(time => dayjs(`${reservationDate} ${time}`))
+}
+
+/** Somebody comes: by their code or through the door. From then on it is in use, and can't be given back. */
+export function enter(reservation: StoredReservation) {
+  checkEntry(spanOf(reservation))
+  reservation.status = '3'
+}
+
+export function venueReservations({ world, get, post }: Sandbox) {
+  whenAskedOf(world).add(() => reservationsNow(world))
+  get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', call => ownPageOf(
+    reservationsNow(world).map(({ payBefore, ...reservation }) =>
+      ({ ...reservation, payTimeOutCountDown: reservation.status === '1' ? secondsLeft(payBefore) : undefined })),
+    call, 'status',
+  ))
+  get('/app/communityNewVenueReservation/getUserBalance', ({ user }) => ({ balance: balanceOf(world, user.userId) }))
+
+  for (const [kind, name] of [['A', 'Activity'], ['B', 'Catering'], ['C', 'Fitness']]) {
+    const base = `/app/communityNewVenue${name}Reservation`
+    function own({ user }: Call, id: unknown) {
+      const reservation = reservationsNow(world).find(reservation => reservation.id === String(id) && reservation.userId === user.userId)
+      if (!reservation) throw new Refusal('预约不存在')
+      if (reservation.reservationType !== kind) throw new Refusal('预约类型不匹配')
+      return reservation
+    }
+    post(`${base}/pay`, (call) => {
+      const reservation = own(call, call.body.orderId)
+      if (['4', '6'].includes(reservation.status)) throw new Refusal('预约已取消，无法支付')
+      return startPayment(world, {
+        orderNo: reservation.id, userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`, amount: reservation.amount,
+        isPaid: () => reservation.status !== '1',
+        paid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
+      }, call.body, call.origin)
+    })
+    post(`${base}/export`, (call) => {
+      const reservation = own(call, call.body.id)
+      if (!['2', '3'].includes(reservation.status) || !reservation.isAccessControl) throw new Refusal('当前预约不可开门')
+      enter(reservation)
+    })
+    post(`${base}/cancelOrder`, (call) => {
+      const reservation = own(call, call.body.orderId)
+      const { status, amount, newVenueName } = reservation
+      if (!call.body.refundReason) throw new Refusal('请填写取消原因')
+      if (!['1', '2'].includes(status) || dayjs().isAfter(spanOf(reservation)[1])) throw new Refusal('预约已使用或已结束，不可取消')
+      giveUp(world, reservation)
+      reservation.refundReason = call.body.refundReason
+      if (status === '1' || !amount) return
+      changeBalance(world, reservation.userId, 'refund', `${newVenueName} · 退款`, amount)
+      reservation.status = '6'
+    })
+  }
+}

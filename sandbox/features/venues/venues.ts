@@ -1,0 +1,253 @@
+/** Venues for activities (A), private dining (B) and fitness (C): what they offer, what it costs, who comes. */
+import dayjs from 'dayjs'
+import type { ReservationKind, ReservationOrder, ReservationWishes, Venue, VenuePackage } from '../../../src/features/venues/api/venue.ts'
+import { decryptField } from '../../ciphers.ts'
+import { Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld, type User, type World } from '../../world.ts'
+import { minutesOf, overlaps, payableUntil } from '../orders/bookedTimes.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { addStaffMenus } from '../../ground/mine.ts'
+import { discounted } from './venueRent.ts'
+import { enter, giveUp, reservationsNow, type StoredReservation } from './venueReservations.ts'
+
+type Described = Omit<Venue, 'id' | 'startTime' | 'endTime'>
+type StoredVenue = Described & {
+  id: string, kind: ReservationKind, type: string, startTime: string, endTime: string, packages: VenuePackage[]
+}
+
+const kinds = { A: 'Activity', B: 'Catering', C: 'Fitness' }
+const types = {
+  venue_type_activity: { gathering: '聚会活动', meeting: '自习与会议' },
+  venue_type_catering: { kitchen: '私享厨房' },
+  venue_type_fitness: { gym: '健身房' },
+}
+
+const everyDay = '1', holidays = '2', workdays = '3'
+const pack = (id: number, name: string, unitPrice: number, more: VenuePackage = {}): VenuePackage =>
+  ({ id: String(id), name, unitPrice, priceRule: everyDay, ...more })
+const slot = (startTime: string, endTime: string) => ({ startTime, endTime })
+
+type Offer = [kind: ReservationKind, type: string, name: string, pictures: string, opens: string, closes: string, more: Described]
+const offers: Offer[] = [
+  ['A', 'gathering', '邻里会客厅', 'couch-and-lamp,teacup-without-handle,potted-plant', '09:00', '21:00', {
+    workdayFee: 60, holidayFee: 80, capacity: 20, bookedNum: 6,
+    depict: '落地窗对着江，一面墙的书，二十个人也坐得开。读书会、生日会、老友小聚都合适，茶具和投影随便用，走的时候把椅子推回去就好。',
+    facilities: '投影、茶具、沙发、儿童围栏、无线网络', spaceIntro: '<p>会客厅分<strong>望江厅</strong>和<strong>小满厅</strong>，中间的门可以打开。</p><p>可自带点心，请勿明火。</p>',
+    detailList: [{ detailId: '11', detailName: '望江厅' }, { detailId: '12', detailName: '小满厅' }],
+    packages: [
+      pack(1, '半日聚会', 198, { hour: 4 }), pack(2, '周末生日会', 228, { hour: 3, priceRule: holidays }), pack(3, '工作日茶话会', 88, { hour: 2, priceRule: workdays }),
+    ],
+  }],
+  ['A', 'meeting', '云庭自习室', 'books,desktop-computer,teacup-without-handle', '00:00', '24:00', {
+    fee: 10, capacity: 12, bookedNum: 3, depict: '全天开放，扫码进门。', facilities: '台灯、插座、打印机、饮水机',
+    detailList: [{ detailId: '21', detailName: '靠窗区' }, { detailId: '22', detailName: '静音舱' }],
+  }],
+  ['A', 'gathering', '小剧场', 'performing-arts,microphone,clapper-board', '10:00', '22:00', {
+    workdayFee: 130, holidayFee: 160, capacity: 60, bookedNum: 24, depict: '六十个座位，有灯有音响，社区的春晚就在这里排。', facilities: '灯光、音响、化妆间',
+    detailList: [{ detailId: '31', detailName: '主舞台' }, { detailId: '32', detailName: '排练厅' }],
+  }],
+  ['A', 'meeting', '居民议事厅', 'spiral-calendar,writing-hand', '09:00', '18:00', { fee: 0, capacity: 16, bookedNum: 0, depict: '居民议事专用，不收费。', facilities: '白板、投影' }],
+  ['B', 'kitchen', '私享厨房·望江间', 'cooking,pot-of-food,wine-glass', '10:00', '21:00', {
+    depict: '双灶开放式厨房，十人长桌，食材自带或请物业代买都行。', facilities: '灶台、烤箱、冰箱、餐具十二套、洗碗机',
+    packages: [
+      pack(1, '午市', 288, slot('11:00', '14:00')), pack(2, '晚市', 388, slot('17:00', '21:00')),
+      pack(3, '假日全天', 688, { ...slot('10:00', '21:00'), priceRule: holidays }), pack(4, '下午茶', 128, { ...slot('14:00', '17:00'), priceRule: workdays }),
+    ],
+  }],
+  ['B', 'kitchen', '亲子烘焙间', 'bento-box,shortcake,cookie', '09:00', '18:00', {
+    depict: '台面有高有低，孩子也够得着。', facilities: '烤箱两台、厨师机、围裙、模具',
+    packages: [pack(1, '上午场', 128, slot('09:00', '12:00')), pack(2, '下午场', 168, slot('13:30', '17:30'))],
+  }],
+  ['B', 'kitchen', '桂花小院', 'fork-and-knife-with-plate,potted-plant', '11:00', '21:00', { fee: 460, depict: '整院包场，不分时段。', facilities: '烤架、长桌、灯串' }],
+  ['C', 'gym', '云庭健身房', 'person-lifting-weights,flexed-biceps,running-shoe', '06:00', '23:00', {
+    depict: '器械区、操课区和拉伸区，早上六点开门。', facilities: '储物柜、淋浴间、饮水机',
+    packages: [pack(1, '单次卡', 25), pack(2, '七日体验', 59, { days: 7 }), pack(3, '月卡', 99), pack(4, '季卡', 268), pack(5, '年卡', 888)],
+  }],
+  ['C', 'gym', '瑜伽教室', 'person-in-lotus-position,potted-plant', '07:00', '21:00', {
+    depict: '每节课不超过八人。', facilities: '瑜伽垫、瑜伽砖、更衣室', packages: [pack(1, '单次卡', 30), pack(2, '月卡', 198)],
+  }],
+]
+
+/** Each kind counts its own. */
+export const venuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
+  const [kind, type, name, pictures, startTime, endTime, more] = offer
+  const id = String(offers.slice(0, index + 1).filter(([other]) => other === kind).length)
+  const [coverImageUrl, ...others] = pictures.split(',').map(icon => `/cdn/photo/${icon}.jpg?seed=venue${kind}${id}&size=900x600`)
+  const { communityId, communityName } = communities[0]
+  return {
+    id, kind, type, name, startTime, endTime, communityId, communityName, coverImageUrl, carouselImageUrl: others.join(','),
+    address: `${communityName}邻里中心${index % 3 + 1}楼`, packages: [], ...more,
+  }
+}))
+
+const today = () => dayjs().format('YYYY-MM-DD')
+const isHoliday = (date: string) => [0, 6].includes(dayjs(date).day())
+
+/** What gives way when somebody books again: their own unpaid bookings. */
+const givesWayTo = (userId: string | undefined) => (reservation: StoredReservation) =>
+  reservation.status === '1' && reservation.userId === userId
+
+const keptOn = (world: World, { kind, id }: StoredVenue, date: string) => reservationsNow(world).filter(
+  ({ reservationType, newVenueId, reservationDate, status }) =>
+    reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))
+
+/** When neighbours like to come, by the day; who studies comes and goes. */
+const habits = [[[13, 15], [19, 20]], [[15, 17]], [[14, 15], [18, 20]]]
+const habitsOn = ({ kind, type, id }: StoredVenue, date: string) =>
+  kind === 'A' && type !== 'meeting' ? habits[(Number(id) + dayjs(date).date()) % habits.length].map(hours => hours.map(hour => hour * 60)) : []
+
+/** Minutes of a day that are taken for somebody, in one room or in all of them. */
+function takenOn(world: World, venue: StoredVenue, date: string, userId: string | undefined, room = '') {
+  const givesWay = givesWayTo(userId)
+  const booked = keptOn(world, venue, date)
+    .filter(reservation => !givesWay(reservation) && (!room || !reservation.detailId || reservation.detailId === room))
+    .map(({ startTime, endTime }) => [minutesOf(startTime!), minutesOf(endTime!)])
+  return [...booked, ...habitsOn(venue, date)]
+}
+
+const isTaken = (taken: number[][], from: number, to: number) => taken.some(([start, end]) => start < to && end > from)
+
+/** The hours of an activity venue, and the times of the others by their labels. */
+function usageOf(world: World, venue: StoredVenue, date: string, userId: string, room?: string) {
+  const taken = takenOn(world, venue, date, userId, room)
+  const used = (from: number, to: number) => isTaken(taken, from, to) ? 1 : 0
+  if (venue.kind === 'A') {
+    const [first, last] = [venue.startTime, venue.endTime].map(clock => Math.floor(minutesOf(clock) / 60))
+    return Array.from({ length: last - first }, (_, index) => ({ hour: first + index, used: used((first + index) * 60, (first + index + 1) * 60) }))
+  }
+  if (venue.kind === 'C') return ['上午', '下午', '晚间'].map(hour => ({ hour, used: 0 }))
+  // Without packages it is booked as a whole.
+  return (venue.packages.length ? venue.packages : [venue]).map(({ startTime, endTime }) =>
+    ({ hour: `${startTime} - ${endTime}`, used: used(minutesOf(String(startTime)), minutesOf(String(endTime))) }))
+}
+
+/** The package that is meant; for activities a price is asked by the package's own price. */
+function packageOf({ packages }: StoredVenue, { packageId, isPackage, packageUnitPrice, reservationDate }: ReservationWishes) {
+  const wanted = packageId
+    ? packages.find(({ id }) => id === String(packageId))
+    : Number(isPackage) ? packages.find(({ unitPrice }) => unitPrice === Number(packageUnitPrice)) : undefined
+  if (!wanted) {
+    if (packageId || Number(isPackage)) throw new Refusal('套餐不存在或已停用')
+    return undefined
+  }
+  const { priceRule } = wanted
+  if (priceRule !== everyDay && (priceRule === holidays) !== isHoliday(reservationDate)) throw new Refusal('该套餐当日不可预约')
+  return wanted
+}
+
+function priceOf(venue: StoredVenue, wishes: ReservationWishes) {
+  const wanted = packageOf(venue, wishes)
+  if (wanted) return Number(wanted.unitPrice)
+  if (venue.kind === 'C' || (venue.kind === 'B' && venue.packages.length)) throw new Refusal('请选择预约类型')
+  if (venue.kind === 'B') return Number(venue.fee)
+  const { workdayFee = venue.fee, holidayFee = workdayFee } = venue
+  const minutes = minutesOf(wishes.endTime!) - minutesOf(wishes.startTime!)
+  return Math.ceil(Number(isHoliday(wishes.reservationDate) ? holidayFee : workdayFee) * 100 * minutes / 60) / 100
+}
+
+function checkTime(world: World, userId: string | undefined, venue: StoredVenue, order: ReservationWishes) {
+  const { reservationDate, startTime = '', endTime = '', detailId } = order
+  if (reservationDate < today() || reservationDate > dayjs().add(7, 'day').format('YYYY-MM-DD')) throw new Refusal('只能预约八天内的场地')
+  if (venue.kind === 'C') return
+  const [from, to] = [minutesOf(startTime), minutesOf(endTime)]
+  if (!(from < to) || from < minutesOf(venue.startTime) || to > minutesOf(venue.endTime)) throw new Refusal('不在场地开放时间内')
+  if (dayjs(`${reservationDate} ${endTime}`).isBefore(dayjs())) throw new Refusal('该时段已结束，请选择其他时间')
+  const givesWay = givesWayTo(userId)
+  const own = keptOn(world, venue, reservationDate).find(booking =>
+    booking.userId === userId && !givesWay(booking) && booking.detailId === detailId && overlaps(booking, from, to))
+  if (own) throw new Refusal('您在该时段已有预约，请在“我的预约”中查看')
+  if (isTaken(takenOn(world, venue, reservationDate, userId, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
+}
+
+/** What this order costs somebody, with a coupon that may still be kept by a booking which it replaces. */
+function quote(world: World, userId: string, venue: StoredVenue, order: ReservationWishes) {
+  const kept = reservationsNow(world).filter(givesWayTo(userId)).map(({ userCouponId }) => userCouponId)
+  return discounted(world, userId, priceOf(venue, order), order.userCouponId, kept)
+}
+
+/** A new booking stands: the unpaid ones that keep its hours or its coupon go. */
+function replaceUnpaid(world: World, userId: string, venue: StoredVenue, { reservationDate, startTime, endTime, userCouponId }: ReservationOrder) {
+  const unpaid = reservationsNow(world).filter(givesWayTo(userId))
+  const inTheWay = startTime && endTime
+    ? keptOn(world, venue, reservationDate).filter(booking => overlaps(booking, minutesOf(startTime), minutesOf(endTime)))
+    : []
+  for (const booking of unpaid) {
+    if (inTheWay.includes(booking) || (userCouponId && booking.userCouponId === userCouponId)) giveUp(world, booking)
+  }
+}
+
+function checkStaff({ user }: Call): User {
+  if (user.role !== 'property') throw new Refusal('您没有场地管理权限')
+  return user
+}
+
+export function venues({ world, get, post }: Sandbox) {
+  Object.assign(dictionariesOf(world), types)
+  addStaffMenus(world, 'property', [
+    ['场地核验', 'ticket', '/pagesProperty/venueRent/reservationVerify'],
+    ['场地代预约', 'spiral-calendar', '/pagesProperty/venueRent/adminRent/index?communityId=101'],
+  ])
+  const reservations = reservationsNow(world)
+  get('/app/calendar/getInfoBydate', ({ query }) => ({ status: isHoliday(query.date) ? 2 : 1 }))
+
+  for (const [kind, name] of Object.entries(kinds) as [ReservationKind, string][]) {
+    const [base, booking] = [`/app/communityNewVenue${name}`, `/app/communityNewVenue${name}Reservation`]
+    const ofKind = venuesOf(world).filter(venue => venue.kind === kind)
+    function find(id: unknown) {
+      const venue = ofKind.find(venue => venue.id === String(id))
+      if (!venue) throw new Refusal('场地不存在或已停用')
+      return venue
+    }
+    function add(order: ReservationOrder, more: Partial<StoredReservation> & { amount: number, userId: string }) {
+      const venue = find(order.newVenueId)
+      const id = String(3201 + reservations.filter(({ id }) => Number(id) > 3200).length)
+      const chosen = packageOf(venue, order)
+      const { reservationDate, reservationEndDate, startTime = '', endTime = '', detailId = '', detailName, packageId = '', userCouponId = '', userName } = order
+      reservations.unshift({
+        id, orderId: id, orderNo: `CD${dayjs().format('YYYYMMDD')}${id}`, payBefore: payableUntil(), reservationType: kind, isAccessControl: 1,
+        newVenueId: venue.id, newVenueName: venue.name!, address: venue.address, communityName: venue.communityName, coverImageUrl: venue.coverImageUrl,
+        pricingPolicyTypeName: chosen?.name ?? (kind === 'A' ? '按小时' : '包场'),
+        reservationDate, reservationEndDate, startTime, endTime, detailId, detailName, packageId, userCouponId, userName,
+        status: '2', payStatus: '3', ...more,
+      })
+      return id
+    }
+
+    get(`${base}/list`, ({ user, query: { type, communityId, date } }) => ofKind
+      .filter(venue => (!type || venue.type === type) && venue.communityId === communityId)
+      .map(venue => ({ ...venue, usedTimeList: usageOf(world, venue, date, user.userId) })))
+    get(`${base}/:id`, ({ params }) => find(params.id))
+    get(`${booking}/getTimeSlotsStatus`, ({ user, query }) => usageOf(world, find(query.venueId), query.date, user.userId, query.detailId))
+    get(`${booking}/getOrderAmount`, ({ user, query }) =>
+      quote(world, user.userId, find(query.newVenueId), query as unknown as ReservationWishes).amount)
+
+    post(`${booking}/add`, ({ user, body }) => {
+      const venue = find(body.newVenueId)
+      checkTime(world, user.userId, venue, body)
+      const { amount, coupon } = quote(world, user.userId, venue, body)
+      replaceUnpaid(world, user.userId, venue, body)
+      if (coupon) coupon.used = true
+      return add(body, { userId: user.userId, amount, ...(amount && { status: '1', payStatus: '1' }) })
+    })
+    post(`${booking}/addTwo`, (call) => {
+      const { userId: bookedBy } = checkStaff(call)
+      const order: ReservationOrder = call.body
+      // The same once more comes from somebody who hasn't heard that it stands.
+      const fields = ['newVenueId', 'detailId', 'reservationDate', 'startTime', 'endTime'] as const
+      if (reservations.some(made => made.bookedBy === bookedBy && made.reservationType === kind && ['2', '3'].includes(made.status)
+        && fields.every(field => String(made[field] ?? '') === String(order[field] ?? '')))) return
+      checkTime(world, undefined, find(order.newVenueId), order)
+      add({ ...order, userName: '线下住户' }, { userId: '', bookedBy, amount: 0 })
+    })
+    post(`${booking}/verify`, (call) => {
+      checkStaff(call)
+      const id = decryptField(call.body.encryptedId)
+      const reservation = reservations.find(reservation => reservation.id === id && reservation.reservationType === kind)
+      if (!reservation) throw new Refusal('预约不存在')
+      if (reservation.status === '1') throw new Refusal('该预约尚未支付')
+      if (!['2', '3'].includes(reservation.status)) throw new Refusal('该预约已失效')
+      enter(reservation)
+      return reservation
+    })
+  }
+}

@@ -1,0 +1,68 @@
+import type { WeddingAppointment, WeddingConfig, WeddingWork } from '../../../src/features/wedding/api/wedding.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { perWorld } from '../../world.ts'
+
+const scenes: [workName: string, picture: string, size: string, description: string][] = [
+  ['江边草坪婚礼', 'wedding', '400x520', '六十位亲友，日落时分交换誓言。'],
+  ['中式庭院喜宴', 'red-paper-lantern', '400x400', '灯笼、团扇与一场热闹的拜堂。'],
+  ['森系小教堂', 'church', '400x480', '白纱与绿植，简单而安静。'],
+  ['向日葵主题', 'sunflower', '400x360', '新娘最喜欢的花铺满长桌。'],
+  ['星空晚宴', 'star', '400x500', '千盏小灯点亮社区礼堂。'],
+]
+const works = scenes.map(([workName, picture, size, description], index): WeddingWork => ({
+  id: String(index + 1), configId: '1', workName, description, carouselImageUrl: `/cdn/photo/${picture}.jpg?seed=wd&size=${size}`,
+  content: `<p>${description}</p><p>从布置到司仪全程由社区婚庆团队负责。</p>`,
+}))
+
+const recordsOf = perWorld(() => ({
+  favorites: [] as { userId: string, workId: string }[],
+  appointments: [] as (WeddingAppointment & { userId: string })[],
+}))
+
+export function weddings({ world, get, post }: Sandbox) {
+  const { favorites, appointments } = recordsOf(world)
+  dictionariesOf(world).sys_user_sex ??= { 0: '男', 1: '女' }
+  const find = (id: unknown) => {
+    const work = works.find(work => work.id === String(id))
+    if (!work) throw new Refusal('作品不存在或已下架')
+    return work
+  }
+
+  get('/app/wedding/communityConfig', ({ query }): WeddingConfig | null => {
+    const community = world.communities.find(({ id }) => id === query.communityId)
+    if (!community || community.id === '104') return null
+    const { longitude, latitude } = community
+    return {
+      id: '1', remark: '把最好的一天，办在家门口', contactPhone: '0571-88015200', wechat: 'welmo-wedding', communityName: '邻里婚庆会所',
+      carouselImageUrl: '/cdn/photo/wedding.jpg?seed=b1&size=750x420,/cdn/photo/bouquet.jpg?seed=b2&size=750x420',
+      communityLongitude: longitude, communityLatitude: latitude, address: '邻里中心三楼',
+    }
+  })
+  get('/app/wedding/work/list', ({ query }) => pageOf(['', '104'].includes(query.communityId) ? [] : works, query))
+  get('/app/wedding/work/detail', ({ query }) => find(query.id))
+
+  const own = (userId: string) => favorites.filter(favorite => favorite.userId === userId)
+  get('/app/wedding/favorite/check', ({ user, query }) => own(user.userId).some(({ workId }) => workId === query.workId))
+  get('/app/wedding/favorite/list', ({ user, query }) => pageOf(own(user.userId).map(({ workId }) => {
+    const { workName, carouselImageUrl } = find(workId)
+    return { id: workId, workId, workName, carouselImageUrl }
+  }), query))
+  post('/app/wedding/favorite/toggle', ({ user, body }) => {
+    const { id: workId } = find(body.workId)
+    const known = own(user.userId).find(favorite => favorite.workId === workId)
+    if (known) favorites.splice(favorites.indexOf(known), 1)
+    else favorites.unshift({ userId: user.userId, workId })
+    return { isFavorite: !known }
+  })
+
+  get('/app/wedding/appointment/myList', ({ user, query }) => pageOf(appointments.filter(({ userId }) => userId === user.userId), query))
+  post('/app/wedding/appointment/submit', ({ user, body }) => {
+    const id = String(appointments.length + 1)
+    const { configId, workId, customerName, sex, customerPhone, appointmentDate, orderSource, remark } = body as WeddingAppointment
+    appointments.unshift({
+      id, userId: user.userId, orderNo: `HQ2026${id.padStart(4, '0')}`, orderStatus: 'pending', workName: workId ? find(workId).workName : '',
+      configId, workId, customerName, sex, customerPhone, appointmentDate, orderSource, remark,
+    })
+  })
+}

@@ -1,0 +1,30 @@
+/** The files of forms: attachments, pictures and signatures. Its answers are bare records. */
+import { randomUUID } from 'node:crypto'
+import type { WflowResource } from '../../../src/features/workflow/api/wflowResource.ts'
+import { Refusal, type Sandbox } from '../../http.ts'
+import { perWorld } from '../../world.ts'
+
+interface Stored extends WflowResource { type: string, content: Buffer }
+const resourcesOf = perWorld(() => new Map<string, Stored>())
+
+export function processFiles({ world, get, post }: Sandbox) {
+  const resources = resourcesOf(world)
+
+  post('/wflow/res', async ({ user, body }) => {
+    const file: File | undefined = user && body.get?.('file')
+    if (!file?.size) throw new Refusal('上传文件不能为空')
+    const id = randomUUID()
+    const stored: WflowResource = { id, name: file.name, url: `/wflow/res/${id}`, isImage: body.get('isImg') === 'true', size: file.size }
+    resources.set(id, { ...stored, type: file.type, content: Buffer.from(await file.arrayBuffer()) })
+    return Response.json(stored)
+  })
+
+  /** A file's address is open, as pictures on a page need it to be; its id can't be guessed. */
+  get('/wflow/res/:id', ({ params }) => {
+    const file = resources.get(params.id)
+    if (!file) throw new Refusal('文件不存在', 404)
+    // What somebody has attached must not run as a page of this site.
+    const type = /^image\/(png|jpeg|gif|webp)$/.test(file.type) ? file.type : 'application/octet-stream'
+    return new Response(new Uint8Array(file.content), { headers: { 'Content-Type': type } })
+  })
+}

@@ -1,0 +1,137 @@
+/**
+ * The payment provider, and how every family of the sandbox takes money: it hands `startPayment` what is to be paid,
+ * with its own price. An order is paid when the provider, or the balance, has paid for it, and in no other way.
+ */
+import dayjs from 'dayjs'
+import { createHmac } from 'node:crypto'
+import { Refusal, type Call, type Sandbox } from '../http.ts'
+import { settings } from '../settings.ts'
+import { perWorld, type World } from '../world.ts'
+import { whenAskedOf } from './phones.ts'
+import { changeBalance } from '../features/payment/wallet.ts'
+
+export interface Payable {
+  /** The number by which the app asks for the order. */
+  orderNo: string
+  userId: string
+  /** What the payment app and the statement call it. */
+  subject: string
+  /** Yuan. */
+  amount: number
+  isPaid: () => boolean
+  /** Runs once, when the money is there. */
+  paid: (payment: Payment) => void
+  /** The provider says that the user didn't pay. Without it the app goes on asking for half a minute. */
+  failed?: () => void
+}
+
+export interface Payment {
+  /** 1 online, 2 from the balance. */
+  payChannel: string
+  channelCode: string
+  payTime: string
+}
+
+interface Trade {
+  payable: Payable
+  channelCode: string
+  status: 'open' | 'paid' | 'closed'
+}
+
+/** Payments begun at the provider, by its number. */
+export const tradesOf = perWorld(() => new Map<string, Trade>())
+/** How the provider takes money online: in payment apps, or on a page of its own, and how many ms later the service hears of it. */
+export const providerOf = perWorld(() => ({ page: false, late: 0 }))
+
+export const merchant = '江畔生活服务'
+const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).update(text).digest('hex').slice(0, 32)
+
+const payment = (payChannel: string, channelCode: string): Payment =>
+  ({ payChannel, channelCode, payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
+
+/** Answers a request to pay. `sent` is what the app sent: {payChannel} for the balance, else a channel code. */
+export function startPayment(world: World, payable: Payable, sent: Record<string, string>, origin: Call['origin']) {
+  const { orderNo, userId, subject, amount } = payable
+  if (payable.isPaid()) throw new Refusal('订单已支付，请勿重复支付')
+  if (amount <= 0) {
+    payable.paid(payment('2', 'ZERO'))
+    return { outTradeNo: orderNo, payRoute: 'ZERO' }
+  }
+  const channelCode = sent.channelCode || sent.payChannelCode || 'BALANCE'
+  if (channelCode === 'BALANCE') {
+    if (String(sent.payChannel) !== '2') throw new Refusal('请选择支付方式')
+    changeBalance(world, userId, 'pay', subject, -amount)
+    closeTrades(world, orderNo)
+    payable.paid(payment('2', 'BALANCE'))
+    return { outTradeNo: orderNo, payRoute: 'BALANCE' }
+  }
+  return { outTradeNo: orderNo, ...openTrade(world, payable, channelCode, sent.code, origin) }
+}
+
+/** An order has one open trade: a later one closes those before it, so that nobody pays twice. */
+export function closeTrades(world: World, orderNo: string) {
+  for (const trade of tradesOf(world).values()) {
+    if (trade.payable.orderNo === orderNo && trade.status === 'open') trade.status = 'closed'
+  }
+}
+
+/** What the app needs to open the provider: parameters, those of WeChat's own payment, or an address. */
+function openTrade(world: World, payable: Payable, channelCode: string, weixinCode: string | undefined, origin: string) {
+  closeTrades(world, payable.orderNo)
+  const reqsn = `T${dayjs().format('YYYYMMDDHHmmss')}${String(tradesOf(world).size + 1).padStart(4, '0')}`
+  tradesOf(world).set(reqsn, { payable, channelCode, status: 'open' })
+  if (providerOf(world).page) return { payUrl: `${origin}/allinpay/cashier?reqsn=${reqsn}` }
+  if (weixinCode) {
+    const [timeStamp, nonceStr] = [String(dayjs().unix()), reqsn.toLowerCase()]
+    return { payInfo: { timeStamp, nonceStr, package: `prepay_id=${reqsn}`, signType: 'RSA', paySign: sign(timeStamp + nonceStr) } }
+  }
+  const cents = String(Math.round(payable.amount * 100))
+  return { payUrl: JSON.stringify({ reqsn, merchant, body: payable.subject, trxamt: cents, sign: sign(reqsn + cents) }) }
+}
+
+/** The user's decision in the payment app. It may come late: what was given up in the meantime can't be paid any more. */
+export function endTrade(world: World, reqsn: string, paid: boolean) {
+  whenAskedOf(world).forEach(goOn => goOn())
+  const trade = tradesOf(world).get(reqsn)
+  if (!trade || trade.status !== 'open') throw new Refusal('交易不存在或已关闭')
+  trade.status = paid ? 'paid' : 'closed'
+  if (!paid) return trade.payable.failed?.()
+  const end = payment('1', trade.channelCode)
+  const { late } = providerOf(world)
+  if (late) setTimeout(() => trade.payable.paid(end), late)
+  else trade.payable.paid(end)
+}
+
+const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string) => `<!doctype html><html lang="zh-CN">
+  <meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>收银台</title>
+  <style>body{font:16px system-ui;text-align:center;padding:48px 24px}b{display:block;font-size:40px;margin:16px}
+  button{display:block;width:100%;margin:16px 0;padding:14px;border:1px solid #ff8705;border-radius:28px;background:#fff;color:#ff8705;font:inherit}</style>
+  <p>${merchant}</p><p>${subject}</p><b>¥${amount.toFixed(2)}</b>
+  ${status === 'open'
+    ? `<form method="post"><button formaction="pay?reqsn=${reqsn}">确认付款</button><button formaction="cancel?reqsn=${reqsn}">取消付款</button></form>`
+    : `<p>${status === 'paid' ? '付款成功' : '交易已关闭'}</p>`}`
+
+/** The provider's own addresses: GET shows a trade, POST to "pay" or "cancel" ends it, "cashier" is its page for people. */
+export function payments({ world, site, get }: Sandbox) {
+  site('/allinpay/', (request, response, url) => {
+    const reqsn = url.searchParams.get('reqsn') ?? ''
+    const trade = tradesOf(world).get(reqsn)
+    const forPeople = /text\/html/.test(request.headers.accept ?? '')
+    response.setHeader('Content-Type', `${forPeople ? 'text/html' : 'application/json'}; charset=utf-8`)
+    if (!trade) return response.writeHead(404).end(JSON.stringify({ msg: '交易不存在' }))
+    let msg: string | undefined
+    if (request.method === 'POST') {
+      try {
+        endTrade(world, reqsn, url.pathname.endsWith('/pay'))
+      } catch (error) {
+        msg = (error as Refusal).msg
+      }
+    }
+    const { payable: { subject, amount }, status } = trade
+    response.end(forPeople ? cashier(trade, reqsn) : JSON.stringify({ msg, merchant, subject, amount, status }))
+  })
+  /** For tools: whether the provider takes money on a page of its own. */
+  get('/sandbox/paymentPage', ({ query }) => {
+    providerOf(world).page = query.on === 'true'
+  })
+}

@@ -1,5 +1,0 @@
-import { path, request } from './request'
-
-/** The text of an agreement, as HTML. */
-export const getAgreement = async (key: string) =>
-  (await request({ url: path`/app/agreement/getContextByKey/${key}` })).msg

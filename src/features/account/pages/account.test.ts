@@ -1,0 +1,94 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { request } from '@/api/request'
+import { topPage } from '@/platform/pages'
+import { getStorage, setStorage, storageKeys } from '@/platform/storage'
+import { store } from '@/store'
+import { account } from '../../../../sandbox/ground/account'
+import { tokenOf } from '../../../../sandbox/world'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+
+const { world } = sandbox
+function find(selector: string) {
+  const found = document.querySelector(`.page.top ${selector}`)
+  if (!found) throw new Error(`no ${selector}`)
+  return found
+}
+const valueOf = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder).value
+
+beforeEach(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a profile is changed whole or not at all, and judged at its fields', async () => {
+  await openApp('/pagesSub/mime/myInfo')
+  await tap('编辑')
+  await type('请输入昵称', '晓梅')
+  await tap('男')
+  await tap('取消')
+  expect([valueOf('请输入昵称'), world.users[0].nickName]).toEqual(['王晓梅', '王晓梅'])
+
+  await tap('编辑')
+  await type('请输入昵称', ' ')
+  await type('请输入邮箱', 'xiaomei')
+  await tap('确定')
+  await waitFor(() => [page().getByText('请填写昵称'), page().getByText('请输入正确的邮箱格式')])
+  await type('请输入昵称', '晓梅')
+  await type('请输入邮箱', '')
+  fireEvent.click(await waitFor(() => find('.van-uploader__preview-delete')))
+  fireEvent.change(await waitFor(() => find('input[type=file]')), { target: { files: [new File(['me'], 'me.png', { type: 'image/png' })] } })
+  await waitFor(() => find('.van-uploader__preview-delete'))
+  await tap('确定')
+  await dialogs().findByText('保存成功')
+  const { nickName, email, avatar, birthday, sex } = world.users[0]
+  expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: '', birthday: '1990-03-05', sex: '1' })
+  expect([store.userInfo.avatar, store.userInfo.nickName]).toEqual([avatar, '晓梅'])
+})
+
+test('a cancelled account is signed out everywhere, and the phone keeps only what is another user\'s', async () => {
+  const before = tokenOf('13800000001')
+  const community = storageKeys().find(key => /^[\da-f]{32}$/.test(key))!
+  const own = { 'draft:1:booking': { remark: '门禁 2580' }, 'user:1:vehicleList': ['浙A8K21M'], 'payment-flow:pending': { outTradeNo: '7' } }
+  const others = {
+    'draft:2:booking': { remark: '放门口' },
+    '0123456789abcdef0123456789abcdef': { id: '102' },
+    'card:pending': { outTradeNo: '8', userId: '2' },
+    // There is no other copy of these.
+    'childCareServices': [{ id: 'CC2', userId: '2' }],
+  }
+  Object.entries({ ...own, ...others }).forEach(([key, value]) => setStorage(key, value))
+  setStorage('childCareServices', [{ id: 'CC1', userId: '1', location: '门禁 2580' }, ...others.childCareServices])
+  store.SET_IS_OLD_MODE(true)
+
+  await openApp('/pagesSub/mime/cancelAccount')
+  expect(page().getByRole('button', { name: '申请注销' })).toHaveProperty('disabled', true)
+  fireEvent.click(page().getByRole('checkbox'))
+  await tap('申请注销')
+  await tap('获取验证码')
+  await dialogs().findByText('验证码发送成功')
+  await type('请输入验证码', '999999')
+  await tap('确认注销')
+  await dialogs().findByText('验证码错误或已过期')
+  await type('请输入验证码', '123456')
+  // The service does it, and neither its word nor the next question comes through.
+  loseAnswers('/deregister', 1)
+  const asked = vi.fn(() => {
+    account(sandbox)
+    return Response.error()
+  })
+  sandbox.get('/getInfo', asked)
+  await tap('确认注销')
+  await waitFor(() => expect(asked).toHaveBeenCalledOnce())
+  await tap('确认注销')
+  await dialogs().findByText('账号注销成功')
+  expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
+
+  expect([topPage()?.path, store.token, store.isOldMode]).toEqual(['pagesSub/login/login', '', true])
+  expect(storageKeys().filter(key => key in own || key === community)).toEqual([])
+  expect(Object.keys(others).map(key => getStorage(key))).toEqual(Object.values(others))
+  expect(JSON.stringify(localStorage)).not.toMatch(/2580|浙A8K21M|13800000001/)
+  store.SET_token(before)
+  await expect(request({ url: '/getInfo' })).rejects.toMatchObject({ code: 401 })
+})

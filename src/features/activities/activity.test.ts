@@ -1,0 +1,68 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { position, type Position } from '@/platform/position'
+import { neighborhoodActivities } from '../../../sandbox/features/activities/neighborhoodActivities'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
+import { sandbox } from '../../../test/sandbox'
+
+const folder = '/pagesneighborhood'
+const send = async () => {
+  const button = '.page.top .form-sheet footer button:not(.van-button--loading)'
+  await waitFor(() => expect(document.querySelector(button)).toBeTruthy())
+  fireEvent.click(document.querySelector(button)!)
+}
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('who has signed up signs in at the place, with a photo and from where they are now', async () => {
+  let here: Position | undefined
+  position.replace({
+    isOn: async () => true, openSettings: async () => {}, locate: async () => here ?? Promise.reject(new Error('no satellite')),
+  })
+  await openApp(`${folder}/neighborhoodActivity/detail?id=n1`)
+  await waitFor(() => page().getByText('已报名'))
+  await tap('立即签到')
+  await waitFor(() => dialogs().getByText('获取定位失败，请重试'))
+
+  here = { longitude: 120.22, latitude: 30.2084 }
+  await tap('立即签到')
+  await waitFor(() => page().getByText('距活动地点 932m，200m 内可签到'))
+  await send()
+  await waitFor(() => dialogs().getByText('请上传签到照片'))
+  const files = [new File(['here'], 'here.png', { type: 'image/png' })]
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
+  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await send()
+  await waitFor(() => dialogs().getByText(/^您距活动地点\d+米，请到现场签到$/))
+
+  // Who walks up with the sheet open needs no other one.
+  here = { longitude: 120.2104, latitude: 30.2085 }
+  await send()
+  await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已签到' }).disabled).toBe(true))
+})
+
+test('a neighbour volunteers, and finds it among their own', async () => {
+  await openApp(`${folder}/volunteer/list`)
+  await tap('独居老人送餐')
+  await tap('立即报名')
+  await type('请输入姓名', '王晓梅')
+  const count = document.querySelector('.page.top .van-stepper__input')!
+  fireEvent.input(count, { target: { value: '25' } })
+  fireEvent.blur(count)
+  await tap('立即参加')
+  await dialogs().findByText('仅剩6个名额')
+  fireEvent.input(count, { target: { value: '1' } })
+  fireEvent.blur(count)
+  // It counts before the page has been read again.
+  sandbox.get('/app/neighborhoodActivity/:id', () => new Promise(() => {}))
+  await tap('立即参加')
+  await waitFor(() => page().getByText('已报名'))
+  neighborhoodActivities(sandbox)
+  await openApp(`${folder}/volunteer/record`)
+  await tap('独居老人送餐')
+  await waitFor(() => page().getByText('报名人数：5/10'))
+  page().getByText('已报名')
+})

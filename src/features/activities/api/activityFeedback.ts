@@ -1,0 +1,33 @@
+import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
+
+interface FeedbackDraft {
+  activityId: string
+  content: string
+  /** Pictures: the ids of their files joined by commas. */
+  mediaFile: string
+}
+
+/** What somebody says about an activity in which they took part. */
+export interface ActivityFeedback {
+  id: string
+  activityId: string
+  activityName: string
+  locationAddress?: string
+  startTime?: string
+  createTime?: string
+  content: string
+  /** The pictures' addresses, joined by commas. */
+  mediaFileUrls?: string
+  /** "1" once the property has found it good. */
+  isFeature?: string
+  /** The points for that, and those for having taken part. */
+  featureScore?: number | string
+  signupRewardScore?: number | string
+}
+
+const url = '/app/activityFeedback'
+
+export const listMyActivityFeedback = (params: PageRequest & { activityId?: string }) =>
+  requestPage<ActivityFeedback>({ url: `${url}/myFeedback`, params })
+export const getActivityFeedback = (id: string) => requestRecord<ActivityFeedback>({ url: path`/app/activityFeedback/${id}` })
+export const submitActivityFeedback = (data: FeedbackDraft) => request({ url: `${url}/submit`, method: 'post', data })

@@ -1,0 +1,271 @@
+import dayjs from 'dayjs'
+import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
+import {
+  getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
+  type SentPicture, type StreamFrame,
+} from '@/features/assistant/api/assistant'
+import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/features/assistant/bubbles'
+import { toast } from '@/platform/dialogs'
+import { wait } from '@/platform/timers'
+import { store } from '@/store'
+import { startLocation } from '@/utils/permissionUtil'
+
+interface Words {
+  text: string
+  images?: SentPicture[]
+  /** What the choice behind them says; typed words leave the latest one as it is. */
+  params?: ChoiceParams
+  /** A tap on something offered: it has no bubble of its own. */
+  isChoice?: boolean
+}
+
+interface Turn {
+  words: Words
+  /** ms */
+  startedAt: number
+  /** How many bubbles there were before. */
+  place: number
+  answer: Answer
+  stop: () => void
+}
+
+/** How often a lost answer is asked for while the server is still at it. */
+const patience = 10
+/** In ms: the phone's clock and the server's may differ by as much. */
+const clockSlack = 60_000
+
+/** What the user said last, and how often in a row: a second "确认" isn't the first one. */
+function lastSaid(list: { role: string, content?: string }[]) {
+  const said = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
+  return { text: said.at(-1), times: said.length - 1 - said.findLastIndex(text => text !== said.at(-1)) }
+}
+
+/** One conversation at a time, and the turn that runs in it. Whatever comes for another one is left alone. */
+export function useConversation() {
+  const messages = ref<Bubble[]>([])
+  const input = reactive({ text: '', images: [] as SentPicture[] })
+  /** The guide to services has its own talk. */
+  const isGuide = ref(false)
+  const deepThinking = ref(false)
+  const id = ref('')
+  /** The step of the business, and its name while the user is in one. */
+  const state = ref('')
+  const business = ref('')
+  let params: ChoiceParams = {}
+
+  const turn = shallowRef<Turn>()
+  /** Its answer was lost. What became of it isn't known before the server has said so. */
+  let lost: Turn | undefined
+  /** The one that the server is being asked about, for as long as the user waits. */
+  const asked = shallowRef<Turn>()
+  const isLoading = computed(() => Boolean(turn.value ?? asked.value))
+
+  let locationInfo = {}
+  void startLocation().then((found) => {
+    if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
+  })
+
+  /** The earlier conversation that is on its way. */
+  let opening = ''
+
+  const ofThis = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
+
+  function endTurn() {
+    const ended = turn.value
+    turn.value = asked.value = undefined
+    ended?.stop()
+    ended?.answer.close()
+  }
+
+  function startOver() {
+    endTurn()
+    lost = undefined
+    opening = ''
+    params = {}
+    messages.value = []
+    for (const text of [id, state, business]) text.value = ''
+  }
+
+  async function askState(isOpening = false) {
+    const asked = ofThis()
+    const found = asked.conversationId ? await getServiceState(asked).catch(() => undefined) : undefined
+    if (id.value !== asked.conversationId || !found) return
+    business.value = found.interactiveMode === 'interactive' ? found.serviceName ?? '' : ''
+    if (isOpening) state.value = found.serviceState ?? ''
+  }
+
+  /** Until it is there, the one that shows stays. Answers whether it shows now. */
+  async function open(chosen: string) {
+    if (chosen === id.value) return true
+    opening = chosen
+    const { userId } = ofThis()
+    const known = await getConversation({ userId, conversationId: chosen }).catch(() => null)
+    if (opening !== chosen) return false
+    if (!known) {
+      toast(known === null ? '请求失败，请检查网络' : '该会话已不存在')
+      return false
+    }
+    startOver()
+    id.value = chosen
+    messages.value = toBubbles(known)
+    await askState(true)
+    return true
+  }
+
+  /** Says something, unless the assistant is speaking. Answers whether the words have gone out. */
+  async function say(words: Words) {
+    const { text, images = [], isChoice } = words
+    if (isLoading.value || !(text.trim() || images.length)) return false
+    if (lost && !await catchUp(true)) return false
+    params = words.params ?? params
+
+    const place = messages.value.length
+    messages.value.push(newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images }))
+    const own: Turn = { words, startedAt: Date.now(), place, answer: growAnswer(messages.value), stop: () => {} }
+    turn.value = own
+    void run(own)
+    return true
+  }
+
+  async function run(own: Turn) {
+    const { text, images } = own.words
+    const isRunning = () => turn.value === own
+    function hear(frame: StreamFrame) {
+      if (!isRunning()) return
+      id.value = frame.conversationId || id.value
+      state.value = frame.currentState || state.value
+      own.answer.hear(frame)
+    }
+    try {
+      const stream = sendTurn({
+        ...ofThis(), enableThinking: deepThinking.value, content: text, params, locationInfo,
+        ...(state.value && { currentState: state.value }),
+        ...(store.currentHouse.houseId && { houseInfo: store.currentHouse }),
+        ...(images?.length && { images }),
+      }, isGuide.value, hear)
+      own.stop = stream.stop
+      await stream.ended
+      if (!isRunning()) return
+      endTurn()
+      if (isGuide.value && own.answer.isEmpty()) messages.value.pop()
+      void askState()
+    } catch (error) {
+      if (!isRunning()) return
+      console.warn('at pagesSub/aiCorvi: AI API Error:', (error as Error).message)
+      endTurn()
+      lost = own
+      void catchUp()
+    }
+  }
+
+  function hasArrived(known: AssistantMessage[]) {
+    const [there, here] = [known, messages.value].map(lastSaid)
+    return there.text === here.text && there.times >= here.times
+  }
+
+  /** A conversation that began with this turn has no id here yet. */
+  async function findBegun({ startedAt }: Turn) {
+    const [newest] = await listConversations({ userId: ofThis().userId, ...(isGuide.value && { agentType: 'convenience' }) })
+    return newest && dayjs(newest.lastMessageAt).valueOf() > startedAt - clockSlack ? newest.id : ''
+  }
+
+  async function askServer(own: Turn) {
+    const conversationId = id.value || await findBegun(own)
+    const known = conversationId ? await getConversation({ ...ofThis(), conversationId }) ?? [] : []
+    if (asked.value === own && hasArrived(known)) id.value = conversationId
+    return known
+  }
+
+  /** What the server has of the conversation, however long it doesn't answer. What it is still at, it hasn't kept yet. */
+  async function waitForServer(own: Turn) {
+    own.answer.hear({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
+    for (let missing = 2, answering = patience; asked.value === own; await wait(2000)) {
+      const known = await askServer(own).catch(() => undefined)
+      if (known && !hasArrived(known)) missing--
+      else if (known) answering = known.at(-1)?.role === 'user' ? answering - 1 : 0
+      if (known && (!missing || !answering)) return known
+    }
+  }
+
+  /**
+   * Looks what became of a turn whose answer was lost: the server may have acted on it. What it has answered shows, what
+   * hasn't arrived is taken back. Answers whether the user can go on as if nothing had happened.
+   */
+  async function catchUp(isGoingOn = false) {
+    const own = asked.value = lost!
+    const known = await waitForServer(own)
+    if (!known || asked.value !== own) return false
+    asked.value = lost = undefined
+    own.answer.hear({ type: 'process' })
+    if (!hasArrived(known)) {
+      if (!isGoingOn) toast('AI响应失败，请稍后重试')
+      takeBack(own)
+      return isGoingOn
+    }
+    if (input.text === own.words.text) Object.assign(input, { text: '', images: [] })
+    if (known.at(-1)?.role !== 'assistant') return true
+    messages.value = toBubbles(known, messages.value)
+    void askState(true)
+    return false
+  }
+
+  /** Nothing typed is lost, unless something else has been typed since. */
+  function giveBack({ words: { text, images = [], isChoice } }: Turn) {
+    if (!isChoice && !input.text) Object.assign(input, { text, images })
+  }
+
+  function takeBack(own: Turn) {
+    giveBack(own)
+    if (own.words.isChoice || input.text === own.words.text) messages.value.splice(own.place)
+  }
+
+  onScopeDispose(endTurn)
+
+  return {
+    messages, input, isGuide, deepThinking, id, state, business, isLoading, ofThis, startOver, open, say,
+
+    /** What is in the input stays there until it has gone out. */
+    async sendInput() {
+      const { text, images } = input
+      if (await say({ text, images }) && input.text === text) Object.assign(input, { text: '', images: [] })
+    },
+
+    /** What is lost stays so: the server is asked about it before anything else is said. */
+    stop() {
+      const stopped = turn.value ?? asked.value
+      if (!stopped) return
+      if (stopped === asked.value) giveBack(stopped)
+      endTurn()
+      stopped.answer.say('...对话已停止！')
+      stopped.answer.close()
+      toast({ text: '对话已停止', duration: 1500 })
+    },
+
+    /** Answers with something that the assistant has offered. */
+    choose({ params = {}, displayName, name, label }: Choice) {
+      const { content, selectedFieldData = {} } = params
+      return say({ text: content || displayName || name || label || '', params: content ? { selectedFieldData } : params, isChoice: true })
+    },
+
+    /** Answers with what a picker has found: the user says it, and the fields go along. */
+    pick: (text: string, selectedFieldData: Record<string, unknown> = {}) => say({ text, params: { ...params, selectedFieldData } }),
+
+    confirm: (text = '确认') => say({ text, isChoice: true }),
+
+    async exitBusiness() {
+      const asked = ofThis()
+      const left = await leaveBusiness(asked).catch(() => false)
+      if (!left || id.value !== asked.conversationId) return toast('请求失败，请检查网络')
+      messages.value.push(newBubble('assistant', { content: '您已退出当前业务！' }))
+      state.value = ''
+      void askState()
+    },
+  }
+}
+
+export type Conversation = ReturnType<typeof useConversation> & { payOrder: (orderId: string, amount: number) => Promise<unknown> }
+const key: InjectionKey<Conversation> = Symbol('conversation')
+
+/** For everything in the page that answers the assistant. */
+export const provideConversation = (conversation: Conversation) => provide(key, conversation)
+export const useAssistant = () => inject(key)!

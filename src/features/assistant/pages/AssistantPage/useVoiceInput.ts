@@ -1,0 +1,102 @@
+import { onScopeDispose, ref } from 'vue'
+import { toCountdown } from '@/composables/useCountdown'
+import { recogniseSpeech } from '@/features/assistant/api/assistant'
+import { toast } from '@/platform/dialogs'
+import { onPageHide } from '@/platform/pages'
+import { recorder, type Recording } from '@/platform/recorder'
+import { requestAudioPermission } from '@/utils/permissionUtil'
+import { useAssistant } from './useConversation'
+
+/** In s. */
+const longest = 60
+/** In px: who has moved up this far takes it back. */
+const cancelDistance = 50
+
+/** Speaks to the assistant: it hears for as long as the button is held, and gets what was said as text. */
+export function useVoiceInput() {
+  const { id, input, ofThis, sendInput } = useAssistant()
+  /** "common" is Mandarin, "mny" Minnan. */
+  const language = ref('common')
+  const state = ref<'idle' | 'recording' | 'recognising'>('idle')
+  const isCancelled = ref(false)
+  const clock = ref('')
+  let startY = 0
+  let running: Recording | undefined
+  let isHeld = false
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  async function press({ clientY }: PointerEvent) {
+    if (state.value !== 'idle' || isHeld) return
+    isHeld = true
+    isCancelled.value = false
+    startY = clientY
+    try {
+      if (!await requestAudioPermission()) return void (isHeld = false)
+      const started = await (await recorder()).start()
+      // The finger has gone while the phone was asking.
+      if (!isHeld) return started.cancel()
+      running = started
+    } catch (error) {
+      isHeld = false
+      console.warn('at pagesSub/aiCorvi: no microphone', (error as Error).name)
+      return toast(navigator.mediaDevices ? '无法访问麦克风' : '您的设备不支持语音输入')
+    }
+    state.value = 'recording'
+    const start = Date.now()
+    const tick = () => {
+      const seconds = (Date.now() - start) / 1000
+      clock.value = toCountdown(seconds).slice(3)
+      if (seconds >= longest) void release()
+    }
+    tick()
+    timer = setInterval(tick, 200)
+  }
+
+  const move = ({ clientY }: PointerEvent) => void (isCancelled.value = startY - clientY > cancelDistance)
+
+  async function release() {
+    isHeld = false
+    clearInterval(timer)
+    const ended = running
+    running = undefined
+    if (!ended) return
+    if (isCancelled.value) {
+      ended.cancel()
+      state.value = 'idle'
+      return toast('录音已取消')
+    }
+    state.value = 'recognising'
+    await understand(ended).finally(() => (state.value = 'idle'))
+  }
+
+  async function understand(recording: Recording) {
+    const asked = ofThis()
+    const voice = await recording.stop().catch(() => undefined)
+    if (!voice) return toast('语音识别失败')
+    try {
+      const text = await recogniseSpeech(voice, { ...asked, type: language.value })
+      if (!text) return toast('识别失败')
+      input.text += text
+      // It was said in another conversation: there it isn't sent by itself.
+      if (id.value === asked.conversationId) await sendInput()
+    } catch {
+      toast('网络请求失败')
+    }
+  }
+
+  function cancel() {
+    isCancelled.value = true
+    void release()
+  }
+  onPageHide(() => running && cancel())
+  onScopeDispose(() => running?.cancel())
+
+  return {
+    language, state, isCancelled, clock, press, move, release, cancel,
+    switchLanguage() {
+      language.value = language.value === 'common' ? 'mny' : 'common'
+      toast(language.value === 'mny' ? '已切换为闽南语模式' : '已切换为普通话模式')
+    },
+  }
+}
+export type VoiceInput = ReturnType<typeof useVoiceInput>

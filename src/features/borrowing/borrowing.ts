@@ -1,0 +1,109 @@
+/** Which page shows a borrowing, and what that page shows of it and offers. */
+import {
+  cancelBorrowing, changeBorrowing, declineBorrowing, handOutItem, restockItem, type BorrowRecord, type HandOver, type ItemReturn,
+} from './api/rentalBorrow'
+import { push } from '@/platform/pages'
+import { appConstants } from '@/utils/appConstants'
+import { currentDateTimeText } from '@/utils/dateTime'
+
+const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = appConstants.rentalStatus
+const { SELECT, SCAN } = appConstants.rentalBorrowType
+export const folder = '/pagespropertyServices/RentalBorrow'
+
+/** Nothing is entered with an earlier time than this. */
+export const earliestTime = new Date(1735689600000)
+
+const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
+export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
+export const isOver = ({ status }: BorrowRecord) => status in colors
+
+/** The pages behind the cards, by type and status; what isn't here has none. */
+type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>
+
+export const residentPages: Pages = {
+  [SELECT]: { [WAITING_RECEIVE]: 'ResidentCancelEdit', [RENTING]: 'ResidentOutbound', [COMPLETED]: 'BorrowComplete' },
+  [SCAN]: { [RENTING]: 'ScanInbound', [COMPLETED]: 'BorrowScanDetail' },
+}
+export const staffPages: Pages = {
+  [SELECT]: { [WAITING_RECEIVE]: 'BorrowOutbound', [RENTING]: 'BorrowInbound', [COMPLETED]: 'BorrowComplete' },
+  [SCAN]: { [RENTING]: 'BorrowScanDetail', [COMPLETED]: 'BorrowScanDetail' },
+}
+
+export function openBorrowing(pages: Pages, { id, type, status }: BorrowRecord) {
+  const page = pages[type]?.[status]
+  if (page) void push(`${folder}/detail/${page}`, { id })
+}
+
+export interface Action {
+  text: string
+  send: (borrowing: BorrowRecord) => Promise<unknown>
+  /** What the user reads once it is done. */
+  done: string
+  /** What they are asked before. */
+  ask?: (borrowing: BorrowRecord) => string | false
+  /** What they read when something isn't filled in; by default what it is. */
+  incomplete?: string
+  /** The page that takes the place of this one, instead of the one before. */
+  next?: string
+}
+
+type Section = 'read' | 'edit'
+export interface View {
+  borrow?: Section
+  outbound?: Section
+  inbound?: Section
+  /** Ends the borrowing, whatever has been entered. */
+  refuse?: Action
+  /** Sends what has been entered. */
+  submit?: Action
+}
+
+/** Who scans an item takes as many as they say. */
+export const handedOut = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
+const askAboutMissing = (borrowing: BorrowRecord) =>
+  Number(borrowing.inboundStock) !== handedOut(borrowing) && '出库数量和归还数量不一致，是否继续？'
+
+const incomplete = '请填写完整信息'
+const cancel: Action = { text: '取消', send: cancelBorrowing, done: '取消租借成功' }
+const change: Action = { text: '修改', send: changeBorrowing, done: '提交成功', incomplete, next: `${folder}/RentalBorrowRecord` }
+const giveBack: Action = { text: '归还', send: restockItem, done: '归还成功', ask: askAboutMissing, incomplete }
+const decline: Action = { text: '暂不租借', send: declineBorrowing, done: '暂不租借成功' }
+const handOut: Action = { text: '确认出库', send: handOutItem, done: '出库成功' }
+const restock: Action = { text: '提交', send: restockItem, done: '入库成功', ask: askAboutMissing }
+
+const handingOut: View = { outbound: 'edit', refuse: decline, submit: handOut }
+const returning: View = { inbound: 'edit', submit: giveBack }
+
+/** The borrowing itself always shows. What a page offers depends on where the borrowing stands by now. */
+export const views = {
+  ResidentCancelEdit: ({ status }) =>
+    status === WAITING_RECEIVE ? { refuse: { ...cancel, text: '取消租借', ask: () => '确认取消租借吗？' } } : {},
+  ResidentOutbound: () => ({ outbound: 'read' }),
+  ScanInbound: ({ status }) => status === RENTING ? returning : { inbound: 'read' },
+  BorrowScanDetail: ({ status }) => status === COMPLETED ? { inbound: 'read' } : {},
+  BorrowComplete: () => ({ outbound: 'read', inbound: 'read' }),
+  BorrowOutbound: ({ status }) => status === WAITING_RECEIVE ? handingOut : { outbound: 'read' },
+  BorrowInbound: ({ status }) =>
+    status === RENTING ? { outbound: 'read', inbound: 'edit', submit: restock } : { outbound: 'read', inbound: 'read' },
+
+  /** All that a resident can do, on one page. */
+  RentalBorrowDetail({ status, type }) {
+    if (status === WAITING_RECEIVE) return { borrow: 'edit', refuse: cancel, submit: change }
+    if (status === RENTING) return type === SCAN ? returning : { outbound: 'read' }
+    return status === COMPLETED ? { inbound: 'read' } : {}
+  },
+  /** All that the property can do, on one page. */
+  RentalOutboundDetail({ status, type }) {
+    if (status === WAITING_RECEIVE) return handingOut
+    const outbound = type === SCAN ? undefined : 'read'
+    const ask = outbound && askAboutMissing
+    if (status === RENTING) return { outbound, inbound: 'edit', submit: { ...restock, text: '确认', ask } }
+    return status === COMPLETED ? { outbound, inbound: 'read' } : {}
+  },
+} satisfies Record<string, (borrowing: BorrowRecord) => View>
+
+/** What a section that is to be filled in begins with. */
+export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
+  ...(outbound === 'edit' && { outboundTime: currentDateTimeText(), outboundStock: Number(borrowing.borrowerStock) }),
+  ...(inbound === 'edit' && { returnTime: currentDateTimeText(), inboundStock: handedOut(borrowing) }),
+})

@@ -1,0 +1,129 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
+import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
+import { Refusal } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+
+const folder = '/pagespropertyServices/RentalBorrow'
+const borrowings = borrowingsOf(sandbox.world)
+const stockOf = (id: string) => rentalItemsOf(sandbox.world).find(({ itemId }) => itemId === id)!.remainingStock
+const resident = '13800000001'
+const staff = '13800000005'
+
+async function openAs(phone: string, address: string) {
+  await signIn(phone)
+  await openApp(folder + address)
+}
+const arrive = (name: string) => waitFor(() => expect(topPage()!.path).toMatch(new RegExp(`/${name}$`)))
+const said = (text: string) => waitFor(() => dialogs().getByText(text))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn(resident)
+})
+
+/** A confirmed time is the one at which the picker stands. */
+async function chooseReturnTime() {
+  fireEvent.click(page().getByRole('button', { name: /请选择归还时间/ }))
+  await tap('下一步')
+  await tap('确认')
+}
+
+test('an item is booked, handed out and restocked; damage needs its picture, a missing piece a question', async () => {
+  await openApp(`${folder}/rentalList`)
+  await waitFor(() => page().getByText('人字梯'))
+  await tap('搬运')
+  await waitFor(() => expect(page().queryByText('人字梯')).toBeNull())
+  // What was chosen days ago has passed, and a return isn't before its start.
+  const passed = { borrowTime: ['', '2026-01-05 10:00'], planReturnTime: ['', '2026-01-06 10:00'] }
+  setStorage(`draft:1:borrowing:${rentalItemsOf(sandbox.world).find(({ itemName }) => itemName === '折叠手推车')!.itemId}`, { changes: passed })
+  fireEvent.click(page().getAllByText('租借')[0])
+  await arrive('RentalBorrow')
+  await tap('提交')
+  await said('请填写完整信息')
+  await tap('上门')
+  await chooseReturnTime()
+  fireEvent.click(document.querySelector('.page.top .van-stepper__plus')!)
+  const before = borrowings.length
+  loseAnswers('/rentalBorrowRecord', 1)
+  await tap('提交')
+  await arrive('RentalBorrowRecord')
+  expect(borrowings).toHaveLength(before + 1)
+  const booked = borrowings[0]
+  expect(booked).toMatchObject({ itemName: '折叠手推车', borrowerStock: 2, borrowerName: '王晓梅', type: '0', status: '2' })
+  expect(dayjs(booked.planReturnTime).diff(booked.borrowTime, 'hour')).toBe(24)
+  await openApp(`${folder}/RentalBorrowDetail?id=${booked.id}`)
+  await tap('自取')
+  await tap('修改')
+  await arrive('RentalBorrowRecord')
+  expect(booked.isHomeDelivery).toBe('0')
+
+  await openAs(staff, '/RentalOutbound')
+  await tap('待出库')
+  fireEvent.click((await waitFor(() => page().getAllByText('折叠手推车')))[0])
+  await arrive('BorrowOutbound')
+  await tap('确认出库')
+  await said('出库成功')
+  await arrive('RentalOutbound')
+  expect([booked.status, booked.outboundStock, stockOf('2')]).toEqual(['3', 2, 1])
+
+  await tap('待入库')
+  fireEvent.click((await waitFor(() => page().getAllByText('折叠手推车')))[0])
+  await arrive('BorrowInbound')
+  await tap('提交')
+  await said('请选择是否有损坏')
+  await tap('是')
+  await tap('提交')
+  await said('请上传损坏凭证照片或视频')
+  await tap('否')
+  fireEvent.click(document.querySelector('.page.top .van-stepper__minus')!)
+  await tap('提交')
+  await tap('确定', dialogs)
+  await arrive('RentalOutbound')
+  expect([booked.status, booked.inboundStock, stockOf('2')]).toEqual(['10', 1, 2])
+})
+
+test('a scanned item is with its borrower at once, who returns it; its code may only say which item it is', async () => {
+  sandbox.get('/app/rentalBorrowRecord/queryRentalItemPage', () => Promise.reject(new Refusal('系统繁忙')))
+  await openAs(resident, '/RentalBorrow?id=1&rentalBorrowType=1')
+  const again = await page().findByText('重新加载')
+  rentalBorrow(sandbox)
+  fireEvent.click(again)
+  await waitFor(() => page().getByText('自取'))
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择要租借的物品').value).toBe('电动螺丝刀'))
+  await tap('自取')
+  await chooseReturnTime()
+  await tap('提交')
+  await arrive('RentalBorrowRecord')
+  expect([borrowings[0].status, stockOf('1')]).toEqual(['3', 3])
+  await tap('电动螺丝刀')
+  await arrive('ScanInbound')
+  await tap('否')
+  await tap('归还')
+  await said('归还成功')
+  expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
+
+  await openApp(`${folder}/RentalBorrow?id=404`)
+  await waitFor(() => page().getByText('该物品已下架'))
+})
+
+test('what staff have entered stays after a failed send; a request that ended meanwhile offers nothing more', async () => {
+  const request = borrowings.find(({ itemName, status }) => itemName === '平板拖车' && status === '2')!
+  const item = rentalItemsOf(sandbox.world).find(({ itemId }) => itemId === request.rentalItemId)!
+  item.remainingStock = 0
+  await openAs(staff, `/detail/BorrowOutbound?id=${request.id}`)
+  await type('请输入出库备注', '轮子已上油')
+  await tap('确认出库')
+  await said('库存不足，仅剩0件')
+  expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入出库备注').value).toBe('轮子已上油')
+
+  await waitFor(() => page().getByText('确认出库'))
+  request.status = '9'
+  await tap('确认出库')
+  await waitFor(() => expect(page().queryByText('确认出库')).toBeNull())
+  expect(request.status).toBe('9')
+})

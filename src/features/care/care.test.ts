@@ -1,0 +1,105 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { careServicesOf } from '../../../sandbox/features/care/userCareServices'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
+import { sandbox } from '../../../test/sandbox'
+import { careForms } from './careForms'
+import { buildCareTimeline, cancelCareRequest, careKinds, estimateFee, type CareRequest } from './careRequests'
+import { dispatchKinds } from './dispatch'
+import { findMistake } from './fields'
+import { jobKinds } from './jobs'
+import { now } from './phoneRecords'
+import { pickups } from './pickups'
+
+const { records } = careKinds.old
+const request = (name: string): Omit<CareRequest, 'id' | 'status' | 'createTime'> => ({
+  elderInfo: { name, age: '79', gender: '女', healthStatus: ['半自理'], medicalHistory: ['高血压'], medications: ['降压药'] },
+  serviceInfo: { time: '', duration: '2', location: '滨江花园1幢', serviceItems: ['陪同散步'], requirements: '' },
+  contactInfo: { name: '王晓梅', phone: '13800000001', relation: '女儿' },
+  agreement: true, serviceRecords: [],
+})
+
+beforeAll(() => openApp())
+beforeEach(async () => {
+  localStorage.removeItem('elderCareServices')
+  await signIn()
+})
+
+test('a request is sent out by a manager, done by the carer whom they chose, and rated by the family; nobody else sees it', async () => {
+  const { id } = records.add(request('王奶奶'))
+  await signIn('13800000002')
+  expect([records.own(), jobKinds.old.list(), await dispatchKinds.old.list()]).toEqual([[], [], []])
+
+  await signIn('13800000005')
+  expect(await dispatchKinds.old.list()).toMatchObject([{ id, isOpen: true }])
+  const staff = { id: '6', name: '吴阿姨', phone: '13900000041', certificates: ['养老护理员'] }
+  expect(dispatchKinds.old.assign(id, staff)).toBeTruthy()
+  expect(dispatchKinds.old.assign(id, staff)).toBeUndefined()
+  expect(jobKinds.old.list()).toEqual([])
+
+  await signIn('13800000006')
+  for (const title of ['上门服务', '看护完成']) {
+    const [task] = jobKinds.old.list()
+    expect(JSON.stringify(task)).not.toContain('高血压')
+    expect(Object.fromEntries(task.needs!)).toMatchObject({ 在服用药物: '降压药', 服务项目: '陪同散步', 服务时长: '2小时', 紧急联系人: '王晓梅（女儿） 13800000001' })
+    jobKinds.old.next(task, { title, time: '2026/1/2 09:00:00', text: '', photos: [] })
+  }
+
+  await signIn()
+  await openApp(`/pagespropertyServices/care-old/detail?id=${id}`)
+  await waitFor(() => page().getByText('看护完成'))
+  await tap('评价服务')
+  ;(await waitFor(() => page().getAllByRole('radio')))[4].click()
+  await type(/说说/, '很细心')
+  await tap('提交评价')
+  await waitFor(() => expect(records.find(id)).toMatchObject({ status: 'completed', evaluation: { score: 5, content: '很细心' } }))
+})
+
+test('a child is given to one driver', () => {
+  pickups.seed()
+  const { id } = pickups.all()[0]
+  const staff = (name: string) => ({ id: name, name, phone: '13900000041', certificates: [] })
+  expect(dispatchKinds.pickup.assign(id, staff('许老师'))).toBeTruthy()
+  expect(dispatchKinds.pickup.assign(id, staff('吴阿姨'))).toBeFalsy()
+  expect(pickups.find(id)?.driver?.name).toBe('许老师')
+})
+
+test('a phone without room says so and keeps what it has', () => {
+  records.add(request('王奶奶'))
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => { throw new Error('QuotaExceededError') })
+  expect(() => records.add(request('王爷爷'))).toThrow('手机存储空间不足')
+  expect(() => cancelCareRequest('old', records.own()[0].id)).toThrow('手机存储空间不足')
+  full.mockRestore()
+  expect(records.own().map(({ elderInfo }) => elderInfo?.name)).toEqual(['王奶奶'])
+  records.seed()
+  expect(records.own()).toHaveLength(1)
+})
+
+test('the steps of a request, its price and its mistakes', () => {
+  const steps = (status: string, createTime: string, startTime?: string) =>
+    buildCareTimeline({ ...request(''), id: '', status, createTime, startTime }).map(({ time, active }) => active ? `*${time}` : time)
+  expect(steps('pending', '2025/3/1 23:50:00')).toEqual(['*2025/3/1 23:50:00', '', '', '', ''])
+  expect(steps('processing', '2025/3/1 23:50:00', '2025/3/2 09:00:00').slice(1)).toEqual(['*2025/3/2 00:05:00', '*2025/3/2 00:20:00', '*', ''])
+  expect(steps('processing', now()).slice(1)).toEqual(['*', '*', '', ''])
+  expect(steps('cancelled', '2025-03-01 09:05')).toHaveLength(1)
+  expect(['', '0', '3', '2小时'].map(duration => estimateFee(duration, 75))).toEqual(['面议', '0.00', '225.00', '150.00'])
+
+  const child = (age: string, phone = '13800000001') => findMistake({
+    ...request(''), childInfo: { name: '圆圆', age },
+    contactInfo: { name: '王', phone, relation: '母亲', emergencyContact: { name: '李', phone: '12800000001', relation: '父亲' } },
+  }, careForms.child.checks)
+  expect([child('2'), child('15'), child('3', '12345678901'), child('14')])
+    .toEqual(['儿童年龄必须在3-14岁之间', '儿童年龄必须在3-14岁之间', '请输入正确的手机号', '请输入正确的备用联系人手机号'])
+})
+
+test('a thing to rent is changed whole, whatever its text holds', async () => {
+  const [thing] = careServicesOf(sandbox.world)
+  thing.remark = '推车 50% 新 & 雨罩=送? #1'
+  await openApp('/pagespropertyServices/materials-rent/materials-rent')
+  await tap(thing.remark)
+  await waitFor(() => page().getByDisplayValue(thing.remark))
+  await type('请填写联系人', '王女士')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('修改成功'))
+  expect(thing).toMatchObject({ contactName: '王女士', remark: '推车 50% 新 & 雨罩=送? #1', status: '1' })
+})

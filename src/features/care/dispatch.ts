@@ -1,0 +1,86 @@
+/** What a manager hands out: requests of families that still wait for somebody. */
+import type { InfoRow } from '@/components/InfoCard.vue'
+import { careKinds, caredPerson, careNeeds, type CareRequest } from './careRequests'
+import { pickups, type PickupRequest } from './pickups'
+import type { CareStaff } from './qualifications'
+import { recordsToManage } from './recordsToManage'
+
+interface DispatchTask {
+  id: string
+  contact: string
+  time: string
+  place: string
+  /** Whom it has been given to. */
+  staff?: { name: string, phone: string, certificates?: string[] }
+  isOpen: boolean
+  /** Given to somebody who hasn't begun: do they know? */
+  isFresh: boolean
+  sections: { title: string, rows: InfoRow[] }[]
+}
+
+const pages = '/pagesSub/propertyManage/assignTask'
+
+function careTask(request: CareRequest): DispatchTask {
+  const { contactInfo, serviceInfo, elderInfo, nurseInfo } = request
+  const person = caredPerson(request)
+  const who = `${person?.name} ${person?.age}岁`
+  const illnesses = elderInfo?.medicalHistory.join('、')
+  return {
+    id: request.id, contact: contactInfo.name, time: serviceInfo.time, place: serviceInfo.location, staff: nurseInfo,
+    isOpen: request.status === 'pending', isFresh: request.status === 'processing' && !request.startTime,
+    sections: [
+      { title: '联系人信息', rows: [['联系人', contactInfo.name], ['联系电话', contactInfo.phone, 'phone'], ['家庭住址', serviceInfo.location]] },
+      elderInfo
+        ? { title: '被看护人信息', rows: [['被看护人', who], ['有无疾病', illnesses ? `有疾病：${illnesses}` : '无疾病']] }
+        : { title: '儿童信息', rows: [['儿童', who]] },
+      {
+        title: '看护信息',
+        rows: [['看护时间', serviceInfo.time], ['看护方式', '上门看护'], ['备注', serviceInfo.requirements], ...careNeeds(request)],
+      },
+    ],
+  }
+}
+
+const pickupTask = ({ id, status, childInfo, pickupInfo, dropoffInfo, requirements, driver }: PickupRequest): DispatchTask => ({
+  id, contact: dropoffInfo.contact, time: pickupInfo.time, place: pickupInfo.address, staff: driver,
+  isOpen: status === 'pending' && !driver, isFresh: status === 'pending' && Boolean(driver),
+  sections: [
+    { title: '基本信息', rows: [['联系人', dropoffInfo.contact], ['联系电话', dropoffInfo.phone, 'phone'], ['接送类型', '学校接送']] },
+    { title: '儿童信息', rows: [['儿童', `${childInfo.name} ${childInfo.age}岁`], ['班级', childInfo.grade + childInfo.class]] },
+    {
+      title: '接送信息',
+      rows: [
+        ['接送时间', pickupInfo.time], ['接送地点', `${childInfo.school} ${pickupInfo.address}`],
+        ['目的地', dropoffInfo.address], ['备注', requirements],
+      ],
+    },
+    { title: '老师信息', rows: [['老师姓名', pickupInfo.contact], ['老师电话', pickupInfo.phone, 'phone']] },
+  ],
+})
+
+interface DispatchKindOf {
+  detail: string
+  empty: string
+  /** What who is sent must have learnt, unless the manager knows better. */
+  category: string
+  list: () => Promise<DispatchTask[]>
+  /** Nothing when the task has been given to somebody or cancelled meanwhile. */
+  assign: (id: string, staff: CareStaff) => unknown
+}
+
+const careDispatch = (kind: 'child' | 'old'): Pick<DispatchKindOf, 'list' | 'assign'> => ({
+  list: async () => (await recordsToManage(pages, careKinds[kind].records)).map(careTask),
+  assign: (id, nurseInfo) => careKinds[kind].records.update(id, { status: 'processing', nurseInfo }, ['pending']),
+})
+
+export type DispatchKind = 'child' | 'old' | 'pickup'
+export const dispatchKinds: Record<DispatchKind, DispatchKindOf> = {
+  child: { detail: `${pages}/childDetail`, empty: '临时照料', category: '育儿', ...careDispatch('child') },
+  old: { detail: `${pages}/elderlyDetail`, empty: '住家照护', category: '住家照护', ...careDispatch('old') },
+  pickup: {
+    detail: `${pages}/childPickupDetail`, empty: '儿童接送', category: '育儿',
+    list: async () => (await recordsToManage(pages, pickups)).map(pickupTask),
+    assign: (taskId, { id, name, phone }) =>
+      !pickups.all().find(task => task.id === taskId)?.driver && pickups.update(taskId, { driver: { id, name, phone } }, ['pending']),
+  },
+}

@@ -1,0 +1,24 @@
+import { reactive } from 'vue'
+import { useDraft } from '@/composables/useDraft'
+import { useSubmit } from '@/composables/useSubmit'
+import { usePageQuery } from '@/platform/pages'
+import { readJson } from '@/utils/readJson'
+import { asRecord } from '@/utils/shapes'
+import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from './api/userCareService'
+
+/** The form of a new request, or of the one that a list hands over whole. */
+export function useCareService(empty: Partial<UserCareService>) {
+  const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
+  const form = reactive<UserCareService>({
+    contactName: '', phone: '', childPhoto: '', remark: '', ...empty, ...asRecord<UserCareService>(readJson(dataInfo)),
+  })
+  const draft = form.id ? undefined : useDraft(form.careServiceType ? 'schoolPickup' : 'materialsRent', form)
+  const submit = useSubmit({
+    draft,
+    record: () => form,
+    send: form.id ? updateUserCareService : addUserCareService,
+    once: form.id ? undefined : { name: 'careService', list: listUserCareServices, by: ['childPhoto', 'contactName', 'phone', 'remark'] },
+    done: form.id ? '修改成功' : '添加成功',
+  })
+  return { form, submit }
+}

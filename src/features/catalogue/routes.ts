@@ -1,0 +1,10 @@
+import type { Pages } from '@/routes'
+
+export const catalogue = {
+  'pagesSub/service/index/index': { screen: 'ServiceIndex', title: '服务', ownBar: true },
+  'pagesSub/service/service-list/service-list': { screen: 'ServiceList', title: '服务列表' },
+  'pagesSub/service/service-list/detail': { screen: 'ServiceDetail', title: '详情' },
+  'pagesSub/service/payHouseholdBills/payHouseholdBills': { screen: 'HouseholdBills', title: '生活缴费' },
+  'pagesSub/favorite/favorite': { screen: 'FavoriteServices', title: '我的收藏' },
+  'pagesOrder/evaluation/index': { screen: 'ReviewList', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
+} satisfies Pages

@@ -1,0 +1,190 @@
+/** The child-care institution of a community: what it offers, visits to it, and enrolments in its classes. */
+import { asList, asRecord } from '@/utils/shapes'
+import { path, request, requestData, requestList, requestRecord, type Quietly } from '@/api/request'
+
+export interface ChildcareInstitution {
+  id?: string
+  institutionName?: string
+  subTitle?: string
+  slogan?: string
+  logoImageUrl?: string
+  logoImage?: string
+  /** Tags joined by commas. */
+  brandTags?: string
+  /** JSON lists, of {icon, text} and of {icon, text, sub}. */
+  highlights?: string
+  swiperConfig?: string
+  address?: string
+  phone?: string | number
+  openHours?: string
+  /** In months. */
+  ageRangeMin?: number
+  ageRangeMax?: number
+  capacityTotal?: number
+  capacityCurrent?: number
+  intro?: string
+}
+
+export interface ChildcareClass {
+  id: string
+  className?: string
+  /** In months. */
+  ageMin?: number
+  ageMax?: number
+  teacherRatio?: string
+  /** Tags joined by commas. */
+  featureTags?: string
+  /** A JSON list of texts. */
+  features?: string
+  /** Places left. */
+  vacancy?: number
+}
+
+export interface ChildcarePackage {
+  id: string
+  packageName?: string
+  /** Yuan. */
+  price?: number | string
+  /** What the price is charged per. */
+  priceUnit?: string
+  description?: string
+}
+
+export interface ChildcareClassEntry {
+  classInfo: ChildcareClass
+  packages: ChildcarePackage[]
+}
+
+export interface ChildcareTeacher {
+  id?: string
+  teacherName?: string
+  roleTitle?: string
+  /** "01" is in charge of the institution. */
+  teacherType?: string
+  avatarImageUrl?: string
+  avatarImage?: string
+  /** Tags joined by commas. */
+  skillTags?: string
+  certificate?: string
+  workYears?: number
+  intro?: string
+}
+
+interface ChildcareInstitutionInfo {
+  institution: ChildcareInstitution
+  classes: ChildcareClassEntry[]
+  certificates: { certName?: string, certImageUrl?: string, certImage?: string }[]
+  /** Of type "01": the premises. */
+  photos: { refType?: string, photoImageUrl?: string, photoUrl?: string, photoTitle?: string }[]
+  teachers: ChildcareTeacher[]
+}
+
+export interface ChildcareVisit {
+  institutionId: string
+  parentName: string
+  parentPhone: string
+  babyAgeRange: string
+  /** "YYYY-MM-DD" */
+  apptDate: string
+  apptDateLabel: string
+  apptPeriod: string
+  userRemark: string
+  openId: string
+}
+
+/** In a list it has the day and its part, by itself the time and another name for its number. */
+export interface ChildcareAppointment extends Partial<ChildcareVisit> {
+  apptNo?: string
+  appointmentNo?: string
+  /** "01" to "04", or the word for it. */
+  status?: string
+  apptPeriodLabel?: string
+  visitTime?: string
+  intentClassName?: string
+  createTime?: string
+}
+
+export interface ChildcareEnrollmentForm {
+  institutionId: string
+  classId: string
+  className: string
+  packageId: string
+  babyName: string
+  /** "YYYY-MM-DD" */
+  babyBirthday: string
+  /** "0" a boy, "1" a girl. */
+  babyGender: string
+  parentName: string
+  parentPhone: string
+  remark: string
+}
+
+export interface ChildcareEnrollment extends Partial<ChildcareEnrollmentForm> {
+  enrollNo: string
+  packageName?: string
+  /** Yuan, as all amounts here. */
+  packagePrice?: number | string
+  /** Stands in where there is no price. */
+  orderMoney?: number | string
+  priceUnit?: string
+  realMoney?: number | string
+  payTime?: string
+  /** "01" to be confirmed, "02" confirmed, "03" in care, "04" cancelled. */
+  status?: string
+  payStatus?: string
+  createTime?: string
+}
+
+const base = '/app/childcare'
+
+const toEntry = (entry: Partial<ChildcareClassEntry>): ChildcareClassEntry =>
+  ({ classInfo: { id: '', ...entry.classInfo }, packages: asList(entry.packages) })
+
+/** Nothing without a community, or when it has no child care: the service says so in an answer, or by refusing one. */
+export async function getChildcareInstitution(communityId: string): Promise<ChildcareInstitutionInfo | undefined> {
+  if (!communityId) return
+  const answer = await requestData({ url: path`/app/childcare/institution/${communityId}` }).catch((error) => {
+    if (/未配置托育|该社区未配置|未关联启用/.test(String(error.msg))) return undefined
+    throw error
+  })
+  const { institution, classes, certificates, photos, teachers } = asRecord<Record<keyof ChildcareInstitutionInfo, never>>(answer)
+  const { principals, classTeachers } = asRecord<Record<'principals' | 'classTeachers', never>>(teachers)
+  const known = asRecord<ChildcareInstitution>(institution)
+  return known.id?.trim() ? {
+    institution: known,
+    classes: asList<ChildcareClassEntry>(classes).map(toEntry),
+    certificates: asList(certificates),
+    photos: asList(photos),
+    teachers: [...asList<ChildcareTeacher>(principals), ...asList<ChildcareTeacher>(classTeachers)],
+  } : undefined
+}
+
+/** Without their packages. */
+export const listChildcareClasses = async (institutionId: string) =>
+  (await requestList<ChildcareClass>({ url: path`/app/childcare/class/list/${institutionId}` })).map(classInfo => toEntry({ classInfo }))
+export const listChildcareTeachers = (institutionId: string) =>
+  requestList<ChildcareTeacher>({ url: path`/app/childcare/teacher/list/${institutionId}` })
+
+export const createChildcareAppointment = (data: ChildcareVisit) =>
+  requestData<{ apptNo?: string }>({ url: `${base}/appointment`, method: 'post', data })
+export const getChildcareAppointment = (apptNo: string) =>
+  requestRecord<ChildcareAppointment>({ url: path`/app/childcare/appointment/${apptNo}` })
+/** All of the user's. */
+export const listMyChildcareAppointments = () => requestList<ChildcareAppointment>({ url: `${base}/appointment/my-list` })
+export const cancelChildcareAppointment = (apptNo: string) =>
+  request({ url: path`/app/childcare/appointment/${apptNo}/cancel`, method: 'put' })
+
+export const createChildcareEnrollment = (data: ChildcareEnrollmentForm) =>
+  requestData<{ enrollNo?: string }>({ url: `${base}/enrollment`, method: 'post', data })
+export const getChildcareEnrollment = (enrollNo: string, options?: Quietly) =>
+  requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options })
+/** All of the user's. */
+export const listMyChildcareEnrollments = () => requestList<ChildcareEnrollment>({ url: `${base}/enrollment/my-list` })
+
+export const createChildcareEnrollmentPay = (data: { enrollNo: string, payChannelCode?: string, code?: string }) =>
+  request<{ outTradeNo?: string } | null>({ url: `${base}/enrollment/pay/create`, method: 'post', data, showErrorToast: false })
+/** By the number that the payment was given. */
+export const queryChildcareEnrollmentPay = (orderCode: string) =>
+  requestData<object>({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })
+export const cancelPendingChildcareEnrollmentPay = (orderCode: string) =>
+  request({ url: `${base}/enrollment/pay/cancelPending`, params: { orderCode }, quiet: true })

@@ -1,0 +1,60 @@
+/** Pays enrolments in child care. The money has an order of its own on the service, for each enrolment. */
+import { isUnanswered } from '@/api/request'
+import {
+  cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, queryChildcareEnrollmentPay,
+} from './api/childcare'
+import { getStorage, setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
+import { asRecord } from '@/utils/shapes'
+import { defineOrderPayment } from '@/services/payment/definePayment'
+import { closedState, isPaymentSuccess, toCardOrderPayState } from '@/services/payment/paymentFlow'
+
+/** The orders' numbers by enrolment: the payment may end after a restart. */
+const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
+function keepOrderCode(enrollNo: string, orderCode?: string) {
+  const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
+  setStorage(ownKey('childcareOrders'), Object.fromEntries(orderCode ? [...others, [enrollNo, orderCode]] : others))
+}
+
+/**
+ * An order whose number was lost with its answer can't have been paid, but one before it can. One that wasn't paid can be
+ * followed by another, unless the enrolment itself was given up.
+ */
+async function queryEnrollment(enrollNo: string) {
+  const orderCode = orderCodes()[enrollNo]
+  const order = orderCode ? await queryChildcareEnrollmentPay(orderCode) : undefined
+  if (isPaymentSuccess(order)) return order
+  const { payStatus, payTime, status } = await getChildcareEnrollment(enrollNo, { quiet: true })
+  if (payStatus !== '3' && status === '04') return closedState(enrollNo)
+  const state = toCardOrderPayState({ payStatus }, enrollNo)
+  // It may have been paid by another order than this phone's.
+  return state.paid || !order ? { ...state, paidAt: payTime } : order
+}
+
+const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`
+
+export const childcarePayment = defineOrderPayment('childcare-enrollment', {
+  scene: 'childcare',
+  webviewTitle: '托育报名支付',
+  async pay({ orderId: enrollNo }, { channelCode }, code) {
+    try {
+      const answer = await createChildcareEnrollmentPay({ enrollNo, payChannelCode: channelCode, ...(code && { code }) })
+      keepOrderCode(enrollNo, answer.data?.outTradeNo)
+      return answer
+    } catch (error) {
+      if (isUnanswered(error)) keepOrderCode(enrollNo)
+      throw error
+    }
+  },
+  queryOrder: ({ outTradeNo }) => queryEnrollment(outTradeNo),
+  async onCancelOrder({ outTradeNo: enrollNo }) {
+    const orderCode = orderCodes()[enrollNo]
+    return orderCode ? cancelPendingChildcareEnrollmentPay(orderCode) : undefined
+  },
+  successRedirect: ({ outTradeNo }) => enrollmentPage(outTradeNo),
+  resultActions: enrollNo => ({
+    primaryAction: enrollmentPage(enrollNo),
+    secondaryAction: '/pagesChildcare/pages/index',
+    retryAction: '/pagesChildcare/pages/my-records?tab=enrollment',
+  }),
+})

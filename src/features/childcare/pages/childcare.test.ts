@@ -1,0 +1,133 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
+import { ageText } from '../institutions'
+import { outcomeOf } from './EnrollmentDetail/outcome'
+import { enroll } from './EnrollmentForm/useEnrollment'
+import { visitDates } from './VisitBooking/visitDates'
+
+const enrollments = childcareEnrollmentsOf(sandbox.world)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+const enrollment = { enrollNo: 'TY1', packagePrice: 0, orderMoney: 1200, status: '01', payStatus: '1' }
+
+test('what an enrolment is told follows from its state, its payment and its fee', () => {
+  const told = (more: object) => {
+    const { title, text, closed = false } = outcomeOf({ ...enrollment, ...more })
+    return [title, text, closed]
+  }
+  const review = '工作人员将在1-2个工作日内审核并联系您'
+  expect(told({})).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
+  expect(told({ payStatus: '3' })).toEqual(['报名提交成功！', `支付已完成，${review}`, false])
+  expect(told({ payStatus: '2' })).toEqual(['支付未完成', '支付未完成，请稍后重试或重新报名', true])
+  expect(told({ orderMoney: '' })).toEqual(['报名提交成功！', review, false])
+  // It is looked at again months later, too.
+  expect(told({ status: '02' })).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
+  expect(told({ status: '02', payStatus: '3' })).toEqual(['报名已确认', '审核已通过，工作人员将电话联系您办理入托手续', false])
+  expect(told({ status: '03', payStatus: '3' })).toEqual(['宝宝已入托', undefined, false])
+  expect(told({ status: '04' })).toEqual(['报名已取消', '支付失败，报名已自动取消，如需报名请重新提交', true])
+  expect(told({ status: '04', payStatus: '3' })).toEqual(['报名已取消', undefined, true])
+  expect(told({ status: '04', orderMoney: '' })).toEqual(['报名已取消', undefined, true])
+})
+
+test('visits are on the next eight weekdays, over the end of a month too', () => {
+  const labels = visitDates(dayjs('2026-07-24')).map(({ label }) => label)
+  expect([labels.length, labels[0], labels[5]]).toEqual([8, '7月27日（周一）', '8月3日（周一）'])
+})
+
+test.each([[6, 18, '6 - 18 个月'], [undefined, 24, '0 - 24 个月'], [30, undefined, '30 个月以上'], [undefined, undefined, '']])(
+  'the ages from %s to %s', (min, max, text) => expect(ageText(min, max)).toBe(text),
+)
+
+test('what the institution does not offer is never taken for free', async () => {
+  await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=999')
+  await tap('下一步')
+  await waitFor(() => dialogs().getByText('请选择套餐'))
+  childcareClassesOf(sandbox.world)[1].packages[2].price = '面议'
+  await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=123')
+  await tap('下一步')
+  await waitFor(() => dialogs().getByText('套餐价格有误，请联系机构'))
+  childcareClassesOf(sandbox.world)[1].packages[2].price = 0
+  expect(enrollments).toHaveLength(1)
+})
+
+test('a class without a free place is not filled in for', async () => {
+  await openApp('/pagesChildcare/pages/enrollment?classId=13&packageId=131')
+  await tap('下一步')
+  await waitFor(() => dialogs().getByText('机构名额不足，无法预约'))
+  expect(page().queryByPlaceholderText('请输入宝宝姓名')).toBeNull()
+})
+
+async function fillIn(packageId: string, button: string) {
+  await openApp(`/pagesChildcare/pages/enrollment?classId=12&packageId=${packageId}`)
+  await tap('下一步')
+  await type('请输入宝宝姓名', '李果果')
+  await type('请输入家长姓名', '王晓梅')
+  await type('请输入手机号', '13800000001')
+  await tap('请选择出生日期')
+  await tap('确认')
+  await tap('下一步')
+  fireEvent.click(await waitFor(() => page().getByRole('checkbox')))
+  const submit = page().getByRole<HTMLButtonElement>('button', { name: button })
+  await waitFor(() => expect(submit.disabled).toBe(false))
+  fireEvent.click(submit)
+}
+
+test('a free day needs no payment', async () => {
+  await fillIn('123', '确认提交')
+  await waitFor(() => page().getByText('工作人员将在1-2个工作日内审核并联系您'))
+  expect(enrollments.map(({ packageName }) => packageName)).toEqual(['免费体验日', '临时托十次卡'])
+})
+
+test('who has gone on while the service enrols isn\'t asked to pay there; the enrolment itself takes the money', async () => {
+  const before = enrollments.length
+  const letThrough = holdAnswers('/childcare/enrollment')
+  await fillIn('121', '提交并支付 ¥2680')
+  await waitFor(() => expect(enrollments).toHaveLength(before + 1))
+  await openApp('/pagesChildcare/pages/my-records?tab=enrollment')
+  letThrough()
+  await waitFor(() => page().getByText('待支付'))
+  await expect(waitFor(() => expect(topPage()!.path).toMatch('Cashier'), { timeout: 800 })).rejects.toThrow()
+  await openApp(`/pagesChildcare/pages/enrollment-success?enrollNo=${enrollments[0].enrollNo}`)
+  await tap('去支付')
+  await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
+  enrollments.shift()
+})
+
+test('the same wishes are the same enrolment only as long as its money can still come', async () => {
+  const form = {
+    institutionId: '1', classId: '12', className: '苗苗班', packageId: '121', babyName: '李果果', babyBirthday: '2024-11-08', babyGender: '1',
+    parentName: '王晓梅', parentPhone: '13800000001', remark: '',
+  }
+  const before = enrollments.length
+  for (const [payStatus, isNew] of [['1', false], ['2', true], ['3', true], ['4', true], ['5', true], ['6', true]] as const) {
+    const known = (await enroll(form))!
+    enrollments.find(({ enrollNo }) => enrollNo === known.enrollNo)!.payStatus = payStatus
+    expect((await enroll(form))!.enrollNo !== known.enrollNo, payStatus).toBe(isNew)
+  }
+  enrollments.splice(0, enrollments.length - before)
+})
+
+test('a visit that waits can be cancelled', async () => {
+  const [visit] = childcareVisitsOf(sandbox.world)
+  visit.status = 'PENDING'
+  await openApp('/pagesChildcare/pages/my-records')
+  await tap('取消预约')
+  await tap('确定', dialogs)
+  await waitFor(() => page().getByText('已取消'))
+  expect(visit.status).toBe('CANCELLED')
+})
+
+test('a community without child care says so', async () => {
+  sandbox.get('/app/childcare/institution/:id', () => ({ institution: { id: ' ' }, classes: null }))
+  await openApp('/pagesChildcare/pages/index')
+  await waitFor(() => page().getByText('该社区未配置托育服务'))
+})

@@ -1,0 +1,13 @@
+import type { Pages } from '@/routes'
+
+export const childcare = {
+  'pagesChildcare/pages/index': { screen: 'ChildcareHome', title: '托育服务', ownBar: true },
+  'pagesChildcare/pages/institution': { screen: 'InstitutionDetail', title: '机构介绍', ownBar: true },
+  'pagesChildcare/pages/class': { screen: 'ClassList', title: '班级与课程' },
+  'pagesChildcare/pages/teacher': { screen: 'TeacherList', title: '师资团队' },
+  'pagesChildcare/pages/appointment': { screen: 'VisitBooking', title: '预约参观' },
+  'pagesChildcare/pages/appointment-success': { screen: 'VisitBooked', title: '预约成功', toldBy: 'app' },
+  'pagesChildcare/pages/enrollment': { screen: 'EnrollmentForm', title: '在线报名' },
+  'pagesChildcare/pages/enrollment-success': { screen: 'EnrollmentDetail', title: '报名成功' },
+  'pagesChildcare/pages/my-records': { screen: 'MyRecords', title: '我的记录' },
+} satisfies Pages

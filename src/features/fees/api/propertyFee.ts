@@ -1,0 +1,111 @@
+/** The property-fee account of a house. Amounts are yuan, as numbers or numeric texts. */
+import { path, request, requestData, requestList, requestPage, type RequestOptions, type Quietly } from '@/api/request'
+
+type Amount = string | number
+
+export interface PropertyFeeHouse {
+  houseId: string
+  communityName?: string
+  /** Building and room. */
+  houseName?: string
+  /** Before discounts. */
+  totalUnpaidAmount?: Amount
+  rangeOnceDiscountAmount?: Amount
+  prepayDeductAmount?: Amount
+  /** "YYYY-MM"; empty when nothing is due. */
+  minUnpaidMonth?: string
+  maxUnpaidMonth?: string
+}
+
+export interface PropertyBill {
+  id: string
+  houseId?: string
+  /** "YYYY-MM" */
+  billMonth: string
+  payableAmount?: Amount
+  /** 0 is unpaid, everything else paid. */
+  payStatus: Amount
+}
+
+type FeeLines = Record<string, unknown>[]
+
+/** With the house's names, the period and the fee lines, which some servers group and some don't. */
+export interface PropertyBillDetail extends PropertyBill {
+  communityName?: string
+  houseName?: string
+  billingPeriodText?: string
+  billPeriodStart?: string
+  billPeriodEnd?: string
+  details?: FeeLines
+  detailList?: FeeLines
+  billDetails?: FeeLines
+}
+
+export interface PropertyFeePaymentRecord {
+  id?: string
+  billId?: string
+  houseBillId?: string
+  detailBillId?: string
+  billMonth?: string
+  paymentMethod?: string
+  payerName?: string
+  billingPeriod?: string
+  tradeNo?: string
+  paymentTime?: string
+  totalAmount?: Amount
+  payableAmount?: Amount
+}
+
+/** What the server asks for a set of bills, with or without a coupon. */
+export interface PropertyFeePayInfo {
+  originalAmount: number
+  monthDiscountAmount: number
+  rangeOnceDiscountAmount: number
+  couponDeductAmount: number
+  prepayDeductAmount: number
+  totalAmount: number
+  availableBalance: number
+}
+
+/** The bills of a house that are paid together. */
+export interface FeeSelection {
+  houseId: string
+  billIds: string[]
+}
+
+export interface PropertyFeeOrderRequest extends FeeSelection {
+  payMethod: 'wechat' | 'alipay' | 'unionpay'
+  /** Only for what costs nothing. */
+  useBalance: boolean
+  userCouponId?: string
+  /** WeChat's login code, in its mini-program. */
+  code?: string
+}
+
+/** `paymentUrl` holds the cashier's parameters, as a record or as the JSON text of one. */
+export interface PropertyFeeOrder {
+  outTradeNo?: string
+  tradeNo?: string
+  paymentUrl?: unknown
+}
+
+const bill = '/app/pfpHouseBill'
+const order = '/app/pfpPaymentRecord/order'
+
+export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${bill}/summary`, params })
+export const getPfpBillList = async (params: { houseId: string, payStatus?: 0, pageSize: number }, options?: Quietly) =>
+  (await requestPage<PropertyBill>({ url: `${bill}/list`, params, ...options })).rows
+/** None when it isn't there any more. */
+export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
+export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>
+  requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })
+
+export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
+  requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data })
+/** The list stands where the server's version puts it. */
+export const getPfpCouponOptions = (data: FeeSelection) => request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data })
+
+export const createPfpPaymentOrder = ({ code, ...data }: PropertyFeeOrderRequest) =>
+  request<PropertyFeeOrder | undefined>({ url: code ? `${order}?code=${encodeURIComponent(code)}` : order, method: 'post', data })
+export const getPfpPaymentStatus = (params: { houseId: string, outTradeNo: string }, options?: Pick<RequestOptions, 'quiet'>) =>
+  request<{ payStatus?: Amount, status?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, ...options })

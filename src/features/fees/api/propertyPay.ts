@@ -1,0 +1,50 @@
+/** The older account of property fees: bills are chosen freely, and paid on a page of the provider. */
+import { path, request, requestData, requestId, requestList, requestRecord, type RequestOptions } from '@/api/request'
+
+type Amount = string | number
+
+export interface PropertyPayBill {
+  billId?: string
+  id?: string
+  houseName?: string
+  /** As it is shown. */
+  month?: string
+  unpaidAmount?: Amount
+  /** It can't be chosen. */
+  checked?: boolean
+  billingPeriodStart?: string
+  billingPeriodEnd?: string
+  totalAmount?: Amount
+  paidAmount?: Amount
+  propertyFee?: Amount
+  waterFee?: Amount
+  facilityFee?: Amount
+}
+
+export interface PropertyPayHouse {
+  houseId: string
+  houseName?: string
+  communityName?: string
+  totalUnpaidAmount?: Amount
+  latestUnpaidBill?: PropertyPayBill
+}
+
+export interface PropertyPayRecord {
+  month: string
+  paymentRecords?: { amount: Amount, payerName: string, transactionNo: string, paymentTime: string }[]
+}
+
+const url = '/app/propertyPay'
+
+export const getMyPayHouses = () => requestList<PropertyPayHouse>({ url: `${url}/myHouses` })
+export const getUnpaidBills = (params: { houseId: string, year: number }) =>
+  requestList<PropertyPayBill>({ url: `${url}/unpaidBills`, params })
+export const getPayBill = (billId: string) => requestRecord<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
+/** Answers the record that the payment is for. */
+export const createPayRecord = (billIds: string[]) =>
+  requestId({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
+/** Answers the address of the provider's page. */
+export const startPropertyPayment = (params: { orderId: string, channelCode: string }) => request<string>({ url: `${url}/pay`, params })
+export const getPayRecord = (id: string, options?: Pick<RequestOptions, 'quiet'>) =>
+  requestData<{ payStatus?: string }>({ url: path`/app/propertyPay/${id}`, ...options })
+export const listPayRecords = () => requestList<PropertyPayRecord>({ url: `${url}/list` })

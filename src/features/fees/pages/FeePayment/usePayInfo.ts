@@ -1,0 +1,63 @@
+import { computed, ref, shallowRef, type Ref } from 'vue'
+import { ApiError } from '@/api/request'
+import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/features/fees/api/propertyFee'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { sumMoney } from '@/utils/money'
+import { firstGiven } from '@/utils/shapes'
+
+interface ChosenCoupon { id: string, deduction: number }
+export const noCoupon: ChosenCoupon = { id: '', deduction: 0 }
+
+const fields = [
+  'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
+  'availableBalance',
+] as const
+
+/** Only a price of 0 is free: without one there is nothing to agree to. */
+function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
+  if (firstGiven(answer.totalAmount) === undefined) {
+    toast('金额获取失败，请重新计算')
+    throw new ApiError({ code: 'REQUEST_FAIL', msg: '金额获取失败' })
+  }
+  return Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
+}
+
+/** What the chosen bills cost, as the server last said it for exactly these bills and this coupon. */
+export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
+  const payInfo = shallowRef<PropertyFeePayInfo>()
+  const coupon = shallowRef(noCoupon)
+  /** The amount that a coupon can lower. */
+  const base = ref(0)
+  const running = ref(0)
+  let latest = 0
+
+  /** The newest question counts. Answers why there is no new breakdown: then the one before stands, with its coupon. */
+  async function refresh(wanted: ChosenCoupon): Promise<ApiError | undefined> {
+    const own = ++latest
+    const before = coupon.value
+    coupon.value = wanted
+    running.value++
+    showLoading('金额计算中...')
+    try {
+      const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
+      if (own !== latest) return undefined
+      const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount } = answer
+      base.value = Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
+      payInfo.value = answer
+      coupon.value = { ...wanted, deduction: couponDeductAmount }
+    } catch (error) {
+      if (own === latest) coupon.value = before
+      return error as ApiError
+    } finally {
+      if (!--running.value) hideLoading()
+    }
+  }
+
+  /** Other bills have another price: nobody sees, or pays, that of the ones before. */
+  function forget() {
+    latest++
+    payInfo.value = undefined
+  }
+
+  return { payInfo, coupon, base, isLoading: computed(() => running.value > 0), refresh, forget }
+}

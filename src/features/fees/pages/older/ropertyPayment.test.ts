@@ -1,0 +1,69 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { back, push, topPage } from '@/platform/pages'
+import { endTrade, tradesOf } from '../../../../../sandbox/ground/payments'
+import { dialogs, letPass, openApp, page, signIn, tap, wordTime } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const onTop = (path: string) => waitFor(() => expect(topPage()!.path).toBe(`pagesOrder/ropertyPayment/${path}`))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a bill is chosen and paid on the provider\'s page, once, also by who has left that page before', async () => {
+  await openApp('/pagesOrder/ropertyPayment/index')
+  await tap('3幢1单元1202室')
+  await onTop('detail')
+  await tap('立即缴费')
+  await waitFor(() => dialogs().getByText('请选择要缴费的账单'))
+  const [box] = await waitFor(() => page().getAllByRole('checkbox'))
+  fireEvent.click(box)
+  await tap('立即缴费')
+  await onTop('pay')
+  await tap('立即缴费')
+  await onTop('makePricePay')
+  await tap('微信支付')
+  await tap('立即支付')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
+  await back()
+  await page().findByText('支付结果确认中')
+  letPass(wordTime)
+  await tap('重新支付')
+  await onTop('makePricePay')
+  await tap('支付宝')
+  await tap('立即支付')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
+  endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()].at(-1)!, true)
+  // What follows a payment, such as a refund, is no payment that is still open.
+  sandbox.get('/app/propertyPay/:id', ({ params }) => ({ id: params.id, payStatus: '4' }))
+  await onTop('result')
+  await openApp('/pagesOrder/ropertyPayment/paymentrecord')
+  await waitFor(() => page().getByText('王晓梅'))
+})
+
+test('who leaves while the payment is being begun isn\'t led to it', async () => {
+  let begin: ((address: string) => void) | undefined
+  sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => (begin = resolve)))
+  await openApp('/pagesOrder/ropertyPayment/index')
+  await push('/pagesOrder/ropertyPayment/makePricePay', { prices: 245, orderId: 1 })
+  await tap('微信支付')
+  await tap('立即支付')
+  await waitFor(() => expect(begin).toBeTruthy())
+  await back()
+  begin!('https://pay.example/1')
+  await dialogs().findByText('已取消支付')
+  await onTop('index')
+})
+
+test('a year whose bills are on their way doesn\'t offer those of another one', async () => {
+  await openApp('/pagesOrder/ropertyPayment/index')
+  await tap('3幢1单元1202室')
+  await waitFor(() => page().getAllByRole('checkbox'))
+  sandbox.get('/app/propertyPay/unpaidBills', () => new Promise(() => {}))
+  const year = new Date().getFullYear()
+  await tap(`${year}年`)
+  await tap(`${year - 1}年`)
+  await waitFor(() => expect(page().queryAllByRole('checkbox')).toEqual([]))
+})

@@ -1,0 +1,134 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { back, push, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
+import { feePaymentsOf } from '../../../../sandbox/features/fees/propertyFees'
+import { couponsOf } from '../../../../sandbox/ground/coupons'
+import { tradesOf } from '../../../../sandbox/ground/payments'
+import { Body, Refusal } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import type { PropertyBill } from '../api/propertyFee'
+import { categoriesOf } from './FeeBill/feeLines'
+import { checkConsecutiveBills } from './FeeBills/billChoice'
+import { normalizeFeeCoupon, sortFeeCoupons } from './FeeCoupons/feeCoupons'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test.each([
+  ['', '请选择待缴账单'],
+  ['2,3', '你还有2024年11月的账单未支付，需从最早账单开始支付'],
+  ['1,3', '请选择连续月份进行缴费'],
+  ['1,2', undefined],
+])('with the bills %s chosen of three: %s', (ids, text) => {
+  const bills = ['2024-11', '2024-12', '2025-01'].map((billMonth, index): PropertyBill => ({ id: String(index + 1), billMonth, payStatus: '0' }))
+  expect(checkConsecutiveBills(bills, new Set(ids.split(',').filter(Boolean)))).toBe(text)
+})
+
+test('fee lines are grouped by category, in the order in which the categories come', () => {
+  const line = (name: string, categoryId: string) => ({ name, categoryId, amount: '3.5' })
+  const [one, two] = categoriesOf({ id: '1', billMonth: '', payStatus: '0', detailList: [line('A', '1'), line('B', '2'), line('C', '1')] })
+  expect([one, two].map(({ items }) => items.map(({ sourceItemName }) => sourceItemName).join(''))).toEqual(['AC', 'B'])
+  expect(one.items[0]).toMatchObject({ detailId: '1', amount: 3.5, discountAmount: 0 })
+})
+
+test('the coupon that takes off the most is proposed, and one that runs out today still counts', () => {
+  const today = new Date().toLocaleDateString('sv')
+  const coupons = [
+    { id: 1, discountRate: 8, type: '2', expireTime: today }, { couponId: 2, faceValue: '50' }, { id: 3, faceValue: 999, matched: false },
+    { id: 4, faceValue: 600, expireTime: '2020-01-01' },
+  ].map(entry => normalizeFeeCoupon(entry, 570))
+  const { usable, unusable, selectedId } = sortFeeCoupons(coupons, '')
+  expect([usable.map(({ id, estimatedDiscountAmount }) => [id, estimatedDiscountAmount]), selectedId]).toEqual([[['1', 114], ['2', 50]], '1'])
+  expect(unusable.map(({ unavailableReason }) => unavailableReason)).toEqual(['该优惠券不适用当前账单', '优惠券已过期'])
+})
+
+test('without a price nothing is paid, and a coupon that has gone meanwhile is told before', async () => {
+  let down = true
+  let priceless = false
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo', ({ body }) => {
+    if (down) throw new Error('down')
+    const isGone = body.couponId && couponsOf(sandbox.world).find(({ id }) => id === body.couponId)?.used
+    if (isGone) throw new Error('gone')
+    if (priceless) return { originalAmount: 300 }
+    return { originalAmount: 300, couponDeductAmount: body.couponId ? 20 : 0, totalAmount: body.couponId ? 280 : 300 }
+  })
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  await waitFor(() => dialogs().getByText('系统异常'))
+  const again = await waitFor(() => page().getByText('重新计算金额'))
+  expect(page().queryByText('立即缴费')).toBeNull()
+
+  down = false
+  priceless = true
+  again.click()
+  await dialogs().findByText('金额获取失败，请重新计算')
+  priceless = false
+  await tap('重新计算金额')
+  await tap('不使用优惠券')
+  await waitFor(() => page().getByText('已选中，可抵扣¥20.00'))
+  await tap('确认使用')
+  await waitFor(() => page().getAllByText('¥280.00'))
+  couponsOf(sandbox.world).find(({ id }) => id === '551')!.used = true
+  await tap('立即缴费')
+  await waitFor(() => dialogs().getByText('优惠券已不可用，金额已更新，请确认后再支付'))
+  expect([topPage()!.path, tradesOf(sandbox.world).size]).toEqual(['pagesSub/pfp/pay', 0])
+  await tap('立即缴费')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
+})
+
+test('who leaves while the price is asked for again isn\'t led to the cashier', async () => {
+  let answer: ((info: object) => void) | undefined
+  const info = { originalAmount: 300, totalAmount: 300 }
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo', () => info)
+  await openApp('/pagesSub/pfp/index')
+  await push('/pagesSub/pfp/pay', { houseId: 91 })
+  await waitFor(() => page().getAllByText('¥300.00'))
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo', () => new Promise(resolve => (answer = resolve)))
+  await tap('立即缴费')
+  await waitFor(() => expect(answer).toBeTruthy())
+  await back()
+  answer!(info)
+  await wait(300)
+  expect(topPage()!.path).toBe('pagesSub/pfp/index')
+})
+
+test('what costs nothing is ordered once, though its answer is lost; what somebody else has paid leaves the page', async () => {
+  const { world, post, get } = sandbox
+  post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, totalAmount: 0 }))
+  let orders = 0
+  post('/app/pfpPaymentRecord/order', ({ body }) => {
+    orders++
+    feePaymentsOf(world).unshift({ houseId: '91', billId: body.billIds[0], tradeNo: 'W1' })
+    return new Body({ toJSON: () => ({ status: 504 }) })
+  })
+  get('/app/pfpPaymentRecord/status', ({ query }) => ({ payStatus: query.outTradeNo === 'W1' ? '3' : '1', outTradeNo: query.outTradeNo }))
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  await waitFor(() => page().getAllByText('¥0.00'))
+  await tap('立即缴费')
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/pfp/history', query: { tradeNo: 'W1' } }))
+  expect(orders).toBe(1)
+
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  await waitFor(() => page().getAllByText('¥0.00'))
+  post('/app/pfpPaymentRecord/order/payInfo', () => {
+    throw new Refusal('账单已缴清，请刷新后重试')
+  })
+  get('/app/pfpHouseBill/list', () => new Body({ rows: [], total: 0 }))
+  await tap('立即缴费')
+  await page().findByText('暂无可结算账单')
+})
+
+test('a coupon list that fails leaves the chosen coupon as it is', async () => {
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo/coupon', () => {
+    throw new Error('down')
+  })
+  await openApp('/pagesSub/pfp/coupon?houseId=91&selectedCouponId=551')
+  await waitFor(() => page().getByText('优惠券加载失败'))
+  const confirm = () => page().getByRole('button', { name: '确认使用' })
+  expect(confirm()).toHaveProperty('disabled', true)
+  await tap('不使用优惠券')
+  await waitFor(() => expect(confirm()).toHaveProperty('disabled', false))
+})

@@ -1,0 +1,23 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { appEvents } from '@/platform/appEvents'
+import { push, topPage } from '@/platform/pages'
+import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+
+test('only what is unpaid can be ticked, and a fresh list has no ticks; without a house there are no bills', async () => {
+  await openApp()
+  await signIn()
+  await openApp('/pagesProperty/propertyBill/houses')
+  await push('/pagesProperty/propertyBill/bills')
+  await waitFor(() => dialogs().getByText('为获取到房屋信息'))
+  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/propertyBill/houses'))
+
+  await push('/pagesProperty/propertyBill/bills', { doorId: '1' })
+  const ticked = () => page().getAllByRole('checkbox').map(box => box.getAttribute('aria-checked')).indexOf('true')
+  await tap('2025年 9月')
+  expect(ticked()).toBe(-1)
+  await tap('2025年 10月')
+  await waitFor(() => expect(ticked()).toBe(1))
+  appEvents.emit('refresh')
+  await waitFor(() => expect(ticked()).toBe(-1))
+})

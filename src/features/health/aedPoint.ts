@@ -1,0 +1,22 @@
+import { toast } from '@/platform/dialogs'
+import { openPlace } from '@/platform/map'
+import { firstGiven } from '@/utils/shapes'
+import type { AedPoint } from './api/firstAid'
+
+/** "350m" or "1.5km"; the empty text where nobody knows. */
+export function aedDistance({ distance }: AedPoint) {
+  const metres = firstGiven(distance) === undefined ? Number.NaN : Number(distance)
+  if (Number.isNaN(metres)) return ''
+  return metres < 1000 ? `${Math.round(metres)}m` : `${(metres / 1000).toFixed(1)}km`
+}
+
+export async function showWayTo({ pointName, address, addressLatitude, addressLongitude }: AedPoint) {
+  const [latitude, longitude] = [addressLatitude, addressLongitude].map(Number)
+  if (!latitude || !longitude) return toast('该点位暂无位置信息')
+  try {
+    await openPlace({ latitude, longitude, name: pointName || 'AED点位', address: address ?? '' }, { showWay: true })
+  } catch (error) {
+    console.warn('at healthService/aedPoint: no map', error)
+    toast('打开导航失败')
+  }
+}

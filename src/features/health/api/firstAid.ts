@@ -1,0 +1,90 @@
+import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import type { Position } from '@/platform/position'
+
+/** A course of the community in first aid. */
+export interface FirstAidTraining {
+  id: string
+  trainingName: string
+  trainingTime?: string
+  /** In hours. */
+  trainingDuration?: number | string
+  trainingLocation?: string
+  /** Places left, and all of them. */
+  remainingCount?: number | string
+  personLimit?: number | string
+  communityName?: string
+  coverImageUrl?: string
+  trainingIntro?: string
+  trainingContent?: string
+  trainingNotice?: string
+  /** What the training is to the user: "ENROLLING", "REGISTERED", "ARRIVED", "FULL", "FINISHED", "CANCELLED" or "DRAFT". */
+  displayStatus?: string
+}
+
+/** That the user takes part in one. */
+export interface TrainingRegistration {
+  id: string
+  trainingName: string
+  trainingTime?: string
+  trainingLocation?: string
+  registerTime?: string
+  /** "REGISTERED" or "ARRIVED". */
+  status?: string
+}
+
+interface TrainingSignUp {
+  trainingId: string
+  realName: string
+  phone: string
+}
+
+const training = '/app/firstAidTraining'
+
+export const listFirstAidTrainings = (params: PageRequest & { trainingName?: string }) =>
+  requestPage<FirstAidTraining>({ url: `${training}/list`, params })
+export const getFirstAidTraining = (id: string) => requestRecord<FirstAidTraining>({ url: path`/app/firstAidTraining/${id}` })
+export const registerFirstAidTraining = (data: TrainingSignUp) => request({ url: `${training}/register`, method: 'post', data })
+export const listMyTrainingRegisters = (params: PageRequest & { status?: string, trainingId?: string }) =>
+  requestPage<TrainingRegistration>({ url: `${training}/myRegisters`, params })
+export const cancelTrainingRegister = (id: string) =>
+  request({ url: path`/app/firstAidTraining/cancelRegister/${id}`, method: 'delete' })
+
+/** How to help, as a document or a video. */
+export interface FirstAidKnowledge {
+  id: string
+  title: string
+  /** "CPR", "AED" or "HEIMLICH". */
+  category?: string
+  /** "ARTICLE" or "VIDEO". */
+  contentType?: string
+  coverImageUrl?: string
+  contentIntro?: string
+  publishTime?: string
+  remark?: string
+  /** A PDF file. */
+  contentFileUrl?: string
+  videoFileUrl?: string
+}
+
+export const listFirstAidKnowledge = (params: PageRequest & { category?: string }) =>
+  requestPage<FirstAidKnowledge>({ url: '/app/firstAidKnowledge/list', params })
+export const getFirstAidKnowledge = (id: string) => requestRecord<FirstAidKnowledge>({ url: path`/app/firstAidKnowledge/${id}` })
+
+/** Where a defibrillator hangs. */
+export interface AedPoint {
+  id: string
+  pointName?: string
+  address?: string
+  locationDesc?: string
+  sitePhotoUrl?: string
+  /** In GCJ-02, as texts. */
+  addressLatitude?: string
+  addressLongitude?: string
+  /** Metres from the position that was asked about. */
+  distance?: number | string
+}
+
+/** The nearest one first. */
+export const listAedPoints = ({ latitude, longitude }: Position) =>
+  requestList<AedPoint>({ url: '/app/aedPoint/list', params: { latitude, longitude } })
+export const getAedPoint = (id: string) => requestRecord<AedPoint>({ url: path`/app/aedPoint/${id}` })

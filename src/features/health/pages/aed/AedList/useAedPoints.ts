@@ -1,0 +1,76 @@
+import { computed, ref, shallowRef } from 'vue'
+import { getUserCommunityList, type Community } from '@/api/house'
+import { quietly } from '@/api/request'
+import { listAedPoints, type AedPoint } from '@/features/health/api/firstAid'
+import { toast } from '@/platform/dialogs'
+import type { Position } from '@/platform/position'
+import { getStorage, setStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { ownKey } from '@/store/ownKey'
+import { locate } from '@/utils/permission/locationChecker'
+import { asList } from '@/utils/shapes'
+
+const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Position | undefined => {
+  const [longitude, latitude] = [place.longitude, place.latitude].map(Number)
+  return longitude && latitude ? { longitude, latitude } : undefined
+}
+
+/** Where the user's community lies. One taken from a house doesn't say it itself. */
+async function findHome() {
+  const own = toPosition(store.currentCommunity)
+  if (own || !store.communityId) return own
+  const areas = await quietly(getUserCommunityList)
+  return toPosition(areas.flatMap(area => asList<Community>(area.communityInfoList)).find(({ id }) => id === store.communityId))
+}
+
+/**
+ * The defibrillators, the nearest first. Somebody's heart may have stopped: until the phone knows where it is, and where it
+ * can't tell, those near home show, and before any answer those seen last.
+ */
+export function useAedPoints() {
+  const key = ownKey('aed_points')
+  const points = shallowRef(asList<AedPoint>(getStorage(key)))
+  const near = ref<'last' | 'home' | 'phone'>('last')
+  const position = ref<'sought' | 'found' | 'missing'>('sought')
+  /** Whether the distances are those from where the phone is now: a wrong one costs more than none. */
+  const isMeasured = ref(false)
+  const hasFailed = ref(false)
+  const loading = ref(true)
+  let latest = 0
+
+  async function load() {
+    const run = ++latest
+    loading.value = true
+    position.value = 'sought'
+    isMeasured.value = hasFailed.value = false
+
+    async function show(from: 'home' | 'phone', place: Position) {
+      const found = await (from === 'home' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
+      if (run !== latest || (from === 'home' && near.value === 'phone')) return
+      points.value = found
+      near.value = from
+      isMeasured.value = from === 'phone'
+      setStorage(key, found)
+    }
+    const atHome = near.value === 'phone' ? undefined : findHome().then(home => home && show('home', home)).catch(() => {})
+    const here = await locate({ timeout: 6000 })
+    if (run !== latest) return
+    position.value = here ? 'found' : 'missing'
+    if (here) await show('phone', here).catch(() => void (hasFailed.value = run === latest))
+    else toast('获取定位失败，请检查定位权限')
+    await atHome
+    if (run === latest) loading.value = false
+  }
+
+  /** Why those on the screen may not be the nearest ones. */
+  const note = computed(() => {
+    if (!points.value.length || isMeasured.value) return ''
+    const shown = near.value === 'home' ? '以下为小区附近的设备' : '以下为上次查看的设备'
+    return `${hasFailed.value ? '查找失败' : { sought: '正在定位', found: '正在查找', missing: '未能定位' }[position.value]}，${shown}`
+  })
+
+  return {
+    points: computed(() => isMeasured.value ? points.value : points.value.map(point => ({ ...point, distance: undefined }))),
+    position, hasFailed, loading, note, load,
+  }
+}

@@ -1,0 +1,59 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { phoneMap } from '@/platform/map'
+import { topPage } from '@/platform/pages'
+import { position } from '@/platform/position'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+
+const health = '/pagesSixScenes/healthService/pages'
+const here = { longitude: 120.2241, latitude: 30.2019 }
+const openPlace = vi.fn(async () => {})
+
+beforeAll(async () => {
+  phoneMap.replace({ openPlace, choosePlace: async () => undefined })
+  await openApp()
+  await signIn()
+})
+beforeEach(() => position.replace({ isOn: async () => true, openSettings: async () => {}, locate: async () => here }))
+
+const names = () => page().getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent)
+
+test('the way to the nearest defibrillator is two taps away', async () => {
+  await openApp(`${health}/index`)
+  await tap('AED导航')
+  await waitFor(() => expect(names()[0]).toMatch(/^金桂花园 物业服务中心\d+m$/))
+  fireEvent.click(page().getAllByRole('button', { name: '导航' })[0])
+  await waitFor(() => expect(openPlace).toHaveBeenCalledWith(expect.objectContaining({ name: '金桂花园 物业服务中心' }), { showWay: true }))
+})
+
+test('without a position those near home show, and without a network those seen last', async () => {
+  position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error('denied')) })
+  await openApp(`${health}/aed/list`)
+  await page().findByText('未能定位，以下为小区附近的设备')
+  await waitFor(() => expect(names()[0]).toMatch(/^江畔云庭/))
+
+  sandbox.get('/app/aedPoint/list', () => {
+    throw new Error('down')
+  })
+  await openApp(`${health}/aed/list`)
+  await page().findByText('未能定位，以下为上次查看的设备')
+  expect(names()[0]).toMatch(/^江畔云庭/)
+})
+
+test('a sign-up whose answer is lost stands once, and can be taken back', async () => {
+  await openApp(`${health}/training/list`)
+  await tap('心肺复苏入门：黄金四分钟')
+  await tap('立即报名')
+  await tap('确认报名')
+  await waitFor(() => dialogs().getByText('请输入姓名'))
+  await type('请输入您的姓名', ' 王晓梅 ')
+  loseAnswers('/register', 1)
+  await tap('确认报名')
+  await waitFor(() => expect(topPage()!.path).toContain('signup-success'), { timeout: 4000 })
+  await tap('查看我的报名')
+  await tap('取消报名')
+  const question = (await dialogs().findByText('确定取消「心肺复苏入门：黄金四分钟」的报名吗？')).closest<HTMLElement>('.van-dialog')!
+  fireEvent.click(within(question).getByText('确定'))
+  await page().findByText('暂无报名记录')
+})

@@ -1,0 +1,18 @@
+import type { Pages } from '@/routes'
+
+export const health = {
+  'pagesSixScenes/healthService/pages/index': { screen: 'HealthHome', title: '健康服务', ownBar: true },
+  'pagesSixScenes/healthService/pages/training/list': { screen: 'training/TrainingList', title: '急救培训', ownBar: true },
+  'pagesSixScenes/healthService/pages/training/detail': { screen: 'training/TrainingDetail', title: '培训详情', ownBar: true },
+  'pagesSixScenes/healthService/pages/training/signup-success': {
+    screen: 'training/TrainingJoined', title: '报名结果', ownBar: true, toldBy: 'app',
+  },
+  'pagesSixScenes/healthService/pages/training/my-registration': { screen: 'training/MyTrainings', title: '我的报名', ownBar: true },
+  'pagesSixScenes/healthService/pages/knowledge/list': { screen: 'knowledge/KnowledgeList', title: '急救科普', ownBar: true },
+  'pagesSixScenes/healthService/pages/knowledge/detail': { screen: 'knowledge/KnowledgeDetail', title: '科普详情', ownBar: true },
+  'pagesSixScenes/healthService/pages/aed/list': { screen: 'aed/AedList', title: '附近AED', ownBar: true },
+  'pagesSixScenes/healthService/pages/aed/detail': { screen: 'aed/AedDetail', title: 'AED详情', ownBar: true },
+  'pagesSixScenes/healthService/pages/medical/hospital-list': { screen: 'hospitals/HospitalList', title: '医疗出诊信息', ownBar: true },
+  'pagesSixScenes/healthService/pages/medical/schedule': { screen: 'hospitals/HospitalSchedule', title: '出诊排班', ownBar: true },
+  'pagesSixScenes/healthService/pages/medical/doctor-detail': { screen: 'hospitals/DoctorDetail', title: '医生详情', ownBar: true },
+} satisfies Pages

@@ -1,0 +1,20 @@
+import { path, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { splitList } from '@/utils/shapes'
+
+/** A diet recommendation: an article with pictures. */
+export interface HealthyDiet {
+  id: string
+  title: string
+  /** One address, a list of them, or several joined by commas. */
+  dietItemsPicUrl: string | string[]
+  createTime: string
+  content: string
+}
+
+export const listHealthyDiet = (page: PageRequest) =>
+  requestPage<HealthyDiet>({ url: '/app/healthyDiet/list', params: page })
+
+export const getHealthyDiet = (id: string) => requestRecord<HealthyDiet>({ url: path`/app/healthyDiet/${id}` })
+
+export const dietPictures = ({ dietItemsPicUrl }: HealthyDiet) =>
+  [dietItemsPicUrl].flat().flatMap(splitList)

@@ -1,0 +1,26 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { catalogueOf } from '../../../../sandbox/ground/services'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+test('property entries open their pages, what has none opens its services, and a closed one says so', async () => {
+  const { menus } = catalogueOf(sandbox.world)
+  const entry = menus.find(({ menuName }) => menuName === '物业报修')!
+  menus.push({ ...entry, id: '7', menuName: '保洁', menuRoute: '' }, { ...entry, id: '8', menuName: '别处的入口', parentId: '1' })
+  await openApp()
+  await signIn()
+
+  await openApp('/pagesSub/home/property')
+  await tap('快递代寄')
+  await waitFor(() => dialogs().getByText('该服务暂未开放'))
+  await waitFor(() => page().getByText('小区公告', { selector: 'h2' }))
+  expect(page().queryByText('别处的入口')).toBeNull()
+  await tap('保洁')
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/service/service-list/service-list', query: { menuId: '7', menuName: '保洁' } }))
+
+  await openApp('/pagesSub/home/property')
+  await tap('便民资讯') // its route comes without a leading "/"
+  await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/convenience-consulting/convenience-consulting'))
+})

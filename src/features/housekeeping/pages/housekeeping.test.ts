@@ -1,0 +1,125 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test } from 'vitest'
+import { position } from '@/platform/position'
+import { serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/orders/serviceOrders'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { dayMessage, isDueAt } from '../parts/visit/times'
+
+const orders = serviceOrdersOf(sandbox.world)
+const orderOf = (state: string, userId = '1') =>
+  orders.find(order => order.appointmentStatus === state && order.userId === userId && order.work?.receiveStatus !== '3')!
+const list = '/pagesOrder/housekeeping-service/order'
+/** An order on the list, once it says this. */
+const cardOf = (order: StoredServiceOrder, says: string) => waitFor(() => {
+  const card = page().getAllByRole('article').find(({ textContent }) => textContent!.includes(order.title!) && textContent!.includes(says))
+  if (!card) throw new Error(`no ${order.title} that says ${says}`)
+  return card
+})
+const press = async (button: string, order: StoredServiceOrder) =>
+  fireEvent.click(within(await cardOf(order, button)).getByRole('button', { name: button }))
+const place = sandbox.world.communities[0]
+const at = (north: number) => position.replace({
+  isOn: async () => true, openSettings: async () => {},
+  locate: async () => ({ longitude: Number(place.longitude), latitude: Number(place.latitude) + north / 111195 }),
+})
+
+beforeAll(async () => {
+  await openApp()
+  await signIn('13800000006')
+})
+
+test.each([
+  ['09:59:59', '10:00-11:00', false], ['10:00:00', '10:00-11:00', true], ['11:00:00', '10:00-11:00', true], ['11:00:01', '10:00-11:00', false],
+  ['23:30:00', '23:00-24:00', true], ['03:00:00', '', true],
+])('at %s a visit of %s is due: %s', (time, slot, isDue) => {
+  const now = new Date(`2026-03-08T${time}`).getTime()
+  expect(isDueAt(now, { appointmentTime: `2026-03-08 ${slot}` })).toBe(isDue)
+})
+
+test('who comes on another day is told why they can\'t clock in', () => {
+  const on = (days: number) => dayMessage({ appointmentTime: `${dayjs().add(days, 'day').format('YYYY-MM-DD')} 09:00-10:00` })
+  expect([-1, 0, 1].map(on)).toEqual(['请联系客服人员补卡签到', '', '未到服务当天，不可签到'])
+})
+
+test.each([['2', '服务中'], ['9', '待接单'], ['length', '待接单'], ['', '待接单']])('an address with "%s" opens the list of %s', async (code, name) => {
+  await openApp(`${list}?appointmentStatus=${code}`)
+  await waitFor(() => expect(page().getByRole('tab', { selected: true }).textContent).toContain(name))
+})
+
+test('an order can be answered as long as there is time, and a refusal needs its reason', async () => {
+  const [late, wanted] = [orderOf('6'), orderOf('2')]
+  await openApp(list)
+  await page().findByText('您有3个新的待接订单，请注意查收')
+  late.work!.takeBefore = Date.now() + 2500
+  await openApp(list)
+  const card = await cardOf(late, '已超时')
+  expect(within(card).getByRole<HTMLButtonElement>('button', { name: '接单' }).disabled).toBe(true)
+  page().getByText('您有2个新的待接订单，请注意查收')
+
+  await press('拒单', wanted)
+  await tap('确定拒绝')
+  await dialogs().findByText('请输入拒单原因')
+  expect(wanted.work!.receiveStatus).toBe('1')
+  await type('请输入拒单原因', '时间冲突')
+  loseAnswers('/receiveOrder', 1)
+  await tap('确定拒绝')
+  await dialogs().findByText('已拒单')
+  expect(wanted.work).toMatchObject({ receiveStatus: '3', rejectReason: '时间冲突' })
+  await tap('已拒单')
+  fireEvent.click(await cardOf(wanted, '已拒单'))
+  await waitFor(() => page().getByText('时间冲突'))
+  expect(page().queryByText('开始签到')).toBeNull()
+})
+
+test('a note and another time reach the order, and an empty note takes the old one away', async () => {
+  const order = orderOf('3')
+  await openApp(`${list}?appointmentStatus=1`)
+  for (const note of ['带梯子', '']) {
+    await press('备注', order)
+    await type(/^可记录客户沟通情况/, note)
+    await tap('保存')
+    await waitFor(() => expect(order.work!.remark).toBe(note))
+    await waitFor(() => expect(page().queryAllByText('备注：带梯子')).toHaveLength(note ? 1 : 0))
+  }
+  await press('修改时间', order)
+  await tap('明天')
+  await tap('16:00-17:00')
+  await tap('确定')
+  await tap('确认修改')
+  const moved = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 16:00-17:00`
+  await page().findByText('明天 16:00–17:00', { selector: 'dd time' })
+  expect(order.appointmentTime).toBe(moved)
+})
+
+test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "%s"', async (metres, exceptionType) => {
+  at(metres + 0.5) // no map is exact
+  const order = orderOf('3', '2')
+  order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
+  await openApp(`${list}?appointmentStatus=1`)
+  await press('立即签到', order)
+  await page().findByText(new RegExp(`距服务地址 ${metres}m`))
+  const clockIn = () => fireEvent.click(page().getByRole('button', { name: /^立即签到 \d\d:\d\d:\d\d$/ }))
+  if (exceptionType === '1') {
+    clockIn()
+    await dialogs().findByText('请输入异常原因')
+    await type('异常打卡请输入原因', '客户临时改到对面楼')
+  }
+  clockIn()
+  await dialogs().findByText('请上传凭证')
+  const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['x'], 'door.png', { type: 'image/png' })], configurable: true })
+  fireEvent.change(input)
+  await page().findByText('上传凭证(1/3)')
+  loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
+  clockIn()
+  const { checkLogs } = order.work!
+  await waitFor(() => expect(checkLogs).toHaveLength(1))
+  expect(checkLogs[0].recordTime).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
+  checkLogs[0].recordTime = '2026-01-01 08:00:00'
+  await page().findByText('打卡时间：2026-01-01 08:00:00')
+  const [log] = checkLogs.splice(0)
+  expect(log).toMatchObject({ exceptionType, status: Number(exceptionType), checkAddress: expect.stringContaining('江畔云庭') })
+  order.appointmentStatus = '3'
+})

@@ -1,0 +1,20 @@
+import type { WorkOrder } from '@/features/housekeeping/api/workOrder'
+import { toast } from '@/platform/dialogs'
+import { openPlace } from '@/platform/map'
+import type { Position } from '@/platform/position'
+
+/** Where the customer lives, if the order says it. */
+export function placeOf({ addressLongitude, addressLatitude }: WorkOrder): Position | undefined {
+  const [longitude, latitude] = [addressLongitude, addressLatitude].map(Number)
+  return longitude && latitude ? { longitude, latitude } : undefined
+}
+
+export async function showWay(order: WorkOrder) {
+  const place = placeOf(order)
+  if (!place) return toast('未获取到位置信息')
+  const { address = '' } = order
+  await openPlace({ ...place, name: address, address }).catch((error) => {
+    console.warn('at housekeeping-service: 打开地图失败', error)
+    toast('打开导航失败')
+  })
+}

@@ -1,0 +1,24 @@
+import type { WorkOrder } from '@/features/housekeeping/api/workOrder'
+import { toMinutes } from '@/utils/clock'
+import { formatDateTime } from '@/utils/dateTime'
+
+type Visit = Pick<WorkOrder, 'appointmentTime'>
+
+const partsOf = ({ appointmentTime }: Visit) => (appointmentTime ?? '').trim().split(/\s+/)
+
+/** Why nobody can clock in today; nothing when the visit is today, or has no day. */
+export function dayMessage(order: Visit) {
+  const [day] = partsOf(order)
+  const today = formatDateTime()
+  if (!day || day === today) return ''
+  return day < today ? '请联系客服人员补卡签到' : '未到服务当天，不可签到'
+}
+
+/** Whether a visit is expected at this time, its first and last moment included. One without hours is expected all day. */
+export function isDueAt(now: number, order: Visit) {
+  const [day, slot = ''] = partsOf(order)
+  const [, from, to] = /^(\d{1,2}:\d{2})-(\d{1,2}:\d{2})$/.exec(slot) ?? []
+  if (!from) return true
+  const midnight = new Date(`${day}T00:00`).getTime()
+  return now >= midnight + toMinutes(from) * 60000 && now <= midnight + toMinutes(to) * 60000
+}

@@ -1,0 +1,188 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { beforeEach, expect, test } from 'vitest'
+import type { UserAddress } from '@/api/address'
+import { appEvents } from '@/platform/appEvents'
+import { phoneMap } from '@/platform/map'
+import { push } from '@/platform/pages'
+import { position } from '@/platform/position'
+import { store } from '@/store'
+import { Refusal } from '../../../../../sandbox/http'
+import { tokenOf } from '../../../../../sandbox/world'
+import { dialogs, openApp, page, tap, type } from '../../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+
+const list = '/pagesSub/address/address'
+
+function phoneIs(found?: { longitude: number, latitude: number }) {
+  position.replace({
+    isOn: async () => Boolean(found),
+    openSettings: async () => {},
+    locate: async () => found ?? Promise.reject(new Error('off')),
+  })
+}
+
+/** The addresses as the service has them. */
+async function stored(): Promise<UserAddress[]> {
+  const { listUserAddressManage } = await import('@/api/address')
+  return listUserAddressManage()
+}
+
+async function fill(person: string, phone: string, door: string) {
+  await type('请输入收货人姓名', person)
+  await type('请输入收货人手机号', phone)
+  await type(/请输入楼栋/, door)
+}
+
+beforeEach(async () => {
+  await openApp('/pagesSub/healthdiet/healthdiet')
+  await store.StartLogin(tokenOf('13800000001'))
+  phoneIs({ longitude: 120.2103, latitude: 30.2084 })
+})
+
+test('an address chosen on the map is added, made the default and deleted', async () => {
+  await openApp(list)
+  await tap('新增地址')
+  await fill('李想', '12912345678', '7幢501室')
+  await waitFor(() => page().getByText(/距您0m/))
+
+  fireEvent.click(page().getByLabelText('在地图上选择'))
+  const map = within(await waitFor(() => dialogs().getByLabelText('选择位置')))
+  fireEvent.input(map.getByPlaceholderText('搜索地点'), { target: { value: '金桂' } })
+  await tap('金桂花园', () => map)
+  await tap('确定', () => map)
+  await waitFor(() => page().getByDisplayValue('西兴街道'))
+  expect(page().queryByText(/距您/)).toBeNull()
+
+  await tap('确定')
+  await waitFor(() => page().getByText('请输入正确的手机号'))
+  await type('请输入收货人手机号', '13912345678')
+  const before = (await stored()).length
+  loseAnswers('/userAddressManage/add', 1)
+  await tap('确定')
+  const row = () => page().getByText('浙江省杭州市滨江区春澜路356号金桂花园 7幢501室').closest<HTMLElement>('.van-swipe-cell')!
+  const added = await waitFor(() => within(row()))
+  expect(await stored()).toHaveLength(before + 1)
+  expect(await stored()).toContainEqual(expect.objectContaining({ addressLongitude: 120.2241, areaCode: '330108', addressTitle: '1' }))
+
+  fireEvent.click(added.getByText('设为默认'))
+  await waitFor(() => expect(added.getByRole('radio').getAttribute('aria-checked')).toBe('true'))
+  await waitFor(() => dialogs().getByText('修改成功'))
+  expect((await stored()).filter(({ isDefault }) => isDefault === '1')).toHaveLength(1)
+
+  fireEvent.click(added.getByText('删除'))
+  await tap('确定', dialogs)
+  await waitFor(() => expect(page().queryByText('李想')).toBeNull())
+})
+
+test('a pasted message fills the form, and only a yes makes the default', async () => {
+  await openApp('/pagesSub/address/address-add')
+  await tap('点击识别')
+  await waitFor(() => dialogs().getByText('请输入识别内容'))
+  await type(/粘贴文本/, '张敏女士 13911112222 杭州市西湖区翠湖新邨 5幢2单元601室 不设为默认')
+  await tap('点击识别')
+  await tap('翠湖新邨')
+  await waitFor(() => page().getByDisplayValue('翠苑街道'))
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('添加成功'))
+  expect((await stored()).at(-1)).toMatchObject({
+    address: '翠湖新邨', doorNumber: '5幢2单元601室', contactPerson: '张敏', contactPhone: '13911112222',
+    addressTitle: '2', addressLongitude: 120.1312, isDefault: '0',
+  })
+})
+
+test('without a position the address can be typed, and keeps none that nobody gave it', async () => {
+  phoneIs(undefined)
+  phoneMap.replace({ choosePlace: () => Promise.reject(new Error('no map')), openPlace: async () => {} })
+  await openApp('/pagesSub/address/address-add')
+  await waitFor(() => dialogs().getByText('定位未开启，请手动输入地址或点击地图选点'))
+  fireEvent.click(page().getByLabelText('在地图上选择'))
+  await waitFor(() => dialogs().getByText('无法打开地图，请手动输入地址'))
+  phoneMap.replace(undefined)
+  await fill('李想', '13912345678', '1号楼101')
+  await type(/请输入或点击/, '城西路9号')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('添加成功'))
+  expect((await stored()).at(-1)).toMatchObject({ address: '城西路9号', addressLongitude: '', addressLatitude: '' })
+})
+
+test('a typed address lies nobody knows where, and never where the phone is', async () => {
+  await openApp('/pagesSub/address/address-add')
+  await waitFor(() => page().getByText(/距您0m/))
+  await fill('李想', '13912345678', '1号楼101')
+  await type(/请输入或点击/, '北京市朝阳区建国路1号')
+  await tap('确定')
+  const nowhere = { addressLongitude: '', addressLatitude: '' }
+  await waitFor(async () => expect((await stored()).at(-1)).toMatchObject({ address: '北京市朝阳区建国路1号', ...nowhere }))
+})
+
+test('saved at once, an address has the district of its place; written anew, it has none of the former one', async () => {
+  const [, office] = await stored()
+  phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
+  await openApp(list)
+  await push('/pagesSub/address/address-add', { id: office.id })
+  await waitFor(() => page().getByDisplayValue(office.streetName))
+  fireEvent.click(page().getByLabelText('在地图上选择'))
+  await waitFor(() => page().getByDisplayValue('春澜路金桂花园'))
+  await tap('确定')
+  await waitFor(async () => expect((await stored())[1]).toMatchObject({ address: '春澜路金桂花园', areaName: '滨江区', streetName: '西兴街道' }))
+
+  await push('/pagesSub/address/address-add', { id: office.id })
+  await waitFor(() => page().getByDisplayValue('西兴街道'))
+  await type(/请输入或点击/, '城西路9号')
+  await tap('确定')
+  const nowhere = { addressLongitude: '', addressLatitude: '', areaCode: '', areaName: '', streetCode: '', streetName: '' }
+  await waitFor(async () => expect((await stored())[1]).toMatchObject({ address: '城西路9号', ...nowhere }))
+  phoneMap.replace(undefined)
+})
+
+test('an edited address goes back whole, and without a district gets the one of its position', async () => {
+  sandbox.get('/app/userAddressManage/77', () => ({
+    id: '77', address: '金桂花园', doorNumber: '1幢', addressLongitude: '120.2241', addressLatitude: '30.2019',
+    contactPerson: '王晓梅', contactPhone: '13800000001', isDefault: 0, remark: 'kept',
+  }))
+  let sent: object | undefined
+  sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body))
+  await openApp(list)
+  await push('/pagesSub/address/address-add', { id: 77 })
+  await waitFor(() => page().getByDisplayValue('西兴街道'))
+  await type(/请输入楼栋/, '2幢')
+  await tap('确定')
+  await waitFor(() => expect(sent).toMatchObject({ id: '77', doorNumber: '2幢', areaName: '滨江区', streetName: '西兴街道', remark: 'kept' }))
+})
+
+test('a new place never keeps the street of the former one, even if nobody can tell its own', async () => {
+  const [home] = await stored()
+  phoneMap.replace({ choosePlace: async () => ({ name: '湖光影城', address: '西湖区', longitude: 120.1, latitude: 30.3 }), openPlace: async () => {} })
+  sandbox.get('/app/userAddressManage/getAddressByLocation', () => {
+    throw new Refusal('系统繁忙')
+  })
+  let sent: object | undefined
+  sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body))
+  await openApp(list)
+  await push('/pagesSub/address/address-add', { id: home.id })
+  await waitFor(() => page().getByDisplayValue(home.streetName))
+  fireEvent.click(page().getByLabelText('在地图上选择'))
+  await waitFor(() => dialogs().getByText('系统繁忙'))
+  await tap('确定')
+  await waitFor(() => expect(sent).toMatchObject({ address: '西湖区湖光影城', areaCode: '', streetCode: '', streetName: '' }))
+  phoneMap.replace(undefined)
+})
+
+test('the picker answers the default address, and nothing while none is chosen', async () => {
+  const picked: string[] = []
+  const stop = appEvents.on('getAddressInfo', ({ address }) => picked.push(address))
+  async function confirm(isDefault: number) {
+    sandbox.get('/app/userAddressManage/list', () => [
+      { id: '1', address: '别处', doorNumber: '', isDefault: 0 }, { id: '2', address: '家', doorNumber: '', isDefault },
+    ])
+    await push('/pagesSub/address/address-select')
+    await tap('确定')
+  }
+  await openApp(list)
+  await confirm(1)
+  await waitFor(() => expect(picked).toEqual(['家']))
+  await confirm(0)
+  await waitFor(() => dialogs().getByText('请选择地址'))
+  expect(picked).toHaveLength(1)
+  stop()
+})

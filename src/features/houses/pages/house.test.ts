@@ -1,0 +1,91 @@
+import { waitFor, within } from '@testing-library/dom'
+import { beforeEach, expect, test } from 'vitest'
+import { openModals } from '@/platform/dialogs'
+import { push, topPage } from '@/platform/pages'
+import { keepCommunityToday } from '@/services/session/communityDistance'
+import { store } from '@/store'
+import { messagesOf } from '../../../../sandbox/ground/messages'
+import { Refusal } from '../../../../sandbox/http'
+import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const { houses } = sandbox.world
+const ofDoor = (doorNumber: string, userId: string) => houses.findLast(house => house.doorNumber === doorNumber && house.userId === userId)!
+const at = (path: string) => waitFor(() => expect(topPage()!.path).toBe(path))
+const card = (text: string) => within(page().getByText(text).closest('article')!)
+
+async function open(path: string, phone?: string) {
+  await openApp()
+  await signIn(phone)
+  await push(path)
+}
+
+// The app may be asking something of its own too.
+beforeEach(() => {
+  keepCommunityToday() // nobody asks whether another one is nearer
+  openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
+})
+
+test('a room belongs to its community; a refused application comes back corrected', async () => {
+  await open('/pagesSub/house/addHouse', '13800000004')
+  await waitFor(() => page().getByPlaceholderText('请选择房屋').click())
+  await waitFor(() => dialogs().getByText('请选择小区'))
+  await chooseRoom('金桂花园', '5幢', '301室')
+  await chooseRoom('听澜雅苑', '2幢', '2单元', '101室')
+  await tap('业主')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('已提交，审核中'))
+  const application = ofDoor('2幢2单元101室', '4')
+  expect(application).toMatchObject({ communityName: '听澜雅苑', approvalStatus: '0', authName: '周明', authPhone: '13800000004' })
+
+  await open('/pagesSub/house/review/review', '13800000005')
+  await tap(/2幢2单元101室/)
+  await tap('拒绝')
+  await tap('确定')
+  await waitFor(() => dialogs().getByText('请填写审核事由'))
+  await type('请填写审核事由', '身份有误')
+  await tap('确定')
+  await waitFor(() => expect(application.approvalStatus).toBe('2'))
+
+  await open('/pagesSub/house/apply', '13800000004')
+  await tap('修改后重新提交')
+  await tap('租户')
+  await tap('确定')
+  await waitFor(() => expect(application).toMatchObject({ approvalStatus: '0', identity: '2' }))
+
+  // The message about the refusal is still there when the house has been approved: it must not take it away.
+  application.approvalStatus = '1'
+  await open(messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!, '13800000004')
+  await at('pagesSub/house/house')
+  dialogs().getByText('该房屋已通过认证，无需重新提交')
+})
+
+test('a default house that the service refuses isn\'t shown as one', async () => {
+  sandbox.put('/app/userHouseInfo/updateDefaultHouse', () => { throw new Refusal('请稍后再试') })
+  await open('/pagesSub/house/house')
+  const radios = () => page().getAllByRole('radio').map(radio => radio.getAttribute('aria-checked'))
+  const before = await waitFor(radios)
+  page().getAllByText('设为默认').at(-1)!.click()
+  await waitFor(() => dialogs().getByText('请稍后再试'))
+  await waitFor(() => expect(radios()).toEqual(before))
+})
+
+test('whose application was approved meanwhile gets in at once; who has left a house acts for the next one', async () => {
+  await expect(open('/pagesProperty/notice', '13800000003')).rejects.toThrow()
+  await waitFor(() => expect(openModals.map(({ options }) => options.confirmText)).toContain('再等等'))
+  openModals.splice(0)
+  ofDoor('2幢1单元602室', '3').approvalStatus = '1'
+  await push('/pagesProperty/notice')
+  expect(topPage()!.path).toBe('pagesProperty/notice')
+
+  await open('/pagesSub/house/house')
+  await tap('江畔云庭 3幢1单元1202室')
+  await waitFor(() => page().getByText('李明'))
+  await tap('解除绑定')
+  await waitFor(() => openModals.find(({ options }) => options.text === '是否确定解绑该地址?')!.answer({ confirm: true, content: '' }))
+  await at('pagesSub/house/house')
+  await waitFor(() => expect([store.currentHouse.doorNumber, store.communityName]).toEqual(['7幢2单元501室', '金桂花园']))
+  await waitFor(() => expect(page().queryByText('江畔云庭 3幢1单元1202室')).toBeNull())
+  await push('/pagesSub/house/apply')
+  await waitFor(() => card('江畔云庭 3幢1单元1202室').getByText('已解绑'))
+})

@@ -1,0 +1,110 @@
+import type { HousingListing, ListingDraft, ListingQuery } from './api/housingListing'
+import { amount, choice, count, number, place, text, together, type FormRow } from './formRows'
+
+type ListingField = keyof HousingListing & keyof ListingDraft
+type Filter = Exclude<keyof ListingQuery, 'pageNum' | 'pageSize' | 'propertyType'>
+
+/** An offer or a wish. */
+export interface HomeKind {
+  type: string
+  name: string
+  /** How the choice of what to publish calls it, and the form's title. */
+  action: string
+  formTitle: string
+  /** What its page says of a wish, in this order. */
+  wish?: ('area' | 'price' | 'trait')[]
+  price: { field: ListingField, label: string, unit: string, factUnit?: string }
+  rows: FormRow[]
+}
+
+/** From the lowest to the highest that somebody wants. */
+export interface Range {
+  label: string
+  unit: string
+  ends: { field: Filter, placeholder: string, mistake: string }[]
+}
+
+export interface HomeFamily {
+  /** Where its pages are. */
+  folder: string
+  title: string
+  managedTitle: string
+  /** What both kinds are told apart by, besides their price: a field, its label's field, and its dictionary. */
+  trait: { field: 'leaseTerm' | 'propertyAge', text: 'leaseTermDesc' | 'propertyAgeDesc', label: string, dict: string }
+  kinds: [offer: HomeKind, wish: HomeKind]
+  ranges: Range[]
+  /** Can be looked for around a place. */
+  isNearby?: boolean
+}
+
+const prices = (label: string, unit: string, lowest: Filter, highest: Filter): Range => ({
+  label,
+  unit,
+  ends: [
+    { field: lowest, placeholder: '最低价', mistake: '请输入正确的最低价' },
+    { field: highest, placeholder: '最高价', mistake: '请输入正确的最高价' },
+  ],
+})
+
+const layout = together('户型', count('bedroomCount', '室'), count('livingRoomCount', '厅'))
+const lifts = together('梯户', count('elevatorCount', '梯'), count('householdCount', '户'))
+const orientation = text('朝向', 'orientation', { optional: true })
+const use = [text('用途', 'usageType', { optional: true }), text('装修', 'decorationType', { optional: true })]
+const title = text('标题', 'title')
+
+export const renting: HomeFamily = {
+  folder: '/pagesneighborhood/propertyRent',
+  title: '出租/求租',
+  managedTitle: '出租/求租',
+  trait: { field: 'leaseTerm', text: 'leaseTermDesc', label: '租期', dict: 'lease_term' },
+  kinds: [
+    {
+      type: '1', name: '出租', action: '我要出租', formTitle: '发布出租',
+      price: { field: 'rentAmount', label: '租金', unit: '元/月' },
+      rows: [
+        place, layout, amount('租金', 'rentAmount', '元/月'), choice, title, 'pictures', number('楼层', 'floorNum'),
+        amount('面积', 'area', '㎡'), orientation, lifts, ...use,
+      ],
+    },
+    {
+      type: '2', name: '求租', action: '我要求租', formTitle: '我要求租', wish: ['trait', 'price'],
+      price: { field: 'expectedRent', label: '意向租金', unit: '元/月' },
+      rows: [place, choice, amount('意向租金', 'expectedRent', '元/月')],
+    },
+  ],
+  ranges: [prices('租金', '元', 'minRent', 'maxRent')],
+  isNearby: true,
+}
+
+export const selling: HomeFamily = {
+  folder: '/pagesneighborhood/propertyBuySell',
+  title: '卖房/买房',
+  managedTitle: '管理卖房/买房',
+  trait: { field: 'propertyAge', text: 'propertyAgeDesc', label: '新旧度', dict: 'property_age' },
+  kinds: [
+    {
+      type: '3', name: '卖房', action: '我要卖房', formTitle: '发布卖房',
+      price: { field: 'saleAmount', label: '售价', unit: '万元', factUnit: '万' },
+      rows: [
+        place, layout, amount('售价', 'saleAmount', '万元'), amount('面积', 'area', 'm²'), choice, title, 'pictures',
+        text('楼层', 'floorNum'), amount('套内面积', 'insideArea', '㎡'), orientation, lifts, ...use,
+      ],
+    },
+    {
+      type: '4', name: '买房', action: '我要买房', formTitle: '我要买房', wish: ['area', 'price', 'trait'],
+      price: { field: 'expectedSale', label: '售价', unit: '万元' },
+      rows: [place, amount('面积', 'area', 'm²'), amount('意向售价', 'expectedSale', '万元'), choice],
+    },
+  ],
+  ranges: [
+    prices('售价', '万元', 'minSale', 'maxSale'),
+    {
+      label: '面积',
+      unit: 'm²',
+      ends: [
+        { field: 'minArea', placeholder: '最小', mistake: '请输入正确的最小面积' },
+        { field: 'maxArea', placeholder: '最大', mistake: '请输入正确的最大面积' },
+      ],
+    },
+  ],
+}

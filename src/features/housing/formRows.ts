@@ -1,0 +1,34 @@
+import type { FieldRule } from 'vant'
+import { isNumber, notNegative, required, wholeNumber } from '@/utils/rules'
+import type { ListingDraft } from './api/housingListing'
+
+interface FormInput {
+  field: keyof ListingDraft
+  unit?: string
+  type?: 'number'
+  rules?: FieldRule[]
+}
+
+/** A row of the form: one input or two, or a field of a shape of its own. */
+export type FormRow = 'place' | 'choice' | 'pictures' | { label: string, inputs: FormInput[] }
+
+/** The area and the community; what the family's dictionary offers. */
+export const place = 'place'
+export const choice = 'choice'
+
+export const text = (label: string, field: keyof ListingDraft, { optional = false } = {}): FormRow =>
+  ({ label, inputs: [{ field, rules: optional ? [] : [required(`请输入${label}`)] }] })
+
+/** Also one below 0, such as a floor under the ground. */
+export const number = (label: string, field: keyof ListingDraft): FormRow =>
+  ({ label, inputs: [{ field, type: 'number', rules: [required(`请输入${label}`), isNumber(`请输入${label}`)] }] })
+
+export const amount = (label: string, field: keyof ListingDraft, unit: string): FormRow => ({
+  label,
+  inputs: [{ field, unit, type: 'number', rules: [required(`请输入${label}`), isNumber(`请输入${label}`), notNegative(`请输入正确的${label}`)] }],
+})
+
+export const count = (field: keyof ListingDraft, unit: string): FormInput => ({
+  field, unit, type: 'number', rules: [required(`请输入${unit}`), wholeNumber(`请输入${unit}`), notNegative(`请输入正确的${unit}`)],
+})
+export const together = (label: string, ...inputs: FormInput[]): FormRow => ({ label, inputs })

@@ -1,0 +1,31 @@
+import { dictUtil } from '@/api/dictUtil'
+import type { HousingListing, ListingDraft } from './api/housingListing'
+import type { HomeFamily } from './families'
+
+const inputsOf = ({ kinds }: HomeFamily) =>
+  kinds.flatMap(({ rows }) => rows.flatMap(row => typeof row === 'string' ? [] : row.inputs))
+
+/** What a family's form holds, whichever kind is chosen: texts, though the service may have answered numbers. */
+export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
+  const { trait } = family
+  const fields: (keyof ListingDraft)[] = [
+    'propertyType', 'cityCode', 'cityName', 'communityId', 'communityName', trait.field, trait.text, 'mediaFile', 'contactPerson',
+    'contactPhone', ...inputsOf(family).map(({ field }) => field),
+  ]
+  return {
+    ...Object.fromEntries(fields.map(field => [field, String(home[field] ?? '')])),
+    cityName: dictUtil.findLabel('area_dict', home.cityCode) ?? home.cityName ?? '',
+  } as ListingDraft
+}
+
+/** Numbers as the service writes them, so that a listing is known again: "2500.0" comes back as 2500. */
+export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
+  const { field, text, dict } = family.trait
+  const numbers = inputsOf(family).filter(({ type }) => type === 'number').map(({ field }) => field)
+  const plain = (typed: string) => typed.trim() && Number.isFinite(Number(typed)) ? String(Number(typed)) : ''
+  return {
+    ...form,
+    ...Object.fromEntries(numbers.map(field => [field, plain(form[field])])),
+    [text]: dictUtil.findLabel(dict, form[field]) ?? form[text],
+  }
+}

@@ -1,0 +1,37 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { lineAmounts } from './LaundryOrder/lineAmounts'
+
+test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {
+  await openApp()
+  await signIn()
+  await openApp('/pagesConvenient/washClothes/washClothes')
+  await tap('立即预约下单')
+  await waitFor(() => page().getByText('提交预约'))
+  await tap('上门取送')
+  await tap('提交预约')
+  await waitFor(() => dialogs().getByText('请添加洗衣类型'))
+  await tap('添加洗衣类型')
+  await tap('羽绒服')
+  await tap('完成')
+  const before = laundryOrdersOf(sandbox.world).length
+  loseAnswers('/order/create', 1)
+  await tap('提交预约')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesConvenient/washClothes/washClothes'))
+  const orders = laundryOrdersOf(sandbox.world)
+  expect([orders.length - before, orders[0].orderMoney]).toEqual([1, 46])
+
+  await tap('预约记录')
+  fireEvent.click((await waitFor(() => page().getAllByText('预估金额')))[0])
+  await waitFor(() => page().getByText(orders[0].orderNo!))
+})
+
+test.each([
+  [{ subtotal: 30, quantity: 2 }, 15, 30], [{ price: '面议', unitPrice: '6', quantity: 2 }, 6, 12], [{}, 0, 0],
+])('a line that says %o', (line, unitPrice, amount) => {
+  expect(lineAmounts(line)).toEqual({ unitPrice, amount })
+})

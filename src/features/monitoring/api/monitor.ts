@@ -1,0 +1,25 @@
+import { path, requestRecord, requestList, type PageRequest } from '@/api/request'
+
+export interface MonitorDevice {
+  deviceCode: string
+  deviceName: string
+  /** A still picture of what it sees. */
+  headerImage?: string
+}
+
+/** The cameras of a community or of a school. */
+export interface MonitorGroup {
+  community?: { communityName: string }
+  school?: { schoolName: string }
+  monitors: MonitorDevice[]
+}
+
+type Search = PageRequest & {
+  /** Part of a camera's name. */
+  keyword?: string
+}
+
+export const listCommunityMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/community/monitor/groupList', params })
+export const listSchoolMonitorGroups = (params: Search) => requestList<MonitorGroup>({ url: '/app/school/monitor/groupList', params })
+/** The address of a camera's live picture, for one look at it. */
+export const getMonitorFlvStream = (deviceCode: string) => requestRecord<string>({ url: path`/app/monitor/stream/flv/${deviceCode}` })

@@ -1,0 +1,76 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { getMonitorFlvStream } from '@/features/monitoring/api/monitor'
+import { livePlayer } from '@/platform/livePlayer'
+import { back, push, topPage } from '@/platform/pages'
+import { openStreamsOf, placesOf } from '../../../../../sandbox/sites/cameras'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const streams = openStreamsOf(sandbox.world)
+const elevator = placesOf(sandbox.world)[0].monitors[3]
+
+/** Reads a stream as a player does, without showing it. */
+livePlayer.replace({
+  async play(video, address, stop) {
+    const reader = (await fetch(address, { signal: stop })).body!.getReader()
+    await reader.read()
+    video.dispatchEvent(new Event('loadeddata'))
+    for (;;) if ((await reader.read()).done) throw new Error('the stream has ended')
+  },
+})
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+  await openApp('/pagesProperty/videoMonitoring/list')
+})
+
+test('cameras are found by name, and the search stays when schools are looked through', async () => {
+  await waitFor(() => page().getByText('小区正门'))
+  await type('请输入监控名', '操场')
+  await waitFor(() => page().getByText('暂无数据'))
+  await tap('学校')
+  await waitFor(() => page().getByText('江畔小学'))
+  expect(page().queryByText('学校正门')).toBeNull()
+  await type('请输入监控名', '')
+  await waitFor(() => page().getByText('学校正门'))
+  await tap('小区')
+})
+
+test('a camera is watched while its page is in sight, each time by a new stream', async () => {
+  await tap('东门 & 快递柜')
+  await waitFor(() => expect([topPage()!.title, streams.size]).toEqual(['东门 & 快递柜', 1]))
+  const [first] = streams
+  await push('/pagesSub/healthdiet/healthdiet')
+  await waitFor(() => expect(streams.size).toBe(0))
+  await back()
+  await waitFor(() => expect(streams.size).toBe(1))
+  expect(streams.has(first)).toBe(false)
+  await back()
+  await waitFor(() => expect(streams.size).toBe(0))
+})
+
+test('a camera that is down can be tried again, and breaking off is told too', async () => {
+  await tap('3 幢电梯厅')
+  await waitFor(() => dialogs().getByText('设备已离线，请稍后再试'))
+  elevator.scene = 'garage'
+  await tap('重新连接')
+  await waitFor(() => expect(document.querySelector('.page.top video')).toHaveProperty('controls', true))
+  elevator.scene = undefined
+  await waitFor(() => page().getByText('摄像头暂时没有画面'))
+  expect(streams.size).toBe(0)
+})
+
+test('an address opens one stream, and only those who live there get one', async () => {
+  const address = await getMonitorFlvStream('3402001001')
+  const open = async () => {
+    const leave = new AbortController()
+    const { status } = await fetch(address, { signal: leave.signal })
+    leave.abort()
+    return status
+  }
+  expect([await open(), await open()]).toEqual([200, 403])
+  await signIn('13800000004')
+  await expect(getMonitorFlvStream('3402001001')).rejects.toMatchObject({ msg: '您没有查看该监控的权限' })
+})

@@ -1,0 +1,14 @@
+import { path, request, requestList } from '@/api/request'
+
+/** A neighbourhood that can be joined. */
+export interface Neighborhood {
+  id: string
+  communityName: string
+  areaCode: string
+}
+
+/** All of them, or those of an area, the nearest first. */
+export const getNeighborhoodsByDistance = (params: { longitude: number, latitude: number, areaCode?: string }) =>
+  requestList<Neighborhood>({ url: '/app/userNeighborhood/getNeighborhoodsByDistance', params })
+export const joinNeighborhood = (id: string) => request({ url: path`/app/userNeighborhood/bind/${id}`, method: 'post' })
+export const leaveNeighborhood = (id: string) => request({ url: path`/app/userNeighborhood/unbind/${id}`, method: 'delete' })

@@ -1,0 +1,58 @@
+import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
+
+export interface GoodsCategory {
+  id: string
+  categoryName: string
+  coverImageUrl?: string
+}
+
+/** What somebody says about a thing that they sell. */
+export interface GoodsDraft {
+  categoryId: string
+  categoryName: string
+  title: string
+  description: string
+  contactPerson: string
+  contactPhone: string
+  /** Pictures: the ids of their files joined by commas. */
+  goodsImages: string
+  /** Joined by commas. */
+  goodsTags: string
+  /** In yuan. */
+  price: number | string
+  remark: string
+  /** A value of the dictionary "goods_status": "0" on sale, "1" sold. */
+  goodsStatus: string
+}
+
+/** Something second-hand that a neighbour sells. */
+export interface ResaleGoods extends GoodsDraft {
+  id: string
+  userId: string
+  neighborhoodId: string
+  /** The pictures' addresses, joined by commas. */
+  goodsImagesUrl?: string
+  /** A value of the dictionary "approval_status": "0" pending, "1" approved, "2" rejected. */
+  approvalStatus: string
+  /** Why it was rejected, if the reviewer said so. */
+  refuseReason?: string
+}
+
+export interface GoodsFilter {
+  /** Empty for all. */
+  categoryId: string
+  title: string
+}
+
+const url = '/app/resaleGoods'
+
+export const queryGoodsCategoryList = () => requestList<GoodsCategory>({ url: `${url}/queryGoodsCategoryList` })
+/** What a community's residents have on sale. */
+export const listResaleGoods = (params: PageRequest & GoodsFilter & { neighborhoodId: string }) =>
+  requestPage<ResaleGoods>({ url: `${url}/list`, params: { ...params, goodsStatus: '0' } })
+export const listMyResaleGoods = (params: PageRequest & GoodsFilter) =>
+  requestPage<ResaleGoods>({ url: `${url}/myList`, params })
+export const getResaleGoods = (id: string) => requestRecord<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
+
+export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string }) => request({ url, method: 'post', data })
+export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data })

@@ -1,0 +1,130 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { communityGroups, communityGroupsOf, decideMembership } from '../../../../../sandbox/features/neighbourhood/communityGroups'
+import { Body } from '../../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const folder = '/pagesneighborhood/interest-community'
+const { groups, memberships, topics, comments } = communityGroupsOf(sandbox.world)
+const membershipIn = (group: string) => memberships.find(({ userId, groupId }) => userId === '1' && groupId === group)
+const button = (name: string) => waitFor(() => page().getByRole<HTMLButtonElement>('button', { name }))
+const tapTwice = async (name: string) => {
+  const target = await button(name)
+  fireEvent.click(target)
+  fireEvent.click(target)
+}
+
+/** The service does what it is asked, and nobody hears of it. */
+const loseAnswers = () => communityGroups({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+  handler(call)
+  return new Body({ toJSON: () => null })
+}) })
+
+afterEach(() => communityGroups(sandbox))
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('who joins waits to be let in, may ask again, and writes only as a member', async () => {
+  const group = groups.find(({ id }) => id === 'g8')!
+  const places = group.places
+  group.places = group.others
+  await openApp(`${folder}/detail?id=g8`)
+  for (const [ask, canPost] of [['加入社群', false], ['重新申请', true]] as const) {
+    await tapTwice(ask)
+    expect((await button('审核中')).disabled).toBe(true)
+    expect(page().queryByText('发帖')).toBeNull()
+    decideMembership(sandbox.world, membershipIn('g8')!)
+    await openApp(`${folder}/detail?id=g8`)
+    await button(canPost ? '退出社群' : '重新申请')
+    expect(Boolean(page().queryByText('发帖'))).toBe(canPost)
+    group.places = places
+  }
+  await tap('退出社群')
+  await button('加入社群')
+  expect([membershipIn('g8'), page().queryByText('发帖')]).toEqual([undefined, null])
+})
+
+test('a topic is written once, kept while it is refused, and shown as text', async () => {
+  const before = topics.length
+  await openApp(`${folder}/detail?id=g1`)
+  await tap('发帖')
+  await tap('提交')
+  await waitFor(() => page().getByText('请上传图片/视频'))
+  page().getByText('请填写内容')
+  const files = [new File(['shoe'], 'shoe.png', { type: 'image/png' })]
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
+  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await type('请填写描述', '加微信领跑鞋')
+  await tap('提交')
+  await waitFor(() => dialogs().getByText(/广告/))
+  await waitFor(() => expect(page().getByDisplayValue('加微信领跑鞋')).toBeTruthy())
+
+  const text = '<img src=x onerror="alert(1)"> 明早见'
+  await type('请填写描述', text)
+  loseAnswers()
+  await tapTwice('提交')
+  await waitFor(() => page().getByText(text))
+  expect([topics.length, topics[0].content, topPage()!.path]).toEqual([before + 1, text, 'pagesneighborhood/interest-community/detail'])
+  await openApp(`${folder}/index`)
+  await waitFor(() => page().getByText(text))
+  await openApp(`${folder}/post?dataInfo=${encodeURIComponent(JSON.stringify({ id: 'g1', groupName: '晨跑团' }))}`)
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请填写描述').value).toBe(''))
+})
+
+test('the feed shows all groups, those joined or one of them, and searches in any of these', async () => {
+  await openApp(`${folder}/index`)
+  const isShown = async (...groups: string[]) => waitFor(() =>
+    expect([...new Set([...document.querySelectorAll('.page.top .group')].map(({ textContent }) => textContent))].sort()).toEqual(groups.sort()))
+  const choose = async (tab: string, group: string) => {
+    await tap(tab, () => within(page().getByRole('tablist')))
+    await tap(group, () => within(page().getByRole('dialog')))
+  }
+  const everywhere = ['晨跑团', '羽毛球搭子', '阳台种菜交流群', '江畔遛娃群', '摄影小组', '夜跑打卡群']
+  await isShown(...everywhere)
+  await tap('我的社群')
+  await waitFor(() => within(page().getByRole('dialog')).getByText('晨跑团'))
+  fireEvent.click(document.querySelector('.page.top .van-overlay')!)
+  await isShown(...everywhere)
+
+  await choose('我的社群', '晨跑团')
+  await isShown('晨跑团')
+  await choose('晨跑团', '全部社群')
+  await isShown('晨跑团', '阳台种菜交流群')
+  await type('请输入社群名称', '种菜')
+  await isShown('阳台种菜交流群')
+  await tap('全部社群', () => within(page().getByRole('tablist')))
+  await type('请输入社群名称', '')
+  await isShown(...everywhere)
+})
+
+test('members comment; what is refused stays to be changed, and a like counts once', async () => {
+  const other = topics.find(({ groupId }) => groupId === 'g2')!
+  await openApp(`${folder}/topic?id=${other.id}`)
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请先加入社群').disabled).toBe(true))
+  await tapTwice('点赞')
+  await waitFor(() => expect(other.likes.has('1')).toBe(true))
+  await tap('去加入')
+  await waitFor(() => page().getByText(/^社员：/))
+
+  const topic = topics.find(({ userId, groupId }) => groupId === 'g1' && userId === '2')!
+  const before = comments.length
+  await openApp(`${folder}/topic?id=${topic.id}`)
+  await type('请输入您要评论的内容', '电话 86660110')
+  await tapTwice('提交')
+  await waitFor(() => dialogs().getByText(/广告/))
+  await type('请输入您要评论的内容', '我也来')
+  loseAnswers()
+  await tapTwice('提交')
+  await waitFor(() => page().getByText('我也来'))
+  expect(comments.length).toBe(before + 1)
+  expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入您要评论的内容').value).toBe('')
+
+  await openApp(`${folder}/myList`)
+  await tap('我的评论')
+  await tap('我也来')
+  await waitFor(() => expect(topPage()!.query.id).toBe(topic.id))
+})

@@ -1,0 +1,102 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { helpsOf, neighborhoodHelp } from '../../../../../sandbox/features/neighbourhood/neighborhoodHelp'
+import { pointsOf } from '../../../../../sandbox/features/points/points'
+import { Body } from '../../../../../sandbox/http'
+import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const { helps } = helpsOf(sandbox.world)
+const points = (userId = '1') => pointsOf(sandbox.world, { userId })
+const folder = '/pagesneighborhood/neighborhoodHelp'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a reward must be covered, and is set aside once, though the answer to the request is lost', async () => {
+  const before = helps.length
+  await openApp(`${folder}/list`)
+  await tap('发布')
+  await type(/详细描述/, '周末刷单，日结')
+  await tap('发布')
+  await dialogs().findByText('内容含有广告，请修改后再发布')
+  await type(/详细描述/, '帮忙浇三天花')
+  await tap('支付积分感谢')
+  await waitFor(() => page().getByText('可用：1260积分'))
+  for (const [reward, mistake] of [['0', '请输入有效的积分数量'], ['2.5', '积分必须为整数'], ['1261', '积分不足']]) {
+    await type('输入分值', reward)
+    await tap('发布')
+    await dialogs().findByText(mistake)
+  }
+  expect([helps.length, points()]).toEqual([before, 1260])
+
+  // The service does what it is asked, and nobody hears of it.
+  neighborhoodHelp({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
+  await type('输入分值', '1260')
+  await tap('发布')
+  await enterPayPassword()
+  await dialogs().findByText('添加成功')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesneighborhood/neighborhoodHelp/list'))
+  expect([helps.length, points()]).toEqual([before + 1, 0])
+  neighborhoodHelp(sandbox)
+})
+
+test('a request that somebody else was faster to take shows so, and nothing that is only for the two of them', async () => {
+  const help = Object.assign(helps.find(({ id }) => id === 'h9')!, { secretInfo: '2幢一楼', phone: '13900000000' })
+  await openApp(`${folder}/detail?id=${help.id}`)
+  await waitFor(() => page().getByText('我来提供帮助'))
+  Object.assign(help, { helpStatus: '1', helpUserId: '2' })
+  await tap('我来提供帮助')
+  await tap('确定', dialogs)
+  await dialogs().findByText('该求助已被接单或撤销')
+  await page().findByText('已接单')
+  expect(['我来提供帮助', '接单信息', '2幢一楼'].filter(text => page().queryByText(text))).toEqual([])
+})
+
+test('the points don\'t go to a helper whom the one who thanks hasn\'t seen', async () => {
+  const help = helps.find(({ id }) => id === 'h8')!
+  await openApp(`${folder}/detail?id=${help.id}`)
+  await waitFor(() => page().getByText('确认完成'))
+  help.helpUserId = '3'
+  await tap('确认完成')
+  await tap('确定', dialogs)
+  await dialogs().findByText('接单的邻居已变化，请核对')
+  await page().findByText(/林小雨/)
+  expect([help.helpStatus, points('3')]).toEqual(['1', 0])
+})
+
+test('a revoked request gives its points back, leaves the waiting ones, and can be deleted', async () => {
+  const before = points()
+  await openApp(`${folder}/myList`)
+  await tap('待帮忙', () => within(document.querySelector<HTMLElement>('.page.top .states')!))
+  const waiting = () => page().queryByText(/出差三天/)
+  await waitFor(() => expect(waiting()).toBeTruthy())
+  fireEvent.click(within(waiting()!.closest<HTMLElement>('.me-card')!).getByText('撤销'))
+  await tap('时间有变')
+  await tap('确认撤销')
+  await waitFor(() => expect(waiting()).toBeNull())
+  expect(points()).toBe(before + 60)
+
+  await tap('已撤销')
+  await waitFor(() => expect(waiting()).toBeTruthy())
+  fireEvent.click(within(waiting()!.closest<HTMLElement>('.me-card')!).getByText('删除记录'))
+  await tap('确定', dialogs)
+  await waitFor(() => expect(waiting()).toBeNull())
+  expect(points()).toBe(before + 60)
+})
+
+test('a reward can be offered before the points are counted', async () => {
+  sandbox.get('/app/integral/getUserIntegral', () => new Promise(() => {}))
+  await openApp(`${folder}/postHelp`)
+  await type(/详细描述/, '帮忙遛狗')
+  await tap('支付积分感谢')
+  await type('输入分值', '10')
+  await tap('发布')
+  await page().findByLabelText('数字键盘')
+})

@@ -1,0 +1,75 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { phone } from '@/platform/phone'
+import { cornerShops } from '../../../../../sandbox/features/neighbourhood/cornerShops'
+import { Body } from '../../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const folder = '/pagesneighborhood/cornerShop'
+const texts = (selector: string) => [...document.querySelectorAll(`.page.top ${selector}`)].map(({ textContent }) => textContent!.trim())
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('shops are found by kind and name, and called from their page', async () => {
+  const dial = vi.fn(async () => {})
+  phone.replace({ dial })
+  await openApp(`${folder}/list`)
+  await tap('美食小吃')
+  await waitFor(() => expect(texts('.shop-item h3')).toEqual(['老街面馆', '姐妹馄饨', '胖哥烧饼']))
+  await type('请输入关键词搜索', '面')
+  await waitFor(() => expect(texts('.shop-item h3')).toEqual(['老街面馆']))
+  await tap('老街面馆')
+  await waitFor(() => page().getByText(/片儿川还是老味道/))
+  fireEvent.click(page().getByLabelText('拨打电话'))
+  await waitFor(() => expect(dial).toHaveBeenCalledWith('0571-86660201'))
+})
+
+test('a rating needs stars and words, stays in the form when refused, arrives once though its answer is lost, and can be deleted', async () => {
+  await openApp(`${folder}/detail?id=s11`)
+  await waitFor(() => page().getByText('暂无评价'))
+  await waitFor(() => expect(texts('.shop-rating')).toEqual(['暂无评分']))
+  await tap('我要评价')
+  await tap('发布')
+  await waitFor(() => expect(texts('.van-field__error-message')).toEqual(['请选择评分', '请填写内容']))
+
+  // Without a layout every tap on the stars is one on the first half.
+  fireEvent.click(document.querySelector('.page.top .van-rate__icon')!)
+  await type('请填写内容', '加微信有优惠')
+  await tap('发布')
+  await waitFor(() => dialogs().getByText('内容含有广告或链接，请修改后再发布'))
+  expect(topPage()!.path).toBe(`${folder.slice(1)}/publish`)
+  // The service takes the next one, and nobody hears of it.
+  cornerShops({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
+  await type('请填写内容', '<b>鞋底软</b>')
+  await tap('发布')
+  await waitFor(() => page().getByText('<b>鞋底软</b>'))
+  cornerShops(sandbox)
+  await waitFor(() => expect(texts('.shop-rating')[0]).toMatch(/^0\.5/))
+
+  await openApp(`${folder}/myList`)
+  await waitFor(() => page().getByText('<b>鞋底软</b>'))
+  fireEvent.click(page().getAllByText('删除')[0])
+  await dialogs().findByText('是否确认删除 小脚丫童鞋 的评价？')
+  await tap('确定', dialogs)
+  await waitFor(() => expect(page().queryByText('<b>鞋底软</b>')).toBeNull())
+  expect(topPage()!.path).toBe(`${folder.slice(1)}/myList`)
+})
+
+test('an average has one decimal, and only the first twenty of those rated have a place', async () => {
+  const shops = [
+    [4, 20, '4.0 人气榜第20名'], ['4.56', 21, '4.6'], ['', 1, '暂无评分'], [0, 1, '暂无评分'], [3.5, undefined, '3.5'], [3.5, 0, '3.5'],
+  ] as const
+  sandbox.get('/app/neighborhoodCornerShop/list', () => ({
+    rows: shops.map(([avgRating, totalRank], id) => ({ id, shopName: '店', address: '', avgRating, totalRank })),
+  }))
+  await openApp(`${folder}/list`)
+  await waitFor(() => expect(texts('.shop-rating').map(text => text.replace(/\s+/g, ' '))).toEqual(shops.map(([, , text]) => text)))
+})

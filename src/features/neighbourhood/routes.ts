@@ -1,0 +1,24 @@
+import type { Pages } from '@/routes'
+
+export const neighbourhood = {
+  'pagesneighborhood/usedMarket/list': { screen: 'market/MarketList', title: '跳蚤市场', ownBar: true },
+  'pagesneighborhood/usedMarket/myList': { screen: 'market/MyGoods', title: '我的闲置转卖', ownBar: true },
+  'pagesneighborhood/interest-community/index': { screen: 'groups/GroupsHome', title: '兴趣社区', ownBar: true },
+  'pagesneighborhood/interest-community/detail': { screen: 'groups/GroupDetail', title: '兴趣社群', ownBar: true },
+  'pagesneighborhood/interest-community/post': { screen: 'groups/TopicForm', title: '发帖', ownBar: true },
+  'pagesneighborhood/interest-community/myList': { screen: 'groups/MyTopics', title: '我的', ownBar: true },
+  'pagesneighborhood/interest-community/topic': { screen: 'groups/TopicDetail', title: '帖子详情', ownBar: true },
+  'pagesneighborhood/neighborhoodHelp/list': { screen: 'help/HelpList', title: '邻居帮忙', ownBar: true },
+  'pagesneighborhood/neighborhoodHelp/postHelp': { screen: 'help/HelpForm', title: '发布动态', ownBar: true },
+  'pagesneighborhood/neighborhoodHelp/myList': { screen: 'help/MyHelp', title: '我的动态', ownBar: true },
+  'pagesneighborhood/neighborhoodHelp/detail': { screen: 'help/HelpDetail', title: '动态详情', ownBar: true },
+  'pagesneighborhood/cornerShop/list': { screen: 'shops/ShopList', title: '街角好店', ownBar: true },
+  'pagesneighborhood/cornerShop/detail': { screen: 'shops/ShopDetail', title: '好店详情', ownBar: true },
+  'pagesneighborhood/cornerShop/publish': { screen: 'shops/ShopReview', title: '发布评价', ownBar: true },
+  'pagesneighborhood/cornerShop/myList': { screen: 'shops/MyShopReviews', title: '我的评价', ownBar: true },
+  'pagesneighborhood/neighborhoodNews/list': { screen: 'news/NeighbourhoodNews', title: '社区公告', ownBar: true },
+  'pagesneighborhood/neighborhoodNews/detail': { screen: 'news/NeighbourhoodArticle', title: '公告详情', ownBar: true },
+  'pagesneighborhood/selectNeighborhood/list': { screen: 'JoinNeighbourhood', title: '选择地址', ownBar: true },
+  'pagesneighborhood/usedMarket/publish': { screen: 'market/GoodsForm', title: '发布闲置' },
+  'pagesneighborhood/usedMarket/detail': { screen: 'market/GoodsDetail', title: '闲置转卖详情' },
+} satisfies Pages

@@ -1,0 +1,25 @@
+/** The mall's own pages for an order, at which the user is signed in. */
+import { envConfig } from '@/envConfig'
+import { toast } from '@/platform/dialogs'
+import { push, rememberPlace } from '@/platform/pages'
+import { userPhone } from '@/services/session/userPhone'
+import { keepEntrance } from '@/services/links/entrance'
+
+const { MALL_URL, MALL_ORDER_PAY_URL, MALL_ORDER_DETAIL_URL, MALL_MERCHANT_CODE: merchantCode } = envConfig
+
+async function openMallPage(path: string, title: string, order: { orderNo?: string, payPrice?: number | string }) {
+  const isOnTop = rememberPlace()
+  try {
+    const { buildMerchantMallUrl } = await import('@/services/links/thirdPartyAuth')
+    const url = buildMerchantMallUrl({ baseUrl: MALL_URL && MALL_URL + path, uid: await userPhone(), merchantCode, ...order })
+    keepEntrance(url, { merchant: { merchantCode } })
+    if (isOnTop()) await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })
+  } catch (error) {
+    console.error(`at services/links/mallOrders: 跳转${title}失败:`, error)
+    toast((error as Error).message || '系统异常')
+  }
+}
+
+export const openMallOrder = (orderNo?: string) => openMallPage(MALL_ORDER_DETAIL_URL, '商城订单', { orderNo })
+export const openMallPayment = (orderNo: string, payPrice?: number | string) =>
+  openMallPage(MALL_ORDER_PAY_URL, '订单支付', { orderNo, payPrice })

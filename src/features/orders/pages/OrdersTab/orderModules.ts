@@ -1,0 +1,159 @@
+import type { Component } from 'vue'
+import { listCardOrders, type CardOrder } from '@/api/cardOrder'
+import { listMyChargeOrders } from '@/api/chargeOrder'
+import { listLaundryOrders } from '@/api/laundry'
+import { listMallOrders } from '@/api/mall'
+import type { PageRequest } from '@/api/request'
+import { listUserOrders, type ServiceOrder } from '@/api/serviceOrder'
+import { getMyActivityReservationPageAllList } from '@/api/venueReservation'
+import { listWashCarOrders } from '@/api/washCar'
+import type { PageAnswer } from '@/composables/usePagedRows'
+import { listCateringOrders } from '@/features/orders/api/catering'
+import { payVenueReservation, venuePayment } from '@/features/venues/venuePayment'
+import WashCarOrderItem from '@/features/washCar/parts/WashCarOrderItem.vue'
+import { washPayment } from '@/features/washCar/washPayment'
+import { toast } from '@/platform/dialogs'
+import { rememberPlace } from '@/platform/pages'
+import { secondsUntil } from '@/services/orders/timeToPay'
+import { recoverChargePayment } from '@/services/payment/chargePayment'
+import { cardOrderPayment, listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
+import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import { store } from '@/store'
+import { firstGiven } from '@/utils/shapes'
+import ChargeOrderItem from './ChargeOrderItem.vue'
+import CouponOrderItem from './CouponOrderItem.vue'
+import LaundryOrderItem from './LaundryOrderItem.vue'
+import RentedVenues from './RentedVenues.vue'
+import RmsOrderItem from './RmsOrderItem.vue'
+import ServiceOrderItem from './ServiceOrderItem.vue'
+import ShopOrderItem from './ShopOrderItem.vue'
+import { toVenueOrder, type VenueOrder } from './venueOrder'
+import VenueOrderItem from './VenueOrderItem.vue'
+
+/** A kind of orders that the tab lists. */
+export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
+  /** Other pages open the tab at a kind by this number. */
+  moduleCode: number
+  moduleName: string
+  /** Shows one `order`; it may ask to "reload" the list or to "payOrder". */
+  card: Component
+  /** What else there is of this kind, over the list. */
+  head?: Component
+  /** "全部" comes first. */
+  statuses: { name: string, value: string }[]
+  fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
+  pay?: (popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>
+  /** Settles a payment that was left open. */
+  recover?: () => Promise<unknown>
+}
+
+/** A module's filters, by the names that a person taps. */
+const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
+
+const services: OrderModule<ServiceOrder> = {
+  moduleCode: 0,
+  moduleName: '服务订单',
+  card: ServiceOrderItem,
+  statuses: filters({
+    待支付: '1', 待服务: '3', 服务中: '4', 已完成: '5', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
+  }),
+  fetchData: (page, appointmentStatus) => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus }),
+  async pay(popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown }) {
+    const isOnTop = rememberPlace()
+    const paymentMethods = await listServiceMethods(serviceId)
+    if (!isOnTop()) return
+    return serviceOrderPayment.pay(popup, {
+      orderId: id, amount: realMoney || orderMoney || 0, replaceCurrentPage: false, paymentMethods, timeLeft: payTimeOutCountDown,
+    })
+  },
+  recover: serviceOrderPayment.recover,
+}
+
+const cards: OrderModule<CardOrder> = {
+  moduleCode: 1,
+  moduleName: '卡券订单',
+  card: CouponOrderItem,
+  statuses: filters({ 待支付: '1', 已完成: '3', 已取消: '2', 退款中: '5', 已退款: '4' }),
+  fetchData: (page, payStatus) => listCardOrders({ ...page, payStatus }),
+  pay: (popup, { id, orderMoney, realMoney = 0, payTimeOutCountDown }) => cardOrderPayment.pay(popup, {
+    orderId: id, amount: orderMoney ?? realMoney, replaceCurrentPage: false, timeLeft: payTimeOutCountDown,
+  }),
+  recover: cardOrderPayment.recover,
+}
+
+const venues: OrderModule<VenueOrder> = {
+  moduleCode: 3,
+  moduleName: '共享空间',
+  card: VenueOrderItem,
+  head: RentedVenues,
+  statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
+  fetchData: async (page, status) => (await getMyActivityReservationPageAllList({ ...page, status })).rows.map(toVenueOrder),
+  pay: async (popup, { id, orderId, orderNo, amount, reservationType, payableUntil }) => {
+    const number = firstGiven(orderId, id, orderNo)
+    if (!number) return toast('订单ID缺失')
+    if (amount && Number(amount) <= 0) toast({ text: '预约成功', icon: 'success' })
+    return payVenueReservation(popup, {
+      orderId: number, amount, reservationType, webviewTitle: '场地支付', timeLeft: secondsUntil(payableUntil),
+    })
+  },
+  recover: venuePayment.recover,
+}
+
+/**
+ * In the order of their tabs. The services of the first three, the charge and the catering module take an empty text
+ * for "all", the others no status at all.
+ */
+export const orderModules: OrderModule[] = [
+  services,
+  cards,
+  venues,
+  {
+    moduleCode: 4,
+    moduleName: '商城订单',
+    card: ShopOrderItem,
+    statuses: filters({ 待付款: '0', 待发货: '1', 待核销: '3', 待收货: '4', 已完成: '6', 已取消: '9' }),
+    fetchData: (page, status) => listMallOrders({ ...page, status: status || undefined }),
+  },
+  {
+    moduleCode: 5,
+    moduleName: '洗车订单',
+    card: WashCarOrderItem,
+    statuses: filters({ 待付款: '0', 已支付: '1', 运行中: '2', 已完成: '3', 失败: '4', 已取消: '9' }),
+    fetchData: (page, payStatus) => listWashCarOrders({ ...page, payStatus: payStatus || undefined }),
+    recover: washPayment.recover,
+  },
+  {
+    moduleCode: 6,
+    moduleName: '现场消费',
+    card: ChargeOrderItem,
+    statuses: filters({ 已完成: '3', 已退款: '4', 已取消: '2' }),
+    fetchData: (page, payStatus) => listMyChargeOrders({ ...page, payStatus }),
+    recover: recoverChargePayment,
+  },
+  {
+    moduleCode: 7,
+    moduleName: '洗衣订单',
+    card: LaundryOrderItem,
+    statuses: filters({ 待取件: 'pending_pickup', 洗护中: 'washing', 已送回: 'returned', 已完成: 'completed', 已取消: 'cancelled' }),
+    fetchData: (page, orderStatus) => listLaundryOrders({ ...page, orderStatus: orderStatus || undefined }),
+  },
+  {
+    moduleCode: 8,
+    moduleName: '餐饮订单',
+    card: RmsOrderItem,
+    statuses: filters({
+      待支付: '0', 已支付: '10', 备餐中: '20', 待自提: '30', 待分配: '31', 待取餐: '32', 配送中: '33', 已完成: '40', 已取消: '90',
+    }),
+    fetchData: (page, payStatus) => listCateringOrders({ userId: store.userInfo.userId, ...page, payStatus }),
+  },
+]
+
+/** What the me tab's shortcuts stand for among the services. */
+const shortcuts: Record<string, string> = { 1: '1', 2: '3', 8: '9' }
+
+/** Where the tab opens. */
+export function startOf({ moduleCode, types }: { moduleCode?: string, types?: string }) {
+  const module: OrderModule = orderModules.find(module => String(module.moduleCode) === moduleCode) ?? services
+  const status = module === services ? services.statuses.findIndex(({ value }) => value === shortcuts[types ?? '']) : 0
+  return { module, status: Math.max(0, status) }
+}

@@ -1,0 +1,27 @@
+import type { Pages } from '@/routes'
+
+export const orders = {
+  'pages/car/order': { screen: 'OrdersTab', title: '新订单页面', ownBar: true },
+  'pagesSub/order/serviceOrderList': { screen: 'ServiceOrders', title: '全部订单', ownBar: true },
+  'pagesSub/order/status/status': { screen: 'OrderStatus', title: '订单状态', ownBar: true },
+  'pagesSub/car/all/all': { screen: 'samples/AllOrders', title: '全部' },
+  'pagesSub/car/paymentDetails': { screen: 'samples/SamplePayment', title: '支付' },
+  'pagesSub/car/refundProgress': { screen: 'samples/RefundProgress', title: '退款进度' },
+  'pagesSub/car/orderDetail': { screen: 'samples/SampleOrder', title: '订单详情页' },
+  'pagesOrder/pay/index': { screen: 'booking/ServiceBooking', title: '', ownBar: true },
+  'pagesOrder/pay/pay': { screen: 'booking/OrderPayment', title: '', ownBar: true },
+  'pagesOrder/pay/result': { screen: 'booking/BookingResult', title: '', ownBar: true },
+  'pagesOrder/orderDetail': { screen: 'OrderDetail', title: '', ownBar: true },
+  'pagesOrder/refundCom': { screen: 'OrderRefund', title: '', ownBar: true },
+  'pagesOrder/makePricePay': { screen: 'PriceDifference', title: '', ownBar: true, toldBy: 'app' },
+  'pagesOrder/pay/addAddress': { screen: 'booking/BookingAddress', title: '', ownBar: true },
+  'pagesOrder/card/index': { screen: 'cards/CardShop', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
+  'pagesOrder/card/pay': { screen: 'cards/CardPayment', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
+  'pagesOrder/card/detail': { screen: 'cards/CardDetail', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
+  'pagesOrder/myCard/detail': { screen: 'cards/MyCard', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
+  'pagesOrder/cardOrder/refundCom': { screen: 'cards/CardRefund', title: '', ownBar: true },
+  'pagesOrder/cardOrder/orderDetail': { screen: 'cards/CardOrder', title: '', ownBar: true },
+  'pagesOrder/cardPay/index': { screen: 'cards/CardBooking', title: '', ownBar: true },
+  'pagesOrder/card/purchaseCard': { screen: 'cards/CardPurchase', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
+  'pagesOrder/myCard/index': { screen: 'cards/MyCards', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
+} satisfies Pages

@@ -1,0 +1,17 @@
+import { watch, type Ref } from 'vue'
+import { takeReturnAddress } from '@/features/outsidePages/webviewReturn'
+import { onPageShow, usePage } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
+import { isWeixinMiniProgram } from '@/platform/system'
+
+/** In the mini-program an outside page pays through the bridge page, and is shown again at the address that holds the answer. */
+export function usePaymentBridge(address: Ref<string | undefined>) {
+  if (!isWeixinMiniProgram) return
+  const page = usePage()
+  watch(address, url => void (url && setStorage('mp-pay-bridge:last-webview-url', { url })))
+  onPageShow(() => {
+    const { url, title } = takeReturnAddress()
+    if (url) address.value = url
+    if (title) page.title = title
+  })
+}

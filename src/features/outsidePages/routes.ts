@@ -1,0 +1,8 @@
+import type { Pages } from '@/routes'
+
+export const outsidePages = {
+  'pagesSub/test/test': { screen: 'TestPage', title: '测试', ownBar: true },
+  'pagesSub/webview/commonwebview': { screen: 'OutsidePage', title: '', ownBar: true },
+  'pagesSub/test/testPlayer': { screen: 'TestPlayer', title: '播放器页面' },
+  'pagesSub/webview/webview': { screen: 'PlainPage', title: '详情' },
+} satisfies Pages

@@ -1,0 +1,97 @@
+/** Which outside pages the app trusts: the server's list, until it answers the stored one, before that the app's own. */
+import { getBridgeConfig } from './api/webviewBridge'
+import { envConfig } from '@/envConfig'
+import { getStorage, setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
+import { parseUrl } from '@/utils/urlQuery'
+
+interface BridgeSecurityConfig {
+  /** Full origins, hosts with a port, addresses and domains. */
+  trustedOrigins: string[]
+  version: number
+  enabledCount: number
+  source: 'fallback' | 'cache' | 'remote'
+}
+
+const isLabel = (text: string) => /^[a-z0-9-]{1,63}$/.test(text) && !/^-|-$/.test(text)
+
+function isHostname(text: string) {
+  if (/^\d{1,3}(\.\d{1,3}){3}$/.test(text)) return text.split('.').every(group => Number(group) <= 255)
+  return text.length <= 253 && text.split('.').every(isLabel)
+}
+
+const defaultPorts: Record<string, number> = { 'http://': 80, 'https://': 443 }
+
+/** An entry in its one written form; nothing when it isn't one. */
+function normalizeTrustedOrigin(entry: unknown) {
+  const [, scheme = '', host, port, slash] =
+    /^(https?:\/\/)?([a-z0-9.-]+)(?::(\d+))?(\/)?$/.exec(String(entry ?? '').trim().toLowerCase()) ?? []
+  if (!host || !isHostname(host) || (slash && !scheme)) return undefined
+  const number = Number(port)
+  if (port && (number < 1 || number > 65535)) return undefined
+  return scheme + host + (port && number !== defaultPorts[scheme] ? `:${number}` : '')
+}
+
+/** One bad entry makes the whole list worthless: nobody knows what else is wrong with it. */
+function parseSecurityConfig(value: unknown, source: BridgeSecurityConfig['source']): BridgeSecurityConfig | undefined {
+  const { trustedOrigins, version } = Object(value) as Record<string, unknown>
+  if (!Array.isArray(trustedOrigins)) return undefined
+  const origins = [...new Set(trustedOrigins.map(normalizeTrustedOrigin))]
+  if (origins.includes(undefined)) return undefined
+  return { trustedOrigins: origins as string[], version: Number(version) || 0, enabledCount: origins.length, source }
+}
+
+/** Each server's list is kept apart. */
+const storageKey = `webview_bridge_security_${[...envConfig.BASE_URL]
+  .reduce((hash, letter) => (Math.imul(hash, 31) + letter.charCodeAt(0)) >>> 0, 0).toString(36)}`
+
+const fallback: BridgeSecurityConfig = { trustedOrigins: [], version: 0, enabledCount: 0, source: 'fallback' }
+
+let current = parseSecurityConfig(getStorage(storageKey), 'cache')
+  ?? parseSecurityConfig({ trustedOrigins: envConfig.WEBVIEW_BRIDGE_TRUSTED_ORIGINS }, 'fallback')
+  ?? fallback
+let refreshing: Promise<BridgeSecurityConfig> | undefined
+/** Whether the server has been asked since the start, with or without success. */
+let isAsked = false
+
+const contentOf = ({ trustedOrigins, version }: BridgeSecurityConfig) => [version, ...trustedOrigins].join('\n')
+
+function apply(config: BridgeSecurityConfig) {
+  current = config
+  const { trustedOrigins, version, enabledCount } = config
+  setStorage(storageKey, { trustedOrigins, version, enabledCount })
+}
+
+async function refresh(onlyIfChanged: boolean) {
+  try {
+    const candidate = parseSecurityConfig((await getBridgeConfig()).data, 'remote')
+    if (!candidate) throw new Error('远程安全配置格式无效')
+    if (!onlyIfChanged || current.source === 'fallback' || contentOf(candidate) !== contentOf(current)) apply(candidate)
+  } catch (error) {
+    console.warn('at webviewBridge/securityConfig: 获取安全配置失败，继续使用缓存或内置兜底:', error)
+  }
+  refreshing = undefined
+  isAsked = true
+  return current
+}
+
+/** Answers the list in force, whatever the server says; calls that come meanwhile share the answer. */
+export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
+export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
+
+/** Whether an address lies on a trusted origin; a domain stands for its subdomains too. */
+export function isTrustedPageUrl(address: string) {
+  const page = parseUrl(address)
+  if (!page) return false
+  const { origin, protocol, hostname, port } = page
+  const host = `${hostname}:${port || defaultPorts[`${protocol}//`]}`
+  return current.trustedOrigins.some(entry => [origin, host, hostname].includes(entry) || hostname.endsWith(`.${entry}`))
+}
+
+const patience = 2500
+
+/** Who asks right after the start waits for the server's list, but not for long. */
+export async function waitForSecurityConfig() {
+  if (!refreshing && (isAsked || current.source !== 'fallback')) return
+  await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(patience)])
+}

@@ -1,0 +1,117 @@
+import { computed, onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
+import type { Notice } from '@/features/payment/parts/PaymentNotice.vue'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { lifecycle } from '@/platform/lifecycle'
+import { back, onPageShow, parseAddress, push, topPage, usePage } from '@/platform/pages'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
+import type { PaymentChannel } from '@/services/payment/paymentChannels'
+import { failureText } from '@/services/payment/paymentFlow'
+import { firstText } from '@/services/payment/paymentFlow/answers'
+import { wordTime } from '@/services/payment/paymentFlow/pending'
+import { fieldsOf, isCashierFailed, isCashierPaid, toResult, type Fields } from './answers'
+import type { PaymentCashierTerms } from './terms'
+
+interface Pending extends Fields { outTradeNo: string, createdAt: number }
+
+/** Pays by the opener's functions, finds out how it ended, and tells the opener one thing: paid, failed or left. */
+export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms>>) {
+  const { opener } = usePage()
+  const launching = ref(false)
+  const checking = ref(false)
+  const notice = shallowRef<Notice>()
+  let result: Fields = {}
+  let isTold = false
+  let { outTradeNo } = terms.value
+
+  /** A payment that runs on a page of its own. */
+  let pending = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
+  /** From an earlier visit, and so old that one question is enough. */
+  const forgotten = pending && Date.now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
+  function forget() {
+    pending = undefined
+    if (terms.value.pendingStorageKey) removeStorage(terms.value.pendingStorageKey)
+  }
+
+  function show(state: 'paid' | 'failed', answer?: unknown) {
+    const { outTradeNo: number, failReason } = result = toResult(answer, pending?.outTradeNo, outTradeNo)
+    forget()
+    notice.value = state === 'paid'
+      ? { state, text: number ? `订单${number}已完成支付` : '支付已完成' }
+      : { state, text: failReason || '未查询到支付成功结果，请稍后重试' }
+  }
+
+  async function pay(method: PaymentChannel) {
+    const { amount, createAlipayPayment, createWechatPayment, createBalancePayment } = terms.value
+    const functions = new Map([['alipay', createAlipayPayment], ['wechat', createWechatPayment], ['balance', createBalancePayment]])
+    const create = functions.get(method.type)
+    if (!create) return toast('缺少支付提交方法')
+    launching.value = true
+    try {
+      follow(await create({ amount, paymentMethod: method }), method)
+    } catch (error) {
+      toast(failureText(error, '支付发起失败，请重试'))
+    } finally {
+      launching.value = false
+    }
+  }
+
+  function follow(answer: object | undefined, paymentMethod: PaymentChannel) {
+    const { amount, pendingStorageKey, paymentWebviewPath, webviewTitle } = terms.value
+    const fields = fieldsOf(answer)
+    outTradeNo = firstText(fields.outTradeNo)
+    if (paymentMethod.type === 'balance') return show(isCashierFailed(answer) ? 'failed' : 'paid', answer)
+    if (isCashierPaid(answer)) return show('paid', answer)
+    const url = firstText(fields.paymentUrl)
+    if (!url) return toast('支付链接获取失败')
+    pending = { ...answer, ...fields, amount, outTradeNo, paymentMethod, createdAt: Date.now() }
+    if (pendingStorageKey) setStorage(pendingStorageKey, pending)
+    void push(paymentWebviewPath, { title: webviewTitle, url, autoBackOnAppShow: '0' })
+  }
+
+  /** A question without an answer says nothing about the payment: it is asked again while there is time. */
+  async function ask() {
+    const { queryPaymentResult } = terms.value
+    const deadline = Date.now() + (pending === forgotten ? 0 : wordTime)
+    showLoading('确认支付结果...')
+    while (pending) {
+      const answer = pending.outTradeNo && queryPaymentResult ? await queryPaymentResult(pending).catch(() => undefined) : { paid: false }
+      if (isTold) return
+      if (isCashierPaid(answer)) return show('paid', answer)
+      if (pending === forgotten) return forget()
+      if (isCashierFailed(answer) || Date.now() >= deadline) return show('failed', answer)
+      await wait(2000)
+    }
+  }
+  async function check() {
+    if (!terms.value.autoCheckOnShow || !pending || checking.value) return
+    checking.value = true
+    await ask().finally(hideLoading)
+    checking.value = false
+  }
+  onPageShow(() => void setTimeout(check, 80))
+
+  /** Who comes back from the payment app has no more use for the page that led there. */
+  onScopeDispose(lifecycle.on('show', () => {
+    if (topPage()?.path === parseAddress(terms.value.paymentWebviewPath).path) void back()
+  }))
+
+  function tell(name: string, status: string) {
+    if (!isTold) opener.emit(name, { status, ...result })
+    isTold = true
+  }
+  onScopeDispose(() => {
+    result = {}
+    tell('paymentBack', 'back')
+  })
+
+  function closeNotice() {
+    if (isTold || !notice.value) return
+    if (notice.value.state === 'paid') tell('paymentSuccess', 'success')
+    else tell('paymentFail', 'fail')
+    notice.value = undefined
+    void back()
+  }
+
+  return { launching, busy: computed(() => launching.value || checking.value), notice, pay, closeNotice }
+}

@@ -1,0 +1,37 @@
+/** Fills the wallet. The order comes into being with its payment. */
+import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from '@/api/wallet'
+import { definePayment } from '@/services/payment/definePayment'
+import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
+
+const payment = definePayment('recharge', {
+  queryOrder: ({ outTradeNo }) => queryRechargeOrder(outTradeNo),
+  onCancelOrder: ({ outTradeNo }) => cancelPendingRecharge(outTradeNo),
+})
+
+export const recoverRecharge = payment.recover
+
+interface Recharge {
+  /** Yuan. */
+  amount: number
+  /** The package that gives something on top. */
+  configId: string | null
+  giftAmount: number
+  channelCode: string
+}
+
+export const payRecharge = (popup: PaymentPopupRef, { amount, configId, giftAmount, channelCode }: Recharge) => payment.pay(popup, {
+  scene: 'recharge',
+  amount,
+  onlineChannelCode: channelCode,
+  payOnline: {
+    scene: 'recharge',
+    webviewTitle: '充值支付',
+    createOrder: ({ payChannelCode, code }) => createRechargeOrder({ rechargeAmount: amount, payChannelCode, configId, code }),
+    resultActions: {
+      primaryAction: '/pagesSub/mime/wallet/wallet',
+      secondaryAction: '/pages/home/home',
+      retryAction: '/pagesSub/mime/wallet/recharge',
+    },
+    extra: { giftAmount },
+  },
+})

@@ -1,0 +1,54 @@
+/** What points buy, and the vouchers that come of it. */
+import { path, request, requestData, requestPage, type Quietly, type PageRequest } from '@/api/request'
+
+interface Goods {
+  /** "coupon" is worth money, anything else is goods. */
+  itemType?: string
+  pointsCost?: number
+}
+
+export interface PointsItem extends Goods {
+  id: string
+  name: string
+  coverImgUrl?: string
+  coverImg?: string
+  /** Whose points may pay for it, separated by commas; without any, all may. */
+  categoryCodes?: string
+  /** "1": there are only so many. */
+  stockType?: string
+  stock?: number
+  /** How often one may have it; 0 is no limit. */
+  exchangeLimit?: number
+  userExchangedCount?: number
+  description?: string
+}
+
+/** What somebody has got for points. */
+export interface PointsVoucher extends Goods {
+  id: string
+  orderNo?: string
+  itemName?: string
+  itemCoverUrl?: string
+  itemCover?: string
+  itemDescription?: string
+  expireTime?: string
+  /** "0" to use, "1" used, "2" expired. */
+  pointsStatus?: string
+  /** By which staff write it off. */
+  verifyCode?: string
+}
+
+const base = '/app/points'
+
+export const listPointsItems = (params: PageRequest & { communityId?: string, name?: string }) =>
+  requestPage<PointsItem>({ url: `${base}/item/list`, params })
+
+export const exchangePoints = (data: { itemId: string, communityId: string, consumeCategory?: string }) =>
+  request({ url: `${base}/exchange`, method: 'post', data })
+
+export const listVouchers = (params: PageRequest & { pointsStatus: string }, quietly?: Quietly) =>
+  requestPage<PointsVoucher>({ url: `${base}/order/my`, params, ...quietly })
+
+export const findVoucher = (code: string, quietly?: Quietly) =>
+  requestData<PointsVoucher>({ url: path`/app/points/order/verify/${code}`, ...quietly })
+export const writeOffVoucher = (verifyCode: string) => request({ url: `${base}/order/verify`, method: 'post', data: { verifyCode } })

@@ -1,0 +1,19 @@
+/** What is said about the goods of the points mall and the vouchers for them. */
+import type { PointsItem } from '@/features/points/api/pointsMall'
+import { splitList } from '@/utils/shapes'
+import { statusTable } from '@/utils/statusTable'
+import type { PointsCategory } from '@/features/points/usePointsAccount'
+
+/** Why nobody, or not this user, can have it any more. */
+export function obstacleOf({ stockType, stock, exchangeLimit, userExchangedCount }: PointsItem) {
+  if (stockType === '1' && !(Number(stock) > 0)) return '库存不足'
+  if (Number(exchangeLimit) > 0 && Number(userExchangedCount ?? 0) >= Number(exchangeLimit)) return '已达上限'
+}
+
+/** The categories whose points may pay for it; without any, all may. One that the dictionary lacks is named by its code. */
+export const payersOf = ({ categoryCodes }: PointsItem, categories: PointsCategory[]) => splitList(categoryCodes).map((code) => {
+  const category = categories.find(({ dictValue }) => dictValue === code)
+  return { code, label: category?.dictLabel || code, amount: category ? category.amount : 0 }
+})
+
+export const voucherState = statusTable({ 0: ['待使用', 'orange'], 1: ['已使用', 'gray'], 2: ['已失效', 'gray'] }, ['未知状态', 'gray'])

@@ -1,0 +1,229 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { position } from '@/platform/position'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { keepCommunityToday } from '@/services/session/communityDistance'
+import { store } from '@/store'
+import { ownKey } from '@/store/ownKey'
+import { addPoints, points, pointsOf } from '../../../../sandbox/features/points/points'
+import { pointsMall } from '../../../../sandbox/features/points/pointsMall'
+import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
+import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
+import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
+import { Body, type Sandbox } from '../../../../sandbox/http'
+import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const folder = '/pagesneighborhood/points'
+const noticeKey = 'user:1:integral_expire_popup_shown'
+const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
+
+/** The service does what it is asked, and nobody hears of it. */
+const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
+  ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    const answer = handler(call)
+    return path.endsWith('List') ? answer : new Body({ toJSON: () => null })
+  }),
+})
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(() => {
+  const year = new Date().getFullYear()
+  setStorage(noticeKey, { [`101_${year}`]: true, [`102_${year}`]: true })
+  store.SET_currentCommunity(sandbox.world.communities[0])
+  keepCommunityToday() // nobody asks whether another one is nearer
+})
+afterEach(() => {
+  vi.useRealTimers()
+  for (const family of [points, pointsMall, questionActivities, signInFamily]) family(sandbox)
+})
+
+async function signInToday() {
+  const button = () => page().getByRole<HTMLButtonElement>('button', { name: '立即签到' })
+  await waitFor(() => expect(button().disabled).toBe(false))
+  fireEvent.click(button())
+}
+
+const card = (name: string) => page().findByText(name).then(title => within(title.closest('article')!))
+
+test('who exchanges goods chooses which points pay; a lost answer neither spends twice nor looks like a failure', async () => {
+  await openApp(`${folder}/index`)
+  await waitFor(() => page().getByText('1260'))
+  fireEvent.click((await card('不锈钢保温杯')).getByText('库存不足'))
+  await dialogs().findByText('库存不足')
+  await tap('加载更多')
+  fireEvent.click((await card('扫地机器人')).getByText('立即兑换'))
+  await page().findByText('积分不足，无法兑换')
+  expect(page().getByRole<HTMLButtonElement>('button', { name: '确认兑换' }).disabled).toBe(true)
+  await tap('取消')
+
+  loseAnswers(pointsMall)
+  const bought = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '东北大米 5kg').length
+  fireEvent.click((await card('东北大米 5kg')).getByText('立即兑换'))
+  await tap(/^志愿积分/, () => within(page().getByRole('radiogroup')))
+  await page().findByText('110')
+  fireEvent.click(page().getByRole('button', { name: '确认兑换' }))
+  await enterPayPassword()
+  await dialogs().findByText('兑换成功')
+  await waitFor(() => page().getByText('760'))
+  expect([balance(), pointsOf(sandbox.world, { userId: '1' }, 'volunteer'), bought()]).toEqual([760, 110, 2])
+})
+
+test('points go to a neighbour once, within the limits and behind the payment password', async () => {
+  await openApp(`${folder}/index`)
+  await tap('积分转赠')
+  await page().findByText(/最高转赠积分 500/)
+  await type('请输入转赠用户的手机号码', '13800000002')
+  await type('请输入原因', '谢谢你修好了路灯')
+  const before = balance()
+  for (const [amount, mistake] of [
+    ['1.5', '转赠积分必须为整数'], ['-20', '转赠积分不能低于最低限制'], ['9', '转赠积分不能低于最低限制'], ['501', '转赠积分不能超过最高限制'],
+  ]) {
+    await type('请输入', amount)
+    await tap('确认转赠')
+    await page().findByText(mistake)
+  }
+
+  loseAnswers(points)
+  await type('请输入', '50')
+  await tap('确认转赠')
+  await dialogs().findByText('确认向用户 13800000002 转赠 50 积分？')
+  await tap('确定', dialogs)
+  await enterPayPassword()
+  await dialogs().findByText('转赠成功')
+  expect([balance(), balance('2')]).toEqual([before - 50, 50])
+  await waitFor(() => page().getByText(String(before - 50)))
+})
+
+test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
+  await openApp(`${folder}/index`)
+  await tap('积分转赠')
+  await type('请输入转赠用户的手机号码', '13800000002')
+  await type('请输入原因', '谢谢')
+  await type('请输入', '60')
+  async function give() {
+    await tap('确认转赠')
+    await dialogs().findByText('确认向用户 13800000002 转赠 60 积分？')
+    await tap('确定', dialogs)
+    await enterPayPassword()
+  }
+  sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
+  await give()
+  await dialogs().findByText('网络请求失败')
+  await waitFor(() => page().getByText('确认转赠'))
+  addPoints(sandbox.world, { userId: '1' }, -60, '兑换商品券：购物袋')
+  points(sandbox)
+  const [own, received] = [balance(), balance('2')]
+  await give()
+  await dialogs().findByText(/记录中已有“兑换商品券：购物袋，60 积分”/)
+  expect(document.body.classList).not.toContain('van-toast--unclickable')
+  await tap('再提交一份', dialogs)
+  await dialogs().findByText('转赠成功')
+  expect([balance(), balance('2')]).toEqual([own - 60, received + 60])
+})
+
+test('with a house here and another community chosen, every page counts the points of the chosen one', async () => {
+  store.SET_currentCommunity(sandbox.world.communities[1])
+  await openApp(`${folder}/signIn?id=9102`)
+  await signInToday()
+  await page().findByText('签到成功')
+  await waitFor(() => page().getByText('今日已签到'))
+  await openApp(`${folder}/details`)
+  await page().findByText('主题活动：金桂花园赏桂会')
+  for (const address of [`${folder}/details`, `${folder}/index`, '/pages/mime/mime']) {
+    await openApp(address)
+    await waitFor(() => page().getAllByText(String(balance('1', '102'))))
+  }
+})
+
+test('a sign-in whose answer is lost counts, and is told', async () => {
+  loseAnswers(signInFamily)
+  await openApp(`${folder}/signIn?id=9101`)
+  await signInToday()
+  await page().findByText('签到成功')
+  expect(getStorage(ownKey('signInDate'))).not.toBe('')
+})
+
+test('the day\'s questions: a choice leads on, only new answers go out, and results show though the answer was lost', async () => {
+  const choose = async (...letters: string[]) => {
+    for (const letter of letters) await tap(new RegExp(`^${letter}\\.`))
+  }
+  const number = (text: string) => waitFor(() => expect(page().getByText(/^第/).textContent).toContain(`${text}/5`))
+  const answer = async () => {
+    // The hint tells which are right.
+    await tap('提示')
+    const letters = (await page().findByText(/^答案：/)).textContent!.slice(3).split(',')
+    await choose(...letters.reverse())
+    if (page().queryByText('（多选）')) await tap(/^(下一题|完成)$/)
+  }
+  await openApp(`${folder}/question?id=q101`)
+  await number('1')
+  await tap('下一题')
+  await dialogs().findByText('请先回答当前题目')
+  loseAnswers(questionActivities)
+  const before = balance()
+  for (const place of ['1', '2', '3', '4', '5']) {
+    await number(place)
+    await answer()
+  }
+  await dialogs().findByText('答题完成')
+  expect(balance()).toBe(before + 15)
+
+  await openApp(`${folder}/questActive`)
+  await tap('已完成')
+  await number('1')
+  expect(page().queryByText('提示')).toBeNull()
+  expect(page().getAllByLabelText('正确').length).toBeGreaterThan(0)
+})
+
+test('what ends with the year is told in December, once for each community', async () => {
+  const open = async (date: string) => {
+    vi.setSystemTime(date)
+    await openApp(`${folder}/index`)
+    await waitFor(() => page().getByText(String(balance())))
+  }
+  removeStorage(noticeKey)
+  const year = new Date().getFullYear()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${year - 1}-06-01T12:00:00`) })
+  addPoints(sandbox.world, { userId: '1' }, 9000, '年度奖励')
+  await open(`${year}-11-30T12:00:00`)
+  expect(getStorage(noticeKey)).toBe('')
+  await open(`${year}-12-01T12:00:00`)
+  await tap('我知道了')
+  await open(`${year}-12-02T12:00:00`)
+  expect(page().queryByText('积分即将过期提醒')).toBeNull()
+})
+
+test('the practice quiz keeps its answers and its score on the phone', async () => {
+  await openApp(`${folder}/qaPages`)
+  await tap('B. 厨余垃圾')
+  await tap('A. 停放电动车')
+  await tap('提交答案')
+  await dialogs().findByText('回答正确！获得5积分')
+  await openApp(`${folder}/qaPages`)
+  await page().findByText('回答错误，正确答案是C')
+  expect(page().getByText(/^已获得积分/).textContent).toBe('已获得积分：5')
+  await tap('提交答案')
+  await dialogs().findByText('没有新的答案需要提交')
+  expect(topPage()!.path).toBe('pagesneighborhood/points/qaPages')
+})
+
+test('without a community nothing can be earned or given, and the way to choose one is shown', async () => {
+  // Nobody knows where they are, so no community is found for them.
+  position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error('off')) })
+  await signIn('13800000004')
+  await openApp(`${folder}/index`)
+  await tap('积分明细')
+  await dialogs().findByText('请先选择小区')
+  await tap('我知道了', dialogs)
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/house/house-select/houseSelectPage'))
+  // What a neighbour has given them already can be found: the message about it leads here.
+  addPoints(sandbox.world, { userId: '4', communityId: '102' }, 30, '王晓梅转赠：谢谢帮忙')
+  await openApp(`${folder}/details`)
+  await page().findByText('王晓梅转赠：谢谢帮忙')
+  await page().findByText('30', { selector: '.total' })
+})

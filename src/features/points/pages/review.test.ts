@@ -1,0 +1,56 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { scanner } from '@/platform/scanner'
+import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
+import { Body } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import { readVerifyCode } from './VoucherCheck/readVerifyCode'
+
+const [voucher] = vouchersOf(sandbox.world)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn('13800000005')
+})
+
+test('staff scan a voucher, look at it and write it off once', async () => {
+  const codes = ['https://welmo.example.com/goods?id=7', `https://welmo.example.com/goods?id=7&code=${voucher.verifyCode}`]
+  scanner.replace({ scan: async () => ({ result: codes.shift()!, scanType: 'QR_CODE' }) })
+  await openApp('/pagesSub/points/review/review')
+  await tap('扫码核销')
+  await dialogs().findByText('未识别到核销码')
+  await tap('扫码核销')
+  await waitFor(() => page().getByText(voucher.itemName!))
+  const button = page().getByRole('button', { name: '确认核销' })
+  fireEvent.click(button)
+  fireEvent.click(button)
+  await waitFor(() => page().getByText('订单已全部核销'))
+  expect(voucher.pointsStatus).toBe('1')
+
+  await tap('继续核销')
+  await type('请输入核销码', ` ${voucher.verifyCode} `)
+  await tap('查询')
+  await dialogs().findByText('该商品券已核销')
+  await openApp(`/pagesSub/points/review/review?verifyCode=${vouchersOf(sandbox.world)[1].verifyCode}`)
+  await tap('返回工作台')
+  await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
+})
+
+test('a confirmation whose answer is lost: the voucher says what became of it', async () => {
+  const [, other] = vouchersOf(sandbox.world)
+  sandbox.post('/app/points/order/verify', () => {
+    other.pointsStatus = '1'
+    return new Body({ toJSON: () => null })
+  })
+  await openApp(`/pagesSub/points/review/review?verifyCode=${other.verifyCode}`)
+  await tap('确认核销')
+  await page().findByText('该商品券已核销')
+  page().getByText(`“${other.itemName}”刚才的核销没有收到回复，这是重新查询的结果。`)
+})
+
+test.each([
+  [' A1 ', 'A1'], ['A%201', 'A 1'], ['100%', '100%'], ['https://a.cn/b?x=1&verifyCode=A1&code=B2', 'A1'],
+  ['https%3A%2F%2Fa.cn%2Fb%3Fcode%3DA1', 'A1'], ['https://a.cn/b?x=1', ''], ['', ''], [undefined, ''],
+])('in "%s" the code is "%s"', (text, code) => expect(readVerifyCode(text)).toBe(code))

@@ -1,0 +1,16 @@
+import { requestList } from '@/api/request'
+
+/** The numbers for one kind of service. */
+export interface HotlineGroup {
+  name: string
+  list: HotlineEntry[]
+}
+
+export interface HotlineEntry {
+  label: string
+  /** May be grouped by "-". */
+  mobile: string
+}
+
+export const listServiceHotlines = (communityId: string) =>
+  requestList<HotlineGroup>({ url: '/app/communityServiceHotline/list', params: { communityId } })

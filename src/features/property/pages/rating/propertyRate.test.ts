@@ -1,0 +1,34 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { store } from '@/store'
+import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const scoring = '/pagesProperty/propertyRate/scoring'
+const give = () => fireEvent.click(document.querySelector('.page.top .van-rate__item')!)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('the company of the chosen community is rated once a month, and its place among the others follows', async () => {
+  // The current house stands in another community.
+  store.SET_currentCommunity(sandbox.world.communities[1])
+  await openApp(scoring)
+  await waitFor(() => page().getByDisplayValue('金桂物业管理有限公司'))
+  await tap('提交')
+  await waitFor(() => page().getByText('请选择评分'))
+  give()
+  await tap('提交')
+  await waitFor(() => dialogs().getByText('评价成功'))
+  await waitFor(() => expect(`/${topPage()!.path}`).toBe('/pagesProperty/propertyRate/rank'))
+  await waitFor(() => page().getByText('第4名'))
+
+  await openApp(scoring)
+  give()
+  await tap('提交')
+  await waitFor(() => dialogs().getByText('您本月已评过分，下月再来吧'))
+  expect(`/${topPage()!.path}`).toBe(scoring)
+})

@@ -1,0 +1,91 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { stepBack, topPage } from '@/platform/pages'
+import { store } from '@/store'
+import { decideTrusteeship, trusteeships, trusteeshipsOf } from '../../../../../sandbox/features/property/trusteeships'
+import { Body } from '../../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const list = '/pagesProperty/vacant-rooms/vacant-rooms'
+const contracts = trusteeshipsOf(sandbox.world)
+const running = () => contracts.find(({ id }) => id === '3')!
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(() => openApp(list))
+
+const applyButton = () => page().getByText('代管申请').closest('button')!
+const moveTo = (communityId: string) => store.SET_currentCommunity(sandbox.world.communities.find(({ id }) => id === communityId)!)
+
+test('an owner hands over the home of the chosen community once, though the answer is lost; a tenant of another one none', async () => {
+  const before = contracts.length
+  moveTo('102')
+  await waitFor(() => expect(applyButton().disabled).toBe(true))
+  page().getByText('只有业主才能申请代管')
+
+  moveTo('101')
+  await waitFor(() => expect(applyButton().disabled).toBe(false))
+  await tap('代管申请')
+  await tap('提交')
+  await waitFor(() => page().getByText('请选择代管类型'))
+  await tap('委托出租')
+  fireEvent.click(page().getAllByText('请选择代管周期')[0])
+  const days = await waitFor(() => {
+    const days = document.querySelectorAll('.page.top .van-calendar__day[tabindex]')
+    expect(days.length).toBeGreaterThan(5)
+    return days
+  })
+  for (const day of [days[1], days[4]]) fireEvent.click(day)
+  await tap('确认')
+  // The service does what it is asked, and nobody hears of it.
+  trusteeships({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
+  await tap('提交')
+  await waitFor(() => expect(topPage()!.path).toBe(list.slice(1)))
+  trusteeships(sandbox)
+  expect(contracts).toHaveLength(before + 1)
+  const { startDate, endDate } = contracts[0]
+  expect(contracts[0]).toMatchObject({ houseId: '91', communityId: '101', doorNumber: '3幢1单元1202室', trusteeshipType: '1', status: '0' })
+  expect(Date.parse(endDate) - Date.parse(startDate)).toBe(3 * 24 * 3600_000)
+  await waitFor(() => page().getByText(`${startDate} 至 ${endDate}`))
+})
+
+test('back closes a contract and leaves the list open; one that isn\'t signed yet says so', async () => {
+  await tap('代管合同')
+  await waitFor(() => expect(document.querySelector('.van-image-preview__index')?.textContent).toBe('1 / 2'))
+  await stepBack()
+  await waitFor(() => expect(document.querySelector('.van-image-preview')).toBeNull())
+  expect(topPage()!.path).toBe(list.slice(1))
+
+  running().contractFileUrl = ''
+  await openApp(list)
+  await tap('代管合同')
+  await waitFor(() => dialogs().getByText('请联系物业签署并上传'))
+})
+
+test('a wish to end it goes to the property, and its answer shows; one that comes too late is refused', async () => {
+  const askToCancel = async (reason: string) => {
+    fireEvent.click((await waitFor(() => page().getAllByText('取消代管')))[0])
+    fireEvent.input(await waitFor(() => dialogs().getByPlaceholderText('请输入取消原因')), { target: { value: reason } })
+    await tap('确定', dialogs)
+  }
+  await waitFor(() => page().getAllByText('取消代管'))
+  running().status = '0'
+  await askToCancel('提前回来')
+  await waitFor(() => dialogs().getByText('当前状态不能取消代管'))
+  expect(running().cancelReason).toBeUndefined()
+
+  running().status = '1'
+  await openApp(list)
+  await askToCancel('')
+  await waitFor(() => expect(running()).toMatchObject({ status: '2', cancelReason: '' }))
+  await waitFor(() => page().getByText('取消待审核'))
+  decideTrusteeship(sandbox.world, running())
+  await openApp(list)
+  await waitFor(() => page().getByText('审批意见：同意，请到物业服务中心领取钥匙。'))
+})

@@ -1,0 +1,106 @@
+/** Renovations: filed with the property before the work begins, inspected when it is done. */
+import { path, request, requestId, requestPage, requestRecord, type PageRequest } from '@/api/request'
+
+/** Who does the work, and what is done. Pictures are ids of files joined by commas, as in the filing itself. */
+export interface Contractor {
+  businessLicenseImg: string
+  contractorName: string
+  unifiedCreditCode: string
+  qualificationCertificate: string
+  powerOfAttorney: string
+  responsiblePersonIdType: string
+  responsiblePersonIdFrontImg: string
+  responsiblePersonIdBackImg: string
+  responsiblePersonName: string
+  responsiblePersonIdNumber: string
+  responsiblePersonPhone: string
+  licensePlate: string
+  /** Days, as "YYYY-MM-DD". */
+  constructionStartDate: string | null
+  constructionEndDate: string | null
+  serviceItems: string
+  decorationContent: string
+  additionalMaterials: string
+  additionalProofImgs: string
+}
+
+/** What a resident says about a renovation. Kinds are values of the dictionaries "decoration_…" and "id_card_type". */
+export interface RenovationEntries {
+  /** "1" the owner does it, "0" a company. */
+  registrationType: string
+  /** "1" an agent files it for the owner. */
+  applyType: string
+  /** "0" the home is a person's, "1" a company's. */
+  propertyType: string
+  ownerIdType: string
+  ownerIdFrontImg: string
+  ownerIdBackImg: string
+  ownerName: string
+  ownerIdNumber: string
+  ownerPhone: string
+  propertyProofImg: string
+  businessLicenseImg: string
+  companyName: string
+  unifiedCreditCode: string
+  companyPhone: string
+  agentIdType: string
+  agentIdFrontImg: string
+  agentIdBackImg: string
+  agentName: string
+  agentIdNumber: string
+  agentPhone: string
+  agentAuthorizationImg: string
+  decorationBudget: string | number | null
+  decorationContractImg: string
+  contractor: Contractor
+}
+
+interface RenovationHome {
+  houseId: string
+  communityId: string
+  communityName: string
+  doorNumber: string
+}
+
+export interface RenovationInspection {
+  /** A value of the dictionary "decoration_inspection_result"; "1" has objections. */
+  inspectionResult: string
+  inspectionRemark?: string
+  /** What of the deposit has been paid back, in yuan, and why not all of it. */
+  totalRefundAmount?: number
+  depositDeductReason?: string
+  inspectionProofImgs?: string
+}
+
+/** Where a filing stands: a value of the dictionary "decoration_status". */
+type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '12'
+
+export interface RenovationFiling extends RenovationEntries, RenovationHome {
+  id: string
+  /** A `RenovationStatus`, or one that the service has learned since. */
+  status: string
+  registrationTime?: string
+  auditTime?: string
+  /** What the reviewer and the inspector want to be corrected. */
+  auditRemark?: string
+  inspectionRemark?: string
+  depositAmount?: number
+  inspection?: RenovationInspection | null
+}
+
+/** A filing as it is sent: a new one has neither id nor status. */
+export type RenovationDraft = RenovationEntries & RenovationHome & Partial<RenovationFiling>
+
+const url = '/app/decorationRegistration'
+
+export const listRenovations = (params: PageRequest) => requestPage<RenovationFiling>({ url: `${url}/list`, params })
+export const getRenovationFiling = (id: string) =>
+  requestRecord<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` })
+
+/** Answers the id under which the draft is kept. */
+export const saveRenovationDraft = (data: RenovationDraft) =>
+  requestId({ url: `${url}/saveDraft`, method: 'post', data })
+export const submitRenovationFiling = (data: RenovationDraft) => request({ url, method: data.id ? 'put' : 'post', data })
+export const updateRenovationStatus = (id: string, status: RenovationStatus) =>
+  request({ url: `${url}/updateToPendingInspection`, method: 'post', data: { id, status } })
+export const deleteRenovation = (id: string) => request({ url: path`/app/decorationRegistration/${id}`, method: 'delete' })

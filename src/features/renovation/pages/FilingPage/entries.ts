@@ -1,0 +1,31 @@
+import type { RenovationEntries, RenovationFiling } from '@/features/renovation/api/renovation'
+import { sections, type Entries } from './fields'
+
+type Values = Record<string, unknown>
+
+const names = sections.flatMap(({ fields }) => fields.flatMap(({ name, endName }) => endName ? [name, endName] : [name]))
+const isDay = (name: string) => name.endsWith('Date')
+
+/** What the form holds: texts, whatever the service has sent, and empty ones for a new filing. */
+export function entriesOf(filing?: RenovationFiling): Entries {
+  const textOf = (name: string) => {
+    const [own, ofContractor] = name.split('.')
+    const value = ofContractor ? (filing?.contractor as Values | undefined)?.[ofContractor] : (filing as Values | undefined)?.[own]
+    const text = String(value ?? '')
+    return isDay(name) ? text.slice(0, 10) : text
+  }
+  return Object.fromEntries(names.map(name => [name, textOf(name)]))
+}
+
+/** As the service takes it: an amount or a day that isn't known yet is none. */
+export function toRecord(entries: Entries) {
+  const filing: Values = {}
+  const contractor: Values = {}
+  for (const [name, text] of Object.entries(entries)) {
+    const [own, ofContractor] = name.split('.')
+    const value = name === 'decorationBudget' && text ? Number(text) : text
+    const isMissing = !text && (isDay(name) || name === 'decorationBudget')
+    Object.assign(ofContractor ? contractor : filing, { [ofContractor ?? own]: isMissing ? null : value })
+  }
+  return { ...filing, contractor } as unknown as RenovationEntries
+}

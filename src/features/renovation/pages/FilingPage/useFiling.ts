@@ -1,0 +1,71 @@
+import { getCurrentScope, reactive } from 'vue'
+import { runOnce } from '@/composables/runOnce'
+import { useDraft } from '@/composables/useDraft'
+import { useLeave } from '@/composables/useLeave'
+import {
+  listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationDraft, type RenovationFiling,
+} from '@/features/renovation/api/renovation'
+import { toast } from '@/platform/dialogs'
+import { sendOnce } from '@/services/sendOnce'
+import { houseIn } from '@/services/session/houses'
+import { entriesOf, toRecord } from './entries'
+
+/** Where a filing goes from where it stands; elsewhere it stays. */
+const next: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
+
+/** What is entered about a renovation, kept as a draft or sent to the property. */
+export function useFiling(filing?: RenovationFiling) {
+  const home = filing ?? houseIn()
+  const entries = reactive(entriesOf(filing))
+  /** What the service holds; of a new filing nothing until it is saved for the first time. */
+  let known: Partial<RenovationFiling> = { ...filing }
+
+  /** The numbers of identity cards don't lie on the phone. */
+  const keepDraft = () => useDraft(`renovation:${known.id ?? `house ${home?.houseId}`}`, entries, {
+    isPrivate: name => name.endsWith('IdNumber'), stored: Boolean(known.id),
+  })
+  let draft = keepDraft()
+  const page = getCurrentScope()!
+
+  function record() {
+    const { houseId, communityId, communityName, doorNumber } = home!
+    const { contractor, ...entered } = toRecord(entries)
+    return { ...known, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...known.contractor, ...contractor } }
+  }
+
+  /** A new filing is made once: one that an earlier try has brought, whose answer was lost, takes up what was changed since. */
+  async function send(isDraft: boolean) {
+    const make: (filing: RenovationDraft) => Promise<unknown> = isDraft ? saveRenovationDraft : submitRenovationFiling
+    const change = (filing: RenovationDraft) => {
+      const status = filing.status || ''
+      return make({ ...filing, status: isDraft ? status : next[status] ?? status })
+    }
+    if (known.id) return change(record())
+    const { houseId } = home!
+    let id: unknown
+    const arrived = await sendOnce({ houseId, isDraft, filing: record() }, async ({ filing }) => (id = await make(filing)), {
+      name: `renovation:${houseId}`, list: listRenovations, by: ['houseId'],
+      single: true, change: ({ filing }, { id, status }) => change({ ...filing, id, status }),
+    })
+    const made = typeof arrived === 'object' ? arrived : { id: String(id), status: '12' }
+    if (isDraft) known = { ...known, id: made.id, status: made.status }
+  }
+
+  async function save() {
+    await send(true)
+    known.status ||= '12'
+    draft.forget()
+    if (page.active) draft = page.run(keepDraft)!
+    toast({ text: '保存成功', icon: 'success' })
+  }
+
+  const leave = useLeave()
+  async function submit() {
+    await send(false)
+    draft.forget()
+    await leave()
+  }
+
+  const run = runOnce((send: () => Promise<unknown>) => home ? send() : toast('请先选择房屋'))
+  return { home, entries, draft: filing && draft, run, save, submit }
+}

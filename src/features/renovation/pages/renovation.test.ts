@@ -1,0 +1,154 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { handleRenovation, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
+import { updateRenovationStatus } from '../api/renovation'
+import { entriesOf } from './FilingPage/entries'
+
+const folder = '/pagesProperty/renovation'
+const filings = renovationsOf(sandbox.world)
+const find = (id: string) => filings.find(filing => filing.id === id)!
+const buttons = () => [...document.querySelectorAll('.page.top .application-card')].map(card =>
+  [...card.querySelectorAll('.van-button')].map(button => button.textContent).join(' '))
+const said = (text: string) => waitFor(() => dialogs().getByText(text))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('what can be done with a filing follows from where it stands, also where codes come as numbers', async () => {
+  const own = filings.filter(({ userId }) => userId === '1')
+  const before = own.map(({ status }) => status)
+  const offers = {
+    0: '去修改 删除', 1: '申请验收 我的装修凭证', 2: '去修改 删除', 3: '去修改 删除', 4: '', 5: '我的装修凭证', 6: '我的装修凭证', 7: '我的装修凭证',
+    8: '申请验收 我的装修凭证', 9: '我的装修凭证', 12: '去修改 删除', none: '去修改 删除',
+  }
+  for (const [status, offered] of Object.entries(offers)) {
+    own.forEach(filing => (filing.status = (status === 'none' ? null : Number(status)) as never))
+    await openApp(`${folder}/renovation`)
+    await waitFor(() => expect(buttons()).toEqual(own.map(() => offered)))
+  }
+  own.forEach((filing, index) => (filing.status = before[index]))
+})
+
+test('a draft may lack anything; saved again and then sent, it is still one filing', async () => {
+  const before = filings.length
+  await openApp(`${folder}/form`)
+  await tap('公司')
+  await type('请输入公司名称', '云庭贸易')
+  const comeBack = goOfflineAfter('/saveDraft')
+  await tap('保存')
+  await waitFor(() => expect(page().getByText('保存').closest('button')!.disabled).toBe(true))
+  await waitFor(() => expect(page().getByText('保存').closest('button')!.disabled).toBe(false))
+  comeBack()
+  await tap('保存')
+  await said('保存成功')
+  await tap('个人')
+  await waitFor(() => expect(page().queryByPlaceholderText('请输入公司名称')).toBeNull())
+  await type('请输入业主姓名', '王晓梅')
+  await tap('保存')
+  await waitFor(() => expect(filings[0]).toMatchObject({
+    status: '12', companyName: '云庭贸易', ownerName: '王晓梅', houseId: '91', decorationBudget: null, contractor: { constructionStartDate: null },
+  }))
+  expect(filings).toHaveLength(before + 1)
+
+  await tap('提交')
+  await waitFor(() => page().getByText('请选择装修类型'))
+  for (const hidden of ['请输入公司联系电话', '请上传代理人授权书', '请上传施工方公司营业执照']) expect(page().queryByText(hidden)).toBeNull()
+  expect(filings[0].status).toBe('12')
+
+  await tap('装修公司承接')
+  await tap('提交')
+  await waitFor(() => page().getByText('请上传装修合同'))
+  await tap('自行装修')
+  await waitFor(() => expect(page().queryByText('请上传装修合同')).toBeNull())
+})
+
+test('what was typed waits on the phone for the next visit, but for the number of an identity card', async () => {
+  await openApp(`${folder}/form`)
+  await tap('个人')
+  await type('请输入业主姓名', '王小梅')
+  await type('请输入证件号码', '11010519491231002X')
+  await waitFor(() => expect(JSON.stringify({ ...localStorage })).toContain('王小梅'))
+  await openApp(`${folder}/form`)
+  await waitFor(() => page().getByDisplayValue('王小梅'))
+  expect(page().getByPlaceholderText<HTMLInputElement>('请输入证件号码').value).toBe('')
+  expect(JSON.stringify({ ...localStorage })).not.toContain('11010519491231002X')
+})
+
+test('a filing without a draft goes straight to its review, with the amount and the days that the service takes', async () => {
+  const before = filings.length
+  const { decorationBudget, contractor } = find('1')
+  const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
+  await openApp(`${folder}/form`)
+  await tap('提交')
+  await waitFor(() => expect(filings).toHaveLength(before + 1))
+  expect(filings[0]).toMatchObject({ status: '0', decorationBudget, contractor })
+})
+
+test('what the property objects to stands over what was entered, and goes back to it corrected', async () => {
+  const filing = find('5')
+  await openApp(`${folder}/form?id=5`)
+  await waitFor(() => page().getByText(filing.auditRemark!))
+  const [, number] = page().getAllByDisplayValue<HTMLInputElement>('11010519491231002X')
+  fireEvent.input(number, { target: { value: '110105194912310021' } })
+  await tap('提交')
+  await waitFor(() => page().getByText('请输入正确的施工方负责人证件号码'))
+  fireEvent.input(number, { target: { value: '11010519491231002x' } })
+  await type('请输入内容', '重铺地砖')
+  await tap('提交')
+  await waitFor(() => expect(filing).toMatchObject({ status: '0', contractor: { decorationContent: '重铺地砖' } }))
+
+  handleRenovation(sandbox.world, filing)
+  await openApp(`${folder}/form?id=5`)
+  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/renovation/voucher'))
+  await waitFor(() => page().getByText('准予备案'))
+
+  // So it does when the property agrees while the form is open.
+  filing.status = '2'
+  await openApp(`${folder}/form?id=5`)
+  await waitFor(() => page().getByText('提交'))
+  filing.status = '1'
+  await tap('提交')
+  await waitFor(() => page().getByText('准予备案'))
+})
+
+test('a certificate is only for what was reviewed, and not for strangers; nobody sets a status out of turn', async () => {
+  find('1').status = '12'
+  await openApp(`${folder}/voucher?id=1`)
+  await waitFor(() => page().getByText('未予备案'))
+  expect(page().queryByAltText('二维码')).toBeNull()
+  find('1').status = '1'
+  await expect(updateRenovationStatus('1', '0')).rejects.toMatchObject({ msg: '当前状态无法进行此操作' })
+
+  await signIn('13800000002')
+  await openApp(`${folder}/voucher?id=1`)
+  await waitFor(() => page().getByText('准予备案'))
+  await expect(updateRenovationStatus('1', '6')).rejects.toMatchObject({ msg: '备案不存在' })
+  await openApp(`${folder}/deposit-pay?id=4`)
+  await tap('立即缴费')
+  await said('提交成功')
+  expect(find('4').status).toBe('0')
+
+  await signIn('13800000004')
+  await openApp(`${folder}/voucher?id=1`)
+  await waitFor(() => page().getByText('重新加载'))
+  expect(document.querySelector('.page.top .certificate')).toBeNull()
+})
+
+test('a filing takes its home from the chosen community; tenants and people without a home file nothing', async () => {
+  await signIn()
+  store.SET_currentCommunity(sandbox.world.communities[1])
+  await openApp(`${folder}/renovation`)
+  await waitFor(() => page().getByText('只有业主才能添加备案'))
+  await signIn('13800000004')
+  await openApp(`${folder}/form`)
+  await tap('保存')
+  await said('请先选择房屋')
+})

@@ -1,0 +1,88 @@
+import type { PropertyFeedback } from './api/propertyFeedback'
+
+type Colors = Record<string, string>
+
+type PropertyAnswer = Pick<PropertyFeedback, 'repairMethod' | 'isAssign'>
+
+/** Only who comes to the house can be sent by name. */
+export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2'
+
+/** One of the two lists, the resident's own or the property's. */
+export interface FeedbackList {
+  empty: string
+  /** One for each progress; a list without them shows everything. */
+  tabs?: boolean
+  /** Of the mark that says where a record stands. */
+  colorBy: 'approvalStatus' | 'repairProgress'
+  colors: Colors
+  otherColor: string
+}
+
+/** What sets repairs and complaints apart. */
+export interface FeedbackKind {
+  showType: string
+  /** The dictionary of its types. */
+  types: string
+  detail: string
+  title: string
+  /** What the page of one record shows of the request. */
+  fields: [label: string, field: keyof PropertyFeedback, placeholder: string][]
+  pictures: string
+  /** What is sent of the property's answer. */
+  complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
+  cancelQuestion: string
+  cancelled: string
+  own: FeedbackList
+  toHandle: FeedbackList
+}
+
+export const repairs: FeedbackKind = {
+  showType: '1',
+  types: 'repair_type',
+  detail: '/pagespropertyServices/repairRequest/detail',
+  title: '物业维修详情',
+  fields: [
+    ['报修小区', 'communityName', '请选择小区'], ['详细地址', 'address', '请输入详细地址'], ['报修类型', 'repairTypeName', '请选择报修类型'],
+  ],
+  pictures: '报修图片',
+  complete: answer =>
+    isVisit(answer) && answer.isAssign === '1' ? answer : { ...answer, isAssign: '0', assignUserId: '', assignUserName: '' },
+  cancelQuestion: '确定取消报修吗？',
+  cancelled: '取消报修成功',
+  own: { empty: '暂无记录', colorBy: 'approvalStatus', colors: { 0: 'orange', 1: 'blue', 2: 'green' }, otherColor: 'red' },
+  toHandle: {
+    empty: '暂无报修记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'orange', 2: 'green' }, otherColor: 'red',
+  },
+}
+
+export const complaints: FeedbackKind = {
+  showType: '2',
+  types: 'feedback_type',
+  detail: '/pagespropertyServices/feedBack/detail',
+  title: '反馈详情',
+  fields: [
+    ['反馈小区', 'communityName', '请选择小区'], ['联系方式', 'phone', '请输入联系方式'], ['反馈类型', 'repairTypeName', '请选择反馈类型'],
+  ],
+  pictures: '反馈图片',
+  // An answer is the end of a complaint.
+  complete: answer => ({ ...answer, isComplete: '1' }),
+  cancelQuestion: '确定取消反馈吗？',
+  cancelled: '取消反馈成功',
+  own: { empty: '暂无反馈记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'green' }, otherColor: 'red' },
+  toHandle: {
+    empty: '暂无反馈记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'gray', 1: 'green' }, otherColor: 'blue',
+  },
+}
+
+/** All that the resident says, to be compared. */
+export const requestOf = ({ address, repairType, description, mediaFile, voiceFile, appointmentTime, phone }: PropertyFeedback) =>
+  JSON.stringify([address, repairType, description, mediaFile, voiceFile, appointmentTime, phone].map(value => value ?? ''))
+
+const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress ?? '0')
+export const isNew = hasProgress('0')
+/** Neither finished nor withdrawn. */
+export const isOpen = hasProgress('0', '1')
+export const isFinished = hasProgress('2')
+export const isWithdrawn = hasProgress('3')
+/** The property has begun with it. */
+export const isAnswered = hasProgress('1', '2')

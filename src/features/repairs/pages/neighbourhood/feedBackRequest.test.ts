@@ -1,0 +1,42 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { saveNeighborhoodFeedback } from '@/features/repairs/api/neighborhoodFeedback'
+import { back, push, topPage } from '@/platform/pages'
+import { neighborhoodFeedbackOf } from '../../../../../sandbox/features/repairs/neighborhoodFeedback'
+import { openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const records = neighborhoodFeedbackOf(sandbox.world)
+const detail = '/pagesneighborhood/feedBackDetail/feedBackDetail?userType=worker&id='
+
+test('a resident says what should change, those who look after the place settle it once, and the answer comes back', async () => {
+  await openApp()
+  await signIn()
+  await openApp('/pagesneighborhood/feedBackRequest/feedBackRequest')
+  fireEvent.click(await waitFor(() => page().getByPlaceholderText('请选择社区')))
+  await tap('滨江区')
+  await tap('金桂花园')
+  await tap('确认')
+  await tap('请选择意见类型')
+  await tap('噪音扰民')
+  fireEvent.click(page().getAllByText('确认')[0])
+  await type('请填写投诉描述', '广场舞音响太响')
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [new File(['a'], 'a.png', { type: 'image/png' })] } })
+  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await tap('提交')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesneighborhood/feedBackRecord/feedBackRecord'))
+  await waitFor(() => page().getByText('广场舞音响太响'))
+  expect(records[0]).toMatchObject({ communityName: '金桂花园', feedbackType: '3', phone: '13800000001' })
+  await back()
+  expect(page().getByPlaceholderText<HTMLInputElement>('请填写投诉描述').value).toBe('')
+  await expect(saveNeighborhoodFeedback({ ...records[0], isComplete: '1' })).rejects.toMatchObject({ msg: '您没有处理权限' })
+
+  await signIn('13800000005')
+  await openApp()
+  await push(detail + records[0].id)
+  await tap('提交')
+  await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
+  await openApp(detail + records[0].id)
+  await waitFor(() => page().getByDisplayValue(/已现场处理完毕/))
+  expect(page().queryByText('提交')).toBeNull()
+})

@@ -1,0 +1,73 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { back, topPage } from '@/platform/pages'
+import { handleSnapshot, snapshots, snapshotsOf } from '../../../../../sandbox/features/repairs/snapshots'
+import { Body } from '../../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const reports = snapshotsOf(sandbox.world)
+const find = (id: string) => reports.find(report => report.id === id)!
+const buttons = () => document.querySelectorAll('.page.top .bottom-bar button').length
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a report needs a picture and a few words; its list takes the place of the form, and shows what the property answers', async () => {
+  const before = reports.length
+  await openApp('/pagesProperty/snap/snapReport')
+  await type('请输入问题描述', ' 灯坏 ')
+  await tap('提交')
+  await waitFor(() => page().getByText('请上传照片视频'))
+  const files = [new File(['lamp'], 'lamp.png', { type: 'image/png' })]
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
+  await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
+  await waitFor(() => expect(page().queryByText('请上传照片视频')).toBeNull())
+  await tap('提交')
+  await waitFor(() => dialogs().getByText('问题描述不能少于3个字'))
+  expect(reports).toHaveLength(before)
+
+  // The service takes the report, and nobody hears of it.
+  snapshots({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
+    handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
+  await type('请输入问题描述', '3 幢门口的路灯坏了')
+  await tap('提交')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/snap/reportRecord'))
+  snapshots(sandbox)
+  expect(reports).toHaveLength(before + 1)
+  expect(reports[0]).toMatchObject({ description: '3 幢门口的路灯坏了', communityId: '101', status: '0' })
+
+  handleSnapshot(sandbox.world, reports[0])
+  await tap('3 幢门口的路灯坏了')
+  await waitFor(() => page().getByText('受理情况'))
+  expect(buttons()).toBe(0)
+})
+
+test('a report is its author\'s to change, in its own community, until the property takes it up', async () => {
+  await openApp('/pagesProperty/snap/snapPage')
+  await tap('快递柜旁纸箱堆了两天，挡住了无障碍坡道')
+  await waitFor(() => page().getByDisplayValue(/快递柜旁/))
+  expect([buttons(), page().queryByText('提交记录')]).toEqual([0, null])
+  await back()
+
+  const own = Object.assign(find('5'), { communityId: '102' })
+  await openApp('/pagesProperty/snap/reportRecord')
+  await tap(/路灯不亮/)
+  await type('请输入问题描述', '5 幢两盏路灯都不亮')
+  await tap('修改')
+  await waitFor(() => page().getByText('5 幢两盏路灯都不亮'))
+  expect(own.communityId).toBe('102')
+
+  await tap('5 幢两盏路灯都不亮')
+  await waitFor(() => page().getByText('删除'))
+  handleSnapshot(sandbox.world, own)
+  await tap('删除')
+  await tap('确定', dialogs)
+  await waitFor(() => dialogs().getByText('物业已受理，无法修改'))
+  await waitFor(() => expect(buttons()).toBe(0))
+  expect(reports).toContain(own)
+})

@@ -1,0 +1,95 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { dictUtil } from '@/api/dictUtil'
+import { feedbackOf } from '../../../sandbox/features/repairs/propertyFeedback'
+import { dictionary } from '../../../sandbox/ground/dictionaries'
+import { Refusal } from '../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
+import { sandbox } from '../../../test/sandbox'
+
+const records = feedbackOf(sandbox.world)
+const find = (id: string) => records.find(record => record.id === id)!
+const stars = () => [...document.querySelectorAll('.page.top .van-rate__item')]
+const given = () => document.querySelectorAll('.page.top .van-rate__icon--full').length
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('stars count only once they have been confirmed and have arrived', async () => {
+  await openApp('/pagespropertyServices/feedBack/feedBackRecord')
+  await tap('已完成')
+  await waitFor(() => expect(stars()).toHaveLength(5))
+  fireEvent.click(stars()[1].firstElementChild!)
+  await tap('取消', dialogs)
+  await waitFor(() => expect(given()).toBe(0))
+
+  const answer = find('3')
+  answer.repairProgress = '1'
+  fireEvent.click(stars()[3].firstElementChild!)
+  await tap('确定', dialogs)
+  await waitFor(() => dialogs().getByText('处理完成后才能评价'))
+  answer.repairProgress = '2'
+  await openApp('/pagespropertyServices/feedBack/feedBackRecord')
+  await tap('已完成')
+  await waitFor(() => expect([stars().length, given()]).toEqual([5, 0]))
+  fireEvent.click(stars()[3].firstElementChild!)
+  await tap('确定', dialogs)
+  await waitFor(() => expect([answer.evaluateStar, given()]).toEqual([4, 4]))
+})
+
+test('without its tabs a list says so, and not that there is nothing', async () => {
+  dictUtil.clearDictCache('repair_progress')
+  sandbox.get('/getAllDictByDictType', () => Promise.reject(new Refusal('系统繁忙')))
+  await openApp('/pagespropertyServices/feedBack/feedBackRecord')
+  const again = await page().findByText('重新加载')
+  dictionary(sandbox)
+  fireEvent.click(again)
+  await tap('已完成')
+  await waitFor(() => expect(stars()).toHaveLength(5))
+})
+
+test('who answers a repair reads first what its resident has changed meanwhile', async () => {
+  const repair = find('7')
+  await signIn('13800000005')
+  await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
+  await tap('上门维修')
+  await type('请填写维修反馈', '带上新的软管')
+  repair.appointmentTime = '2099-1-2 18:00 - 18:30'
+  await tap('提交')
+  await waitFor(() => dialogs().getByText('住户刚修改了内容，请核对后再提交'))
+  await waitFor(() => page().getByDisplayValue(repair.appointmentTime!))
+  expect(repair.repairProgress).toBe('0')
+  page().getByDisplayValue('带上新的软管')
+  await tap('提交')
+  await waitFor(() => expect(repair).toMatchObject({ repairProgress: '1', repairMethod: '2', appointmentTime: '2099-1-2 18:00 - 18:30' }))
+  await signIn()
+})
+
+test('a repair that the property takes up while its resident changes it says so, in place of refusing every try', async () => {
+  const repair = find('6')
+  await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
+  await type(/请输入问题详情/, '越来越大了')
+  repair.repairProgress = '1'
+  await tap('提交')
+  await page().findByText('查看详情')
+  expect(page().queryByRole('button', { name: '提交' })).toBeNull()
+  repair.repairProgress = '0'
+})
+
+test('what was typed outlives a refused send and a closed page', async () => {
+  await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
+  await type(/请输入问题详情/, '水槽漏水，越来越大')
+  let refused = 0
+  sandbox.put('/app/userCommunityFeedback', () => {
+    refused++
+    throw new Refusal('系统繁忙')
+  })
+  await tap('提交')
+  await waitFor(() => expect(refused).toBe(1))
+  await waitFor(() => expect(JSON.stringify(localStorage)).toContain('越来越大'))
+  await openApp()
+  await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
+  await waitFor(() => page().getByDisplayValue('水槽漏水，越来越大'))
+})

@@ -1,0 +1,88 @@
+/** The canteens' own platform: another server, found through the service's configuration, with an envelope of its own. */
+import { getConfigKey } from '@/api/config'
+import { envConfig } from '@/envConfig'
+import { http } from '@/platform/http'
+import { store } from '@/store'
+import { readJson } from '@/utils/readJson'
+import { asList, asRecord, firstGiven } from '@/utils/shapes'
+import { encryptPhoneToken } from '@/services/links/thirdPartyAuth'
+
+/** A stall that the signed-in staff member collects for. */
+interface CateringStall {
+  stallId?: string
+  stallName?: string
+  name?: string
+  /** What an order at the stall carries along. */
+  canteenId?: string
+  regionId?: string
+  mealType?: string
+  remark?: string
+}
+
+interface CateringAnswer {
+  /** 200 or 0, as a number or a text, is a success. */
+  code?: string
+  msg?: string
+  message?: string
+  data?: unknown
+}
+
+/** With "http://" in front when it names no scheme, and without slashes at its end. */
+function normalizeAddress(address: string) {
+  const whole = /^https?:\/\//i.test(address) ? address : `http://${address}`
+  return whole.replace(/\/+$/, '')
+}
+
+async function readCateringConfig() {
+  const [address, tenantId] = await Promise.all(['cy.jump.url', 'cy.tenant'].map(getConfigKey)).catch((error) => {
+    console.warn('[餐饮第三方] 读取系统参数失败:', error)
+    return ['', '']
+  })
+  if (!address) throw new Error('餐饮跳转路径未配置，请联系管理员配置 cy.jump.url')
+  return { baseUrl: normalizeAddress(address), tenantId: tenantId || envConfig.CATERING_TENANT_ID }
+}
+
+/** Rejects with what the platform says, or with the code of an unanswered request. */
+async function cateringRequest(path: string, body: object) {
+  const { baseUrl, tenantId } = await readCateringConfig()
+  const { text } = await http({
+    url: baseUrl + path, method: 'POST', headers: { 'content-type': 'application/json' }, data: { ...body, tenantId }, timeout: 20000,
+  }).reply.catch(() => ({ text: '' }))
+  const answer = readJson<CateringAnswer>(text)
+  if (!answer || firstGiven(answer.code) === undefined) throw { code: 'REQUEST_FAIL', msg: '第三方接口无响应' }
+  const { code, msg, message, data } = answer
+  if (!['0', '200'].includes(String(code))) throw { code, msg: msg || message || '第三方接口调用失败', data }
+  return answer
+}
+
+/** The platform puts the list in one of several places. */
+function findStalls(data: unknown) {
+  const { stalls, rows, list, data: inner } = asRecord<Record<string, unknown>>(data)
+  const places = [data, stalls, rows, list, inner, asRecord<{ stalls: unknown }>(inner).stalls]
+  return asList<CateringStall>(places.find(Array.isArray))
+}
+
+export async function listCateringStalls() {
+  const { phonenumber, userId, userName } = store.userInfo
+  const user = firstGiven<string | number | undefined>(phonenumber, userId, userName)
+  if (user === undefined) throw new Error('无法获取登录用户信息')
+  const answer = await cateringRequest('/app/thirdPlatform/stallAdmin/stalls', { token: encryptPhoneToken(String(user)) })
+  return findStalls(answer.data ?? answer)
+}
+
+/** The platform settles it with the customer. */
+export async function verifyOnsiteOrder({ customerPhonenumber, orderAmount, stall }: {
+  customerPhonenumber: string
+  /** Yuan. */
+  orderAmount: number
+  stall: CateringStall
+}) {
+  if (!customerPhonenumber) throw new Error('顾客手机号不能为空')
+  if (firstGiven(stall.stallId) === undefined) throw new Error('档口不能为空')
+  if (!(Number.isFinite(orderAmount) && orderAmount > 0)) throw new Error('订单金额必须大于0')
+  const { stallId, canteenId, regionId, mealType, remark } = stall
+  const given = Object.entries({ canteenId, regionId, mealType, remark }).filter(([, value]) => firstGiven(value) !== undefined)
+  return cateringRequest('/app/thirdPlatform/onsiteOrder/verify', {
+    token: encryptPhoneToken(customerPhonenumber), orderAmount, stallId, ...Object.fromEntries(given),
+  })
+}

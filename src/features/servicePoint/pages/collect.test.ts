@@ -1,0 +1,64 @@
+import { waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { scanner } from '@/platform/scanner'
+import { balanceOf } from '../../../../sandbox/features/payment/wallet'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const { world, get, site } = sandbox
+const scan = 'pagesCharge/servicePoint/cateringScan'
+
+/** 陈建国 shows a code that is valid for so many ms. */
+async function scanCustomer(validFor: number) {
+  const toTime = (ms: number) => dayjs().add(ms).toISOString()
+  const code = { type: 'personalQrCode', phonenumber: '13800000002', startTime: toTime(-1000), endTime: toTime(validFor) }
+  scanner.replace({ scan: async () => ({ result: JSON.stringify(code), scanType: 'QR_CODE' }) })
+  await openApp(`/${scan}`)
+  await waitFor(() => page().getByText('云庭食堂 · 热菜档口'))
+  page().getByText('138****0002')
+}
+
+beforeAll(async () => {
+  await openApp('/pages/mime/mime')
+  await signIn('13800000007')
+})
+
+test('a meal is taken from the customer whose code was scanned, to the cent', async () => {
+  const before = balanceOf(world, '2')
+  await scanCustomer(60000)
+  await type('0.00', '12.345')
+  await tap('确认收款')
+  await dialogs().findByText('收款成功')
+  expect(balanceOf(world, '2')).toBeCloseTo(Number(before) - 12.34)
+})
+
+test('a code that runs out while the amount is typed charges nobody', async () => {
+  const before = balanceOf(world, '2')
+  await scanCustomer(1500)
+  await type('0.00', '12')
+  await new Promise(resolve => setTimeout(resolve, 1600))
+  await tap('确认收款')
+  await dialogs().findByText('个人码已过期，请重新扫码')
+  expect(balanceOf(world, '2')).toBe(before)
+})
+
+test('without the platform\'s answer nobody is told that the charge failed', async () => {
+  await scanCustomer(60000)
+  site('/catering-platform/app/thirdPlatform/onsiteOrder', (_request, response) => response.destroy())
+  await type('0.00', '12')
+  await tap('确认收款')
+  await dialogs().findByText('收款结果未知')
+  await tap('知道了', dialogs)
+})
+
+test('an address alone names nobody to charge; a platform without an address is told', async () => {
+  await openApp(`/pagesCharge/servicePoint/collect?phonenumber=13800000001&startTime=2026-01-01&endTime=${dayjs().add(1, 'day').toISOString()}`)
+  await dialogs().findByText('扫码信息缺失')
+
+  get('/app/config/configKey/cy.jump.url', () => '')
+  await openApp(`/${scan}`)
+  await dialogs().findByText(/请联系管理员配置 cy.jump.url/)
+  expect(topPage()!.path).toBe('pagesCharge/servicePoint/collect')
+})

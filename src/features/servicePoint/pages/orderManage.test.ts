@@ -1,0 +1,84 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
+import { chargeRefundsOf } from '../../../../sandbox/features/servicePoint/chargeRefunds'
+import { Body } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import { toQuery, noFilter } from './ChargeOrders/filter'
+import { canRefund, refundableOf } from './ChargeOrders/refunds'
+
+test.each([
+  [{ payStatus: '4', realMoney: 100, refundMoney: 40 }, 60, true],
+  [{ payStatus: '3', realMoney: 100, finallyRealMoney: 0 }, 0, false],
+  [{ payStatus: '5', realMoney: 100, finallyRealMoney: '50.00' }, 50, false],
+])('of %o %d can be given back', (order, amount, can) => {
+  const whole = { id: '1', orderCode: 'XC1', ...order }
+  expect([refundableOf(whole), canRefund(whole)]).toEqual([amount, can])
+})
+
+test('a phone number is searched as one, anything else as an order\'s number', () => {
+  expect(toQuery('13800000001', noFilter())).toEqual({ phonenumber: '13800000001' })
+  expect(toQuery('1380000000', { ...noFilter(), beginTime: '2026-03-04', payStatus: '3' }))
+    .toEqual({ orderCode: '1380000000', 'payStatus': '3', 'params[beginTime]': '2026-03-04 00:00:00' })
+})
+
+test('a refund whose answer was lost is looked for before another one is sent', async () => {
+  const { world, get, post } = sandbox
+  const lost = new Body({ toJSON: () => null })
+  const refunds = chargeRefundsOf(world)
+  const order = chargeOrdersOf(world).find(({ payStatus }) => payStatus === '3')!
+  let sent = 0
+  let isDown = false
+  post('/app/biz/chargeOrder/refund', ({ body }) => {
+    sent++
+    isDown = true
+    refunds.unshift({ orderId: order.id, refundNo: 'TK1', refundStatus: '1', refundAmount: body.refundAmount, refundReason: body.refundReason })
+    return lost
+  })
+  get('/app/biz/chargeOrder/refundList', ({ query }) =>
+    isDown ? lost : new Body({ rows: refunds.filter(({ orderId }) => orderId === query.orderId) }))
+
+  await signIn('13800000007')
+  await openApp('/pagesOrder/chargeOrder/orderManage')
+  const card = await waitFor(() => page().getByText(order.orderCode).closest<HTMLElement>('.me-card')!)
+  fireEvent.click(within(card).getByText('退款'))
+  await tap('50%')
+  await type('请输入退款原因', '菜品已售完')
+  await tap('确认退款')
+  await dialogs().findByText(/退款失败/)
+
+  isDown = false
+  await tap('确认退款')
+  await dialogs().findByText('退款申请已提交')
+  expect(sent).toBe(1)
+})
+
+test('another desk has given half back since the sheet was opened: the rest isn\'t given back unseen', async () => {
+  const order = chargeOrdersOf(sandbox.world).find(({ payStatus, realMoney }) => payStatus === '3' && realMoney === 58)!
+  let sent = 0
+  sandbox.post('/app/biz/chargeOrder/refund', () => void sent++)
+  await openApp('/pagesOrder/chargeOrder/orderManage')
+  const card = await waitFor(() => page().getByText(order.orderCode).closest<HTMLElement>('.me-card')!)
+  fireEvent.click(within(card).getByText('退款'))
+  await tap('50%')
+  await type('请输入退款原因', '菜品已售完')
+  Object.assign(order, { payStatus: '4', refundMoney: 29 })
+  await tap('确认退款')
+  await dialogs().findByText('该订单刚有新的退款，可退金额已更新，请核对后再提交')
+  expect(sent).toBe(0)
+  await page().findByText('¥29.00')
+  await tap('确认退款')
+  await waitFor(() => expect(sent).toBe(1))
+})
+
+test('a search that isn\'t answered yet offers no refund for the orders of the one before', async () => {
+  await openApp('/pagesOrder/chargeOrder/orderManage')
+  await waitFor(() => page().getAllByText('退款'))
+  sandbox.get('/app/biz/chargeOrder/list', () => new Promise(() => {}))
+  sandbox.get('/app/biz/chargeOrder/summary', () => new Promise(() => {}))
+  await type('搜索订单编号/手机号', '13800000002')
+  await tap('搜索')
+  await waitFor(() => expect(page().queryByText('退款')).toBeNull())
+  expect(page().getAllByText('--')).toHaveLength(4)
+})

@@ -1,0 +1,102 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { appLinks } from '@/platform/appLinks'
+import { lifecycle } from '@/platform/lifecycle'
+import { back, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { balanceOf } from '../../../../sandbox/features/payment/wallet'
+import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
+import { couponsOf } from '../../../../sandbox/ground/coupons'
+import { endTrade, tradesOf } from '../../../../sandbox/ground/payments'
+import { Body } from '../../../../sandbox/http'
+import { confirmPayment, dialogs, enterPayPassword, letPass, openApp, page, signIn, tap, type, wordTime } from '../../../../test/app'
+import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+
+const { world, get } = sandbox
+const form = '/pagesCharge/servicePoint/pay?servicePointId=1'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+const paidOrders = () => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3')
+const shows = (path: string) => waitFor(() => expect(topPage()!.path).toBe(path))
+
+test('the balance has paid, and the user leaves before the answer: nobody says that nothing was paid, nor pays again', async () => {
+  const [balance, orders] = [Number(balanceOf(world, '1')), paidOrders().length]
+  await openApp(form)
+  await type('0.00', '18')
+  await waitFor(() => expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', false))
+  await tap('立即支付')
+  await tap('余额支付')
+  const answer = holdAnswers('/charge/order/pay')
+  await confirmPayment('18.00')
+  await enterPayPassword()
+  await waitFor(() => expect(Number(balanceOf(world, '1'))).toBe(balance - 18))
+  const tell = holdAnswers('/charge/order/myPage')
+  await back()
+  await page().findByText('支付结果确认中')
+  expect(dialogs().queryByText('已取消支付')).toBeNull()
+  expect(page().queryByText('立即支付')).toBeNull()
+  tell()
+  await shows('pagesSub/pay/paymentResult')
+  page().getByText('支付成功')
+  answer()
+  expect([Number(balanceOf(world, '1')), paidOrders().length]).toEqual([balance - 18, orders + 1])
+})
+
+test('a coupon comes back from an order whose answer was lost, and from one that is left for another way to pay', async () => {
+  const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
+  const orders = chargeOrdersOf(world).length
+  const visit = (pays: boolean) => async () => {
+    lifecycle.emit('hide')
+    if (pays) endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+    lifecycle.emit('show')
+  }
+  appLinks.replace({ open: visit(false) })
+  wechat.replace({ installed: async () => true, launchMiniProgram: visit(true) } as unknown as Wechat)
+  await openApp(form)
+  await type('0.00', '26')
+  await tap('不使用优惠券')
+  await tap(coupon.couponName!)
+  await tap('立即支付')
+  await tap('支付宝支付')
+  loseAnswers('/charge/order/pay', 1)
+  await confirmPayment('21.00')
+  await tap('重新支付')
+  await confirmPayment('21.00')
+  await waitFor(() => expect(tradesOf(world).size).toBe(2))
+  await page().findByText('查询支付结果...')
+  await wait(500)
+  letPass(wordTime)
+  await waitFor(() => expect(page().getByRole('button', { name: /^确认支付/ })).toHaveProperty('disabled', false))
+  await tap('微信支付')
+  await confirmPayment('21.00')
+  await shows('pagesSub/pay/paymentResult')
+  const made = chargeOrdersOf(world).slice(0, chargeOrdersOf(world).length - orders)
+  expect(made.map(({ payStatus, userCouponId }) => [payStatus, userCouponId])).toEqual([['3', coupon.id], ['2', coupon.id], ['2', coupon.id]])
+  expect(coupon.used).toBe(true)
+})
+
+test('a coupon pays for all, and the answer is lost: the order is found, and nothing is paid for it', async () => {
+  couponsOf(world).push({
+    id: '573', userId: '1', couponName: '食堂体验券', couponType: 'amount', faceValue: 30, minAmount: 0, useScope: '7', expireTime: '2099-01-01 00:00:00',
+  } as ReturnType<typeof couponsOf>[number])
+  const [balance, orders] = [balanceOf(world, '1'), chargeOrdersOf(world).length]
+  get('/app/biz/charge/order/pay', () => {
+    chargeOrdersOf(world).unshift({ ...chargeOrdersOf(world)[0], userId: '1', orderCode: 'XC9', orderMoney: 18, realMoney: 0, remark: '', payStatus: '3' })
+    return new Body({ toJSON: () => ({ status: 504 }) })
+  })
+  await openApp(form)
+  await type('0.00', '18')
+  await tap('不使用优惠券')
+  await tap('食堂体验券')
+  await tap('立即支付')
+  await waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
+  for (const digit of '135790') fireEvent.click(page().getByRole('button', { name: digit }))
+  await waitFor(() => page().getByText('支付成功'))
+  page().getByText('XC9')
+  expect([balanceOf(world, '1'), chargeOrdersOf(world).length]).toEqual([balance, orders + 1])
+})

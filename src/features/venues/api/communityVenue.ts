@@ -1,0 +1,50 @@
+/** Halls of the community that are booked by the slot and cost nothing. */
+import { path, request, requestList, requestRecord } from '@/api/request'
+
+export interface CommunityVenue {
+  name: string
+  /** Persons. */
+  capacity?: number
+  address?: string
+  /** Addresses joined by commas. */
+  carouselImageUrl?: string
+}
+
+export interface VenueDay {
+  /** "YYYY-MM-DD" */
+  date: string
+  displayDate: string
+  fullyBooked: boolean
+  today: boolean
+  weekDay: string
+}
+
+export interface VenueTimeSlot {
+  /** "HH:mm" */
+  startTime: string
+  endTime: string
+  timeSlot: string
+  available: boolean
+}
+
+export interface CommunityVenueReservation {
+  communityId: string
+  venueId: string
+  reservationDate: string
+  startTime: string
+  endTime: string
+  purpose: string
+  participantsCount: number
+}
+
+const reservations = '/app/communityVenueReservation'
+
+export const getCommunityVenue = (id: string) => requestRecord<CommunityVenue>({ url: path`/app/communityVenue/${id}` })
+
+export const getVenueNextEightDaysStatus = (params: { communityId: string }) =>
+  requestList<VenueDay>({ url: `${reservations}/getNextEightDaysStatus`, params })
+
+export const getVenueTimeSlotsStatus = (params: { venueId: string, date: string }) =>
+  requestList<VenueTimeSlot>({ url: `${reservations}/getTimeSlotsStatus`, params })
+
+export const addCommunityVenueReservation = (data: CommunityVenueReservation) => request({ url: reservations, method: 'post', data })

@@ -1,0 +1,169 @@
+/**
+ * Venues for activities (A), private dining (B) and fitness (C). Each kind counts its own ids and has its own endpoints; what
+ * is rented by the hour or by voucher is something else (`venueRent`).
+ */
+import { readPrice } from '@/utils/money'
+import { path, request, requestData, requestId, requestList } from '@/api/request'
+import type { HourMark } from '@/api/venueRent'
+import type { VenueReservation } from '@/api/venueReservation'
+
+export type ReservationKind = 'A' | 'B' | 'C'
+
+/** "HH:mm", with or without seconds, or its parts. */
+type ClockTime = string | { hour: number, minute: number }
+
+export interface VenuePackage {
+  id?: string
+  name?: string | null
+  /** On which days it is offered: 1 all, 2 holidays, 3 the others. */
+  priceRule?: string
+  /** Hours; some answers name them one way, some another. */
+  hour?: number | string
+  packageHour?: number | string
+  durationHour?: number | string
+  startTime?: ClockTime
+  endTime?: ClockTime
+  /** How long a card counts, where its name doesn't tell. */
+  days?: number | string
+  /** Yuan. */
+  unitPrice?: number | string
+}
+
+/** A room of a venue. Answers name its fields, and the list itself, in several ways: `roomsOf` reads them. */
+export type VenueRoom = Partial<Record<
+  'detailId' | 'id' | 'roomId' | 'subRoomId' | 'newVenueDetailId' | 'detailName' | 'name' | 'roomName' | 'subRoomName', string
+>>
+
+export interface Venue {
+  /** `venueIdOf` reads it, whichever it is. */
+  id?: string
+  newVenueId?: string
+  venueId?: string
+  name?: string
+  address?: string
+  communityId?: string
+  communityName?: string
+  coverImageUrl?: string
+  /** Addresses joined by commas. */
+  carouselImageUrl?: string
+  carouselImage?: string
+  depict?: string
+  facilities?: string
+  /** Rich text. */
+  spaceIntro?: string
+  /** Opening hours. */
+  startTime?: ClockTime
+  endTime?: ClockTime
+  /** Yuan an hour. */
+  workdayFee?: number | string
+  holidayFee?: number | string
+  fee?: number | string
+  unitPrice?: number | string
+  packages?: VenuePackage[]
+  packageList?: VenuePackage[]
+  packageVOList?: VenuePackage[]
+  detailList?: VenueRoom[]
+  details?: VenueRoom[]
+  roomList?: VenueRoom[]
+  subRoomList?: VenueRoom[]
+  children?: VenueRoom[]
+  /** In lists: how the day that was asked for is taken. */
+  usedTimeList?: HourMark[]
+  /** Who comes, and how many may. */
+  bookedNum?: number
+  capacity?: number
+}
+
+/** What somebody chooses of a venue; each kind has its own part of it. */
+export interface ReservationWishes {
+  newVenueId: string
+  /** "YYYY-MM-DD" */
+  reservationDate: string
+  /** The last day of a card. */
+  reservationEndDate?: string
+  /** "HH:mm" */
+  startTime?: string
+  endTime?: string
+  detailId?: string
+  detailName?: string
+  packageId?: string
+  isPackage?: 0 | 1
+  packageHour?: number
+  days?: number
+  packageUnitPrice?: number
+  userCouponId?: string
+}
+
+/** Amounts are yuan, and the service decides them by itself. */
+export interface ReservationOrder extends ReservationWishes {
+  communityId: string
+  communityName: string
+  newVenueName: string
+  address: string
+  remarks: string
+  userName: string
+  userId?: string
+  phone: string
+  amount: number
+  realMoney: number
+  status?: string
+  payStatus: string
+  purpose: string
+}
+
+const names = { A: 'Activity', B: 'Catering', C: 'Fitness' }
+const venues = (kind: ReservationKind) => `/app/communityNewVenue${names[kind]}`
+const reservations = (kind: ReservationKind) => `${venues(kind)}Reservation`
+
+interface VenueSearch { type: string, communityId: string, date: string }
+const list = (kind: ReservationKind) => (params: VenueSearch) => requestList<Venue>({ url: `${venues(kind)}/list`, params })
+
+export const listActivityVenues = list('A')
+export const listCateringVenues = list('B')
+export const listFitnessVenues = list('C')
+
+export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
+
+/** What is taken on a day: the hours of an activity venue or of one of its rooms, the labelled times of a private one. */
+export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: { venueId: string, date: string, detailId?: string }) =>
+  requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
+
+const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
+  A: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'isPackage', 'packageUnitPrice', 'userCouponId'],
+  B: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'packageId', 'packageHour', 'packageUnitPrice', 'userCouponId'],
+  C: ['newVenueId', 'reservationDate', 'reservationEndDate', 'packageId', 'days', 'packageUnitPrice', 'userCouponId'],
+}
+
+/** Yuan. */
+export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
+  const params = Object.fromEntries(pricedBy[kind].map(field => [field, wishes[field] ?? '']))
+  // Whether a coupon's refusal matters shows when the full price is there.
+  const showErrorToast = !wishes.userCouponId
+  return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))
+}
+
+/** Answers the order's id. */
+export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
+  requestId({ url: `${reservations(kind)}/add`, method: 'post', data })
+
+/** Books for somebody without the app, free of charge. Only staff may. */
+export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) =>
+  request({ url: `${reservations(kind)}/addTwo`, method: 'post', data })
+
+/** Lets somebody in; answers their reservation. */
+export const verifyTypedReservation = (kind: ReservationKind, encryptedId: string) => request<VenueReservation | null>({
+  url: `${reservations(kind)}/verify`,
+  method: 'post',
+  data: { encryptedId },
+  headers: { 'content-type': 'application/x-www-form-urlencoded' },
+})
+
+/** 1 workday, 2 holiday, 3 a day off that is worked. */
+export type DayKind = 1 | 2 | 3
+
+/** A day of which nothing is known is a workday. */
+export async function getDayKind(date: string): Promise<DayKind> {
+  const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
+  const answer = await asked.catch(() => null)
+  return ([2, 3] as const).find(kind => kind === Number(answer?.status)) ?? 1
+}

@@ -1,0 +1,30 @@
+import { hasBegun, type OpeningHours } from '@/features/venues/parts/openingHours'
+import { toClock, toMinutes } from '@/utils/clock'
+
+/** From when on, and for how long; a package has its own hours and never ends early. */
+interface ActivityTime {
+  start: string
+  hours: number
+  byPackage: boolean
+}
+
+/** In minutes of the day. Who comes in the last hour before closing stays until then. */
+export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours, byPackage }: ActivityTime) {
+  if (!start) return undefined
+  const from = toMinutes(start)
+  const wanted = from + hours * 60
+  const left = close - from
+  const isTailShort = !byPackage && left > 0 && left < 60
+  return { from, to: isTailShort ? Math.min(close, wanted) : wanted, isTailShort }
+}
+
+/** Why this time can't be booked, if it can't. */
+export function checkActivityTime(opening: OpeningHours, date: string, time: ActivityTime) {
+  const range = resolveActivityTimeRange(opening, time)
+  if (!range) return '请选择预约时间'
+  const [open, close] = [opening.open, opening.close].map(toClock)
+  if (range.from < opening.open) return `开始时间需在开放时间 ${open}-${close} 内`
+  if (range.from >= opening.close) return `开始时间需早于开放截止时间 ${close}`
+  if (range.to > opening.close) return `结束时间需在开放时间 ${open}-${close} 内`
+  if (hasBegun(date, time.start)) return '开始时间不能早于当前时间'
+}

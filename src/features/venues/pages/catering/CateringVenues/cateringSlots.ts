@@ -1,0 +1,27 @@
+import type { HourMark } from '@/api/venueRent'
+import type { DayKind, Venue } from '@/features/venues/api/venue'
+import { isOver, normalizeSlotLabel, packagesLeft, packagesOn, packageTakenState, takenSlots } from '@/features/venues/offers'
+import { asList } from '@/utils/shapes'
+
+/** Times may say for themselves on which days they count. */
+function isOn(label: string, day: DayKind) {
+  if (/节假|假日/.test(label)) return day === 2
+  return /工作日|调休/.test(label) ? day !== 2 : true
+}
+
+/** The end of a time that a label names: "14:00 - 16:00", "工作日 14-16". */
+const endOf = (label: string) => /-(\d{1,2}(:\d\d)?)$/.exec(label)?.[1]
+const isLabelOver = (label: string, date: string) => isOver(date, endOf(label) ?? '')
+
+/** What can still be booked of a private venue on a day, and what is taken: its packages, else its times. */
+export function cateringSlots(venue: Venue, day: DayKind, date: string) {
+  const { packages, packageList, packageVOList, usedTimeList } = venue
+  const taken = takenSlots(usedTimeList)
+  const all = [packages, packageList, packageVOList].find(list => Array.isArray(list))
+  if (packagesOn(all, day).length) {
+    return packagesLeft(venue, all, day, date).map(offer => ({ label: offer.name || '预约类型', taken: packageTakenState(offer, taken) }))
+  }
+  return asList<HourMark>(usedTimeList)
+    .map(({ hour, used }) => ({ label: String(hour ?? '').trim(), taken: used === '1' }))
+    .filter(({ label }) => label && isOn(normalizeSlotLabel(label), day) && !isLabelOver(normalizeSlotLabel(label), date))
+}

@@ -1,0 +1,24 @@
+import type { RentVenue } from '@/api/venueRent'
+import { firstStart as firstStartOf, hasBegun, readOpening, type OpeningHours } from '@/features/venues/parts/openingHours'
+import { toClock, toMinutes } from '@/utils/clock'
+
+/** A voucher counts for the whole day. */
+export interface Opening extends OpeningHours {
+  byVoucher: boolean
+}
+
+export function openingOf({ bookingType, type, startTime, endTime }: RentVenue): Opening {
+  if (bookingType === '1' || type?.includes('vouchers')) return { byVoucher: true, open: 0, close: 24 * 60 }
+  return { byVoucher: false, ...readOpening({ startTime, endTime }, '18:00') }
+}
+
+export const firstStart = (opening: Opening, date: string) => opening.byVoucher ? toClock(opening.open) : firstStartOf(opening, date)
+
+export const isBookable = (opening: Opening, date: string, start: string) =>
+  start !== '' && toMinutes(start) >= opening.open && toMinutes(start) < opening.close && !hasBegun(date, start)
+
+/** So many hours later, or the end of the day when that comes first. */
+export function endOf({ byVoucher, close }: Opening, start: string, hours: number) {
+  if (byVoucher) return '23:59'
+  return start && toClock(Math.min(close, toMinutes(start) + hours * 60))
+}

@@ -1,0 +1,85 @@
+import dayjs from 'dayjs'
+import { computed, ref, watch, type Ref } from 'vue'
+import { hasBegun } from '@/features/venues/parts/openingHours'
+import type { StripDay } from '@/features/venues/useEightDays'
+import { toast } from '@/platform/dialogs'
+import { toMinutes } from '@/utils/clock'
+import { endOf, firstStart, isBookable, type Opening } from './rentHours'
+
+/** From when to when a venue is rented. What was confirmed counts only as long as neither day nor hours change. */
+export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
+  days: Readonly<Ref<StripDay[]>>, date: Ref<string>, minute: Readonly<Ref<number>>
+}) {
+  const start = ref('')
+  /** Nobody has chosen the start yet: it moves with the clock, also once the hours are confirmed. */
+  let isOffered = true
+  const hours = ref(1)
+  const end = computed(() => endOf(opening.value, start.value, hours.value))
+
+  function startAt(time: string) {
+    isOffered = false
+    start.value = time
+    hours.value = 1
+  }
+  function offer() {
+    isOffered = true
+    start.value = firstStart(opening.value, date.value)
+  }
+  function begin() {
+    hours.value = 1
+    offer()
+  }
+  watch(() => JSON.stringify(opening.value), begin, { immediate: true })
+  watch(date, () => {
+    if (isOffered) offer()
+    else if (!isBookable(opening.value, date.value, start.value)) begin()
+  })
+
+  const chosen = computed(() => `${dayjs(date.value).format('MM月DD日')} ${start.value}-${end.value}`)
+  const confirmed = ref('')
+  watch(minute, () => {
+    if (!isOffered) return
+    const isConfirmed = confirmed.value === chosen.value
+    offer()
+    if (isConfirmed) confirmed.value = chosen.value
+  })
+
+  /** Goes on to the first day that has time left; answers whether it was another one. */
+  function moveOn() {
+    const next = days.value.find(day => day.date >= date.value && firstStart(opening.value, day.date))?.date ?? date.value
+    const moved = next !== date.value
+    date.value = next
+    return moved
+  }
+
+  function extend() {
+    const left = opening.value.close - toMinutes(start.value)
+    if ((hours.value + 1) * 60 <= left) return void hours.value++
+    hours.value = Math.max(1, Math.floor(left / 60))
+    toast('已到开放截止时间')
+  }
+
+  const shorten = () => hours.value > 1 ? void hours.value-- : toast('时长最少一小时')
+
+  function confirm() {
+    if (!start.value) return toast('请选择开始时间')
+    if (hasBegun(date.value, start.value)) return toast('开始时间不能早于当前时间')
+    if (toMinutes(start.value) >= toMinutes(end.value)) return toast('开始时间不能大于或等于结束时间')
+    if (toMinutes(end.value) - toMinutes(start.value) < hours.value * 60) toast('当前剩余时间不足一小时')
+    confirmed.value = chosen.value
+    return true
+  }
+
+  return {
+    start, end, startAt, moveOn, extend, shorten, confirm,
+    /** "03月05日 10:00-12:00", once it is confirmed. */
+    text: computed(() => confirmed.value === chosen.value ? chosen.value : ''),
+    /** Why this can't be booked, if it can't. */
+    problem() {
+      if (confirmed.value !== chosen.value) return '请选择预约时间'
+      if (toMinutes(end.value) - toMinutes(start.value) < 60) return '时长最少一小时'
+      if (hasBegun(date.value, start.value)) return '开始时间不能早于当前时间'
+    },
+  }
+}
+export type RentHours = ReturnType<typeof useRentHours>

@@ -1,0 +1,64 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { rentActions, rentTimeText } from '@/features/venues/rented'
+import { pageStack } from '@/platform/pages'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { rentedOf } from '../../../../../sandbox/features/venues/venueRent'
+import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
+import { endTrade } from '../../../../../sandbox/ground/payments'
+import { confirmPayment, dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const { world } = sandbox
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+wechat.replace({
+  installed: async () => true,
+  launchMiniProgram: async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true),
+} as unknown as Wechat)
+/** Two bookings with one number, of which only one is meant. */
+const rented = rentedOf(world).find(({ userId, status }) => userId === '1' && status === '1')!
+const other = venueReservationsOf(world)[0]
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a rented venue is paid and cancelled as itself, whatever else has its number', async () => {
+  Object.assign(rented, { status: '0', payStatus: '1', payBefore: Date.now() + 900000 })
+  Object.assign(other, { id: rented.id, orderId: rented.orderId, status: '1', payStatus: '1' })
+  await openApp('/pagesProperty/venueRent/apply-list?status=0')
+  await tap('去支付')
+  await shows('pagesSub/pay/paymentAllinpayCashier')
+  await confirmPayment('60.00')
+  await dialogs().findByText('支付成功')
+  await shows('pagesProperty/venueRent/apply-list')
+  expect([rented.status, other.status]).toEqual(['1', '1'])
+  expect([rented.payStatus, other.payStatus]).toEqual(['3', '1'])
+  await page().findByText('暂无订单')
+
+  await tap('预约中')
+  await tap(rented.newVenueName!)
+  await shows('pagesProperty/venueRent/apply-detail')
+  await tap('取消预约')
+  await dialogs().findByText('确定取消预约吗？')
+  fireEvent.click(within(document.querySelector<HTMLElement>('.dialog-host')!).getByText('确定'))
+  await dialogs().findByText('取消预约成功')
+  await shows('pagesProperty/venueRent/apply-list')
+  expect([rented.status, other.status]).toEqual(['3', '1'])
+  await page().findByText('暂无订单')
+})
+
+test('what each status allows', () => {
+  const cases: [status: string, consumeType: string, allowed: string][] = [
+    ['0', '按小时', '取消订单 去支付'], ['1', '按小时', '取消订单 开门'], ['6', '月卡', '退款 开门'], ['6', '单次票', '开门'], ['6', '按小时', ''], ['3', '月卡', ''],
+  ]
+  for (const [status, consumeType, allowed] of cases) {
+    const { cancel, pay, door } = rentActions({ status, consumeType })
+    expect([cancel, pay && '去支付', door && '开门'].filter(Boolean).join(' ')).toBe(allowed)
+  }
+  const times = { reservationDate: '2025-03-05', startTime: '08:00', endTime: '2025-03-05 10:00:00' }
+  expect(rentTimeText({ ...times, consumeType: '按小时' })).toBe('2025/03/05 08:00-10:00')
+  expect(rentTimeText({ ...times, endTime: '20:00', consumeType: '月卡' })).toBe('2025/03/05-2025/04/04 08:00-20:00')
+  expect(rentTimeText({ ...times, reservationDate: 'x', consumeType: '' })).toBe('-')
+})

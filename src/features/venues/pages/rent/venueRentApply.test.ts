@@ -1,0 +1,219 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
+import { nextEightDays } from '@/features/venues/useEightDays'
+import { back, pageStack } from '@/platform/pages'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
+import { endTrade } from '../../../../../sandbox/ground/payments'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+import { openingOf } from './RentBooking/rentHours'
+import { payAmount } from './RentBooking/rentPrice'
+import { useRentHours } from './RentBooking/useRentHours'
+
+const { world } = sandbox
+const rented = rentedOf(world)
+const venues = rentVenuesOf(world)
+const days = nextEightDays()
+const own = () => rented.filter(({ userId, id }) => userId === '1' && Number(id) > 3100)
+const onTop = () => pageStack.at(-1)!.path
+const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+
+/** WeChat takes the money. */
+const pay = vi.fn(async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true))
+wechat.replace({ installed: async () => true, launchMiniProgram: pay } as unknown as Wechat)
+
+/** The venue on a day that others have left alone. */
+async function open(name: string) {
+  const venue = venues.find(venue => venue.name === name)!
+  for (const booking of rented) if (booking.newVenueId === venue.id) booking.status = '4'
+  await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=${venue.id}&date=${days[2].date}`)
+  await page().findByText(name)
+  return venue
+}
+const button = () => page().getAllByRole('button', { name: '立即预约' }).at(-1)!
+async function book(amount: string) {
+  await waitFor(() => {
+    expect(document.querySelector('.page.top .total-bar')!.textContent).toContain(amount)
+    expect(button()).toHaveProperty('disabled', false)
+  })
+  fireEvent.click(button())
+  fireEvent.click(button())
+}
+
+/** The first hours of the day, so many more than one. */
+async function chooseHours(more = 0) {
+  await tap(/请选择预约时间|\d日 \d\d:00-/)
+  for (let hour = 0; hour < more; hour++) await tap('延长一小时')
+  fireEvent.click(page().getAllByRole('button', { name: '立即预约', hidden: true })[0])
+  await page().findByText(/\d日 \d\d:00-/)
+}
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('two hours with a coupon, paid in another app: one booking, and the orders tab opens', async () => {
+  await open('羽毛球馆 1号场')
+  await chooseHours()
+  await tap('请选择优惠券')
+  await tap('球友九折券')
+  await dialogs().findByText('未达到优惠券使用门槛')
+  await tap('不使用优惠券')
+  await chooseHours(1)
+  await tap('请选择优惠券')
+  await tap('球友九折券')
+  await book('72.00')
+  await shows(cashier)
+  await confirmPayment('72.00')
+  await shows('pages/car/order')
+  await waitFor(() => page().getByText('羽毛球馆 1号场'))
+  expect(own()).toMatchObject([{ status: '1', amount: 72, startTime: '08:00', endTime: '10:00', reservationDate: days[2].date }])
+})
+
+test('somebody else is faster: it is said at once, the day shows it, and what was entered stays', async () => {
+  const venue = await open('羽毛球馆 2号场')
+  await chooseHours(1)
+  fireEvent.input(page().getByPlaceholderText('请输入用途'), { target: { value: '陪孩子练球' } })
+  const others = rented.find(({ userId, newVenueId }) => !userId && newVenueId === venue.id)!
+  Object.assign(others, { status: '1', reservationDate: days[2].date, startTime: '09:00', endTime: '10:00' })
+  const before = own().length
+  await book('80.00')
+  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  await waitFor(() => expect(page().getAllByText('09')[0].closest('li')!.className).toContain('used'))
+  expect(page().getByText(/\d日 08:00-10:00/)).toBeTruthy()
+  expect(page().getByPlaceholderText<HTMLInputElement>('请输入用途').value).toBe('陪孩子练球')
+  expect([own().length, onTop()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
+})
+
+test('who leaves the cashier pays the same booking later, and one for other hours takes its place', async () => {
+  await open('半场篮球')
+  await chooseHours()
+  const before = own().length
+  for (let tries = 0; tries < 2; tries++) {
+    await book('60.00')
+    await shows(cashier)
+    await back()
+    await dialogs().findByText('已取消支付')
+  }
+  expect(own().length).toBe(before + 1)
+  // The next hour is somebody's: the one that is kept stays.
+  const others = rented.find(({ userId, newVenueName }) => !userId && newVenueName === '半场篮球')!
+  Object.assign(others, { status: '1', reservationDate: days[2].date, startTime: '10:00', endTime: '11:00' })
+  await chooseHours(1)
+  await book('120.00')
+  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  expect(own()[0]).toMatchObject({ status: '0', endTime: '10:00' })
+  others.status = '4'
+  await book('120.00')
+  await shows(cashier)
+  expect(own().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
+
+  // Paid in the other app, but nobody tells this one, which starts anew.
+  let trade = ''
+  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  await confirmPayment('120.00')
+  await waitFor(() => expect(trade).toBeTruthy())
+  endTrade(world, trade, true)
+  await openApp('/pagesProperty/venueRent/venueRentApply?venueId=3')
+  await dialogs().findByText('支付成功')
+  expect([onTop(), own()[0].status]).toEqual(['pages/car/order', '1'])
+})
+
+test('who confirms in the payment app after the time has run out pays nothing for hours that may be somebody else\'s', async () => {
+  await open('音乐排练房')
+  await chooseHours()
+  await book('50.00')
+  await shows(cashier)
+  await page().findByText('支付剩余时间')
+  let trade = ''
+  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  await confirmPayment('50.00')
+  await waitFor(() => expect(trade).toBeTruthy())
+  own()[0].payBefore = Date.now() - 1
+  expect(() => endTrade(world, trade, true)).toThrow('交易不存在或已关闭')
+  expect(own()[0].status).toBe('4')
+  await dialogs().findByText('订单已取消')
+  await shows('pagesProperty/venueRent/venueRentApply')
+})
+
+test('only a price that the service calls 0 is free', async () => {
+  const free = await open('议事小屋')
+  let answer: unknown = null
+  sandbox.get('/app/communityNewVenueReservation/getOrderAmount', () => answer)
+  await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=${free.id}&date=${days[2].date}`)
+  await chooseHours()
+  await page().findByText('价格获取失败，点击重试')
+  expect(button()).toHaveProperty('disabled', true)
+  answer = 0
+  await tap('价格获取失败，点击重试')
+  const before = own().length
+  await book('0.00')
+  await enterPayPassword()
+  await dialogs().findByText('预约成功')
+  expect([own().length, own()[0].status, onTop()]).toEqual([before + 1, '1', 'pages/car/order'])
+})
+
+test('hours at the edges of a day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const at = (clock: string) => vi.setSystemTime(`2026-03-05T${clock}`)
+  const opening = ref(openingOf({ endTime: '18:00' }))
+  const [today, tomorrow] = ['2026-03-05', '2026-03-06']
+  const minute = ref(0)
+  const begin = (clock: string) => {
+    at(clock)
+    const date = ref(today)
+    return { date, ...effectScope().run(() => useRentHours(opening, { days: ref(nextEightDays()), date, minute }))! }
+  }
+
+  const late = begin('17:30:40')
+  expect([late.start.value, late.end.value]).toEqual(['17:31', '18:00'])
+  late.extend()
+  late.confirm()
+  expect([late.text.value, late.problem()]).toEqual(['03月05日 17:31-18:00', '时长最少一小时'])
+  late.date.value = tomorrow
+  await nextTick()
+  expect([late.text.value, late.problem()]).toEqual(['', '请选择预约时间'])
+
+  const over = begin('18:00:00')
+  expect([over.start.value, over.moveOn(), over.date.value]).toEqual(['', true, tomorrow])
+  await nextTick()
+  expect(over.start.value).toBe('09:00')
+
+  // What nobody has chosen moves with the clock, also once it is confirmed.
+  const waiting = begin('09:59:30')
+  waiting.extend()
+  waiting.confirm()
+  at('10:01:00')
+  minute.value++
+  await nextTick()
+  expect([waiting.text.value, waiting.problem()]).toEqual(['03月05日 10:02-12:02', undefined])
+  waiting.startAt('10:02')
+  waiting.confirm()
+  at('10:03:00')
+  minute.value++
+  await nextTick()
+  expect([waiting.text.value, waiting.problem(), waiting.confirm()]).toEqual(['03月05日 10:02-11:02', '开始时间不能早于当前时间', undefined])
+  vi.setSystemTime('2026-03-06T00:00:10')
+  expect([waiting.problem(), waiting.moveOn(), waiting.date.value]).toEqual(['开始时间不能早于当前时间', true, tomorrow])
+
+  opening.value = openingOf({ startTime: '8:00', endTime: '00:00' })
+  expect(begin('23:58:00').end.value).toBe('24:00')
+  expect(begin('23:59:00').start.value).toBe('')
+  opening.value = openingOf({ type: 'vouchers_pool', startTime: '08:00', endTime: '20:00' })
+  expect([begin('23:59:00').start.value, begin('23:59:00').end.value]).toEqual(['00:00', '23:59'])
+  vi.useRealTimers()
+})
+
+test('amounts are rounded up to the cent, on their exact decimals', () => {
+  const off = (faceValue: number) => ({ couponType: 'AMOUNT', faceValue })
+  const rate = (discountRate: number) => ({ couponType: 'discount', discountRate })
+  const cases: [price: unknown, coupon: Parameters<typeof payAmount>[1], due: number][] = [
+    [20, rate(8.8), 17.6], [33.33, rate(5), 16.67], [33.331, undefined, 33.34], [0.29, undefined, 0.29], [100, off(120), 0], [12.5, off(2.4), 10.1],
+    ['x', off(5), 0], [60, rate(0), 60], [60, { couponType: 'gift', faceValue: 5 }, 60],
+  ]
+  for (const [price, coupon, due] of cases) expect(payAmount(price, coupon)).toBe(due)
+})

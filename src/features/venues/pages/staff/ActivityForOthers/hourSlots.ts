@@ -1,0 +1,28 @@
+import type { HourMark } from '@/api/venueRent'
+import { takenHours } from '@/features/venues/parts/hourUsage'
+import { hasBegun, type OpeningHours } from '@/features/venues/parts/openingHours'
+import { toClock } from '@/utils/clock'
+
+interface HourSlot {
+  start: string
+  end: string
+  taken: boolean
+}
+
+/** The whole hours in which a venue is open and that still lie ahead. */
+export function buildHourSlots({ open, close }: OpeningHours, date: string, marks?: HourMark[]): HourSlot[] {
+  const taken = takenHours(marks)
+  return Array.from({ length: Math.max(0, Math.floor((close - open) / 60)) }, (_, index) => {
+    const from = open + index * 60
+    return { start: toClock(from), end: toClock(from + 60), taken: taken.includes(Math.floor(from / 60)) }
+  }).filter(({ start }) => !hasBegun(date, start))
+}
+
+/** Hours in a row, by their places. */
+export type HourRun = [first: number, last: number]
+
+/** A later hour makes the run longer, any other begins anew. Nothing when there is a taken one in between. */
+export function tapHourSlot(slots: HourSlot[], run: HourRun | undefined, tapped: number): HourRun | undefined {
+  if (!run || tapped < run[0] || (run[0] < run[1] && tapped <= run[1])) return [tapped, tapped]
+  return slots.slice(run[0], tapped + 1).some(({ taken }) => taken) ? undefined : [run[0], tapped]
+}

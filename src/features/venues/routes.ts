@@ -1,0 +1,24 @@
+import type { Pages } from '@/routes'
+
+export const venues = {
+  'pagesProperty/venueRent/venueRent': { screen: 'rent/VenuesToRent', title: '场地租借', ownBar: true },
+  'pagesProperty/venueRent/venueRentApply': { screen: 'rent/RentBooking', title: '场地租借', ownBar: true },
+  'pagesProperty/venueRent/apply': { screen: 'CommunityVenueBooking', title: '场地预约', ownBar: true },
+  'pagesProperty/venueRent/activityVenue/activityVenueList': { screen: 'activity/ActivityVenues', title: '活动场地', ownBar: true },
+  'pagesProperty/venueRent/activityVenue/activityVenueApply': { screen: 'activity/ActivityBooking', title: '活动场地预约', ownBar: true },
+  'pagesProperty/venueRent/cateringVenue/cateringVenueList': { screen: 'catering/CateringVenues', title: '私享场地', ownBar: true },
+  'pagesProperty/venueRent/cateringVenue/cateringVenueApply': { screen: 'catering/CateringBooking', title: '私享场地预约', ownBar: true },
+  'pagesProperty/venueRent/fitnessVenue/fitnessVenueList': { screen: 'fitness/FitnessVenues', title: '健身房场地', ownBar: true },
+  'pagesProperty/venueRent/fitnessVenue/fitnessVenueApply': { screen: 'fitness/FitnessBooking', title: '健身房场地预约', ownBar: true },
+  'pagesProperty/venueRent/reservationResult': { screen: 'ReservationDetail', title: '预约结果', ownBar: true },
+  'pagesProperty/venueRent/reservationCancel': { screen: 'ReservationCancel', title: '取消预约', ownBar: true },
+  'pagesProperty/venueRent/reservationVerify': { screen: 'staff/ReservationCheck', title: '共享空间核验', ownBar: true },
+  'pagesProperty/venueRent/reservationVerifyResult': { screen: 'staff/ReservationCheckResult', title: '核验结果', ownBar: true },
+  'pagesProperty/venueRent/scanBridge': { screen: 'ScannedVenue', title: '场地预约跳转', ownBar: true },
+  'pagesProperty/venueRent/adminRent/index': { screen: 'staff/BookingForOthers', title: '代预约', ownBar: true },
+  'pagesProperty/venueRent/adminRent/activityAdminApply': { screen: 'staff/ActivityForOthers', title: '活动场地代预约', ownBar: true },
+  'pagesProperty/venueRent/adminRent/cateringAdminApply': { screen: 'staff/CateringForOthers', title: '私享厨房代预约', ownBar: true },
+  'pagesProperty/venueRent/apply-list': { screen: 'rent/RentOrders', title: '', ownBar: true },
+  'pagesProperty/venueRent/apply-detail': { screen: 'rent/RentOrder', title: '', ownBar: true },
+  'pagesProperty/venueRent/paymentWebview': { screen: 'rent/RentPaymentPage', title: '支付', toldBy: 'app' },
+} satisfies Pages

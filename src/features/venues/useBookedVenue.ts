@@ -1,0 +1,22 @@
+import { useRecord } from '@/composables/openRecord'
+import { usePageQuery } from '@/platform/pages'
+import { getVenue, type ReservationKind, type Venue } from './api/venue'
+import { takeVenue } from './venues'
+
+/**
+ * The venue that a booking page is opened for. What its list knew of it shows until the service answers, and if nobody does:
+ * but that may lack rooms and packages, so only a venue that is `ready` can be booked.
+ */
+export function useBookedVenue(kind: ReservationKind) {
+  const query = usePageQuery<{ venueId?: string, communityId?: string, date?: string }>()
+  const venueId = query.venueId ?? ''
+  const known = venueId ? takeVenue<Venue>(kind, venueId) : undefined
+  const { data: venue, status, failure, load } = useRecord(async () => {
+    const answer = await getVenue(kind, venueId) ?? known
+    if (!answer) throw new Error('no venue')
+    return answer
+  }, { known })
+  if (venueId) void load()
+  return { ...query, venueId, kind, venue, status, failure, load }
+}
+export type BookedVenue = ReturnType<typeof useBookedVenue>

@@ -1,0 +1,23 @@
+import { cancelNewVenueReservationOrder, exportNewVenueReservation } from '@/api/venueRent'
+import { runOnce } from '@/composables/runOnce'
+import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
+
+/** What a user does with a booking of a rented venue; `changed` runs once the service has done it. */
+export function useRentActions(id: () => string, changed: () => unknown) {
+  const act = (
+    missing: string, question: Parameters<typeof modal>[0], busy: string, send: (id: string) => Promise<unknown>, done: string,
+  ) =>
+    runOnce(async () => {
+      if (!id()) return toast(missing)
+      const { confirm } = await modal(question)
+      if (!confirm) return
+      showLoading(busy)
+      await send(id()).finally(hideLoading)
+      toast({ text: done, icon: 'success' })
+      await changed()
+    })
+  return {
+    cancel: act('订单ID缺失', { title: '提示', text: '确定取消预约吗？' }, '取消中', cancelNewVenueReservationOrder, '取消预约成功'),
+    openDoor: act('预约ID缺失', { title: '开门提示', text: '是否确认开门？' }, '开门中', exportNewVenueReservation, '开门成功'),
+  }
+}

@@ -1,0 +1,9 @@
+import dayjs from 'dayjs'
+import { computed } from 'vue'
+import { useNow } from '@/composables/useNow'
+
+/** "YYYY-MM-DD". A page that is left open past midnight goes on with the new day. */
+export function useToday() {
+  const now = useNow()
+  return computed(() => dayjs(now.value).format('YYYY-MM-DD'))
+}

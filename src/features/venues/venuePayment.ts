@@ -1,0 +1,96 @@
+/** Pays reservations of places, and finds out whether they are paid. */
+import {
+  getMyActivityReservationPageAllList, getNewVenueReservationUserBalance, payActivityReservation, payCateringReservation,
+  payFitnessReservation, type VenueReservation,
+} from '@/api/venueReservation'
+import { toast } from '@/platform/dialogs'
+import { defineOrderPayment, sayPaid, type OrderPaymentOptions } from '@/services/payment/definePayment'
+import { closedState } from '@/services/payment/paymentFlow'
+import { homeAddress } from '@/services/payment/paymentFlow/results'
+import { unifiedPay, type PaymentOutcome, type PaymentPopupRef } from '@/services/payment/unifiedPayment'
+
+interface Reserved {
+  /** "A" activity, "B" catering, "C" fitness. */
+  reservationType?: string
+}
+
+const payEndpoints: Record<string, typeof payActivityReservation> = { B: payCateringReservation, C: payFitnessReservation }
+
+export const fetchVenueBalance = async () => await getNewVenueReservationUserBalance().catch(() => undefined) ?? { balance: 0 }
+
+export const buildReservationResultUrl = (orderId: string, timeout: number | string = 0) =>
+  `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=${timeout}`
+
+/** The page of a booking that needs no more money, which the service may not know yet. */
+export const paidResultUrl = (orderId: string) => `${buildReservationResultUrl(orderId)}&paid=1`
+
+export const venuePayment = defineOrderPayment<Reserved>('venue', {
+  scene: 'venue',
+  webviewTitle: '场地预约支付',
+  subtitle: '请选择本次预约的支付渠道',
+  fetchBalance: fetchVenueBalance,
+  pay: ({ orderId, reservationType = '' }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
+    (payEndpoints[reservationType.toUpperCase()] ?? payActivityReservation)({ orderId, channelCode, payChannel }, code),
+  queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
+  successRedirect({ outTradeNo }) {
+    sayPaid()
+    return paidResultUrl(outTradeNo)
+  },
+  resultActions: orderId => ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction: homeAddress }),
+})
+
+export async function payVenueReservation(popup: PaymentPopupRef, options: OrderPaymentOptions & Reserved): Promise<PaymentOutcome> {
+  const { amount } = options
+  if (String(amount ?? '').trim() === '' || Number.isNaN(Number(amount))) {
+    toast('预约金额有误，请刷新后重试')
+    return { status: 'fail' }
+  }
+  if (Number(amount) <= 0) return { status: 'success', payChannel: 2, mode: 'instant' }
+  return venuePayment.pay(popup, { replaceCurrentPage: false, ...options })
+}
+
+const webviewTitles: Record<string, string> = { B: '私享场地预约支付', C: '健身场地预约支付' }
+
+/** Pays a booking that has just been made, and leads to it. */
+export const payVenueBooking = (
+  popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>,
+) =>
+  venuePayment.pay(popup, { ...order, reservationType, webviewTitle: webviewTitles[reservationType] })
+
+/** What costs nothing stands as soon as the service has it. So the payment password comes first, and it can be declined. */
+export async function confirmFree(popup: PaymentPopupRef) {
+  const { status } = await unifiedPay(popup, { scene: 'venue', title: '确认支付', amount: 0, onZeroAmount: async () => {} })
+  return status === 'success'
+}
+
+const pageSize = 20
+const pagesRead = 5
+
+/** The user's reservation with this number; one that has only its digits in common comes second. */
+export async function findReservation(number: string) {
+  const digits = number.replace(/\D/g, '')
+  const has = (wanted: string) => ({ orderId, id, orderNo }: VenueReservation) =>
+    Boolean(wanted) && [orderId, id, orderNo].includes(wanted)
+  let similar: VenueReservation | undefined
+  for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
+    const { rows } = await getMyActivityReservationPageAllList({ pageNum, pageSize, status: '' }, { quiet: true })
+    const found = rows.find(has(number))
+    if (found) return found
+    similar ??= rows.find(has(digits))
+    if (rows.length < pageSize) break
+  }
+  return similar
+}
+
+export async function queryVenueReservationPayState(orderId: string) {
+  const number = orderId.trim()
+  const row = number && await findReservation(number)
+  if (!row) return undefined
+  const outTradeNo = row.orderId || row.id || number
+  const paid = ['5', '3'].includes(row.payStatus ?? '') || ['2', '3', '5'].includes(row.status ?? '')
+  if (paid) return { paid, outTradeNo, paidAt: row.payTime ?? '', raw: row }
+  // Its hours are somebody else's now: nobody can pay it any more.
+  return row.status === '4'
+    ? closedState(outTradeNo)
+    : { paid, outTradeNo, payStatus: row.payStatus ?? '1', status: 'pending', raw: row }
+}

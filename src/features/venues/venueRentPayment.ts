@@ -1,0 +1,38 @@
+/** Pays bookings of rented venues, and finds out whether they are paid. Their numbers mean nothing to other reservations. */
+import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from '@/api/venueRent'
+import { toast } from '@/platform/dialogs'
+import { openMyVenues } from './venues'
+import { firstGiven } from '@/utils/shapes'
+import { defineOrderPayment } from '@/services/payment/definePayment'
+import { closedState } from '@/services/payment/paymentFlow'
+import { fetchVenueBalance } from './venuePayment'
+
+/** The number by which a booking is paid and asked for. */
+export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
+  firstGiven(orderId, id, orderNo) ?? ''
+
+const isPaid = ({ payStatus, status }: RentedVenue) =>
+  ['5', '3'].includes(payStatus ?? '') || ['1', '2', '5', '6'].includes(status ?? '')
+
+/** The user's latest bookings, with the one just made among them. */
+export const listLatestRented = async () =>
+  (await getMyNewVenueReservationPageList({ pageNum: 1, pageSize: 10, status: '' }, { quiet: true })).rows
+
+export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
+
+export const venueRentPayment = defineOrderPayment('venue-rent', {
+  scene: 'venue',
+  webviewTitle: '场地预约支付',
+  subtitle: '请选择本次预约的支付渠道',
+  fetchBalance: fetchVenueBalance,
+  pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
+    payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) }),
+  async queryOrder({ outTradeNo }) {
+    const row = (await listLatestRented()).find(row => rentOrderId(row) === outTradeNo)
+    if (!row) return undefined
+    if (isPaid(row)) return { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row }
+    return row.status === '4' ? closedState(outTradeNo) : undefined
+  },
+  successRedirect: () => void showBooked('支付成功'),
+  resultActions: () => ({ primaryAction: '/pages/car/order?moduleCode=3' }),
+})

@@ -1,0 +1,26 @@
+/** The code of a reservation, as the staff at the door read it. */
+import type { ReservationKind } from './api/venue'
+import type { VenueReservation } from '@/api/venueReservation'
+import { readJson } from '@/utils/readJson'
+import { asRecord } from '@/utils/shapes'
+
+export interface VenueVerifyCode {
+  id: string
+  reservationType: ReservationKind
+}
+
+/** Nothing from any other code. */
+export function parseVenueVerifyCode(text: string): VenueVerifyCode | undefined {
+  const { biz, id, reservationType } = asRecord<Record<string, unknown>>(readJson(text.trim()))
+  const [number, kind] = [String(id ?? '').trim(), String(reservationType).toUpperCase()]
+  if (String(biz).trim() !== 'venue_reservation_verify' || !number || !['A', 'B', 'C'].includes(kind)) return undefined
+  return { id: number, reservationType: kind as ReservationKind }
+}
+
+/** What the scanner hands to the page that shows it. */
+export interface VenueVerifyResult extends Pick<VenueVerifyCode, 'reservationType'> {
+  success: boolean
+  msg: string
+  data: Partial<VenueReservation>
+  verifyTime: string
+}

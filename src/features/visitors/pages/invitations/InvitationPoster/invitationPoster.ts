@@ -1,0 +1,124 @@
+import encodeQR from 'qr'
+import type { VisitInvitation } from '@/features/visitors/api/visitorInvitation'
+import { formatDateTime } from '@/utils/dateTime'
+import { gateCode } from '@/utils/gateCode'
+import { ifGiven } from '@/utils/shapes'
+
+/** The picture is drawn larger than its own units, so that it stays sharp. */
+const scale = 2
+const width = 750
+const margin = 24
+const padding = 48
+const [left, right] = [margin + padding, width - margin - padding]
+const codeSide = 420
+const background = '#f5f6fa'
+
+type Run = [text: string, weight?: number]
+interface Word { text: string, weight: number, x: number }
+
+const fontOf = (size: number, weight = 400) => `${weight} ${size}px system-ui, "PingFang SC", "Noto Sans CJK SC", sans-serif`
+
+/** Breaks a text into lines anywhere but inside numbers and short words. */
+function wrap(pen: CanvasRenderingContext2D, runs: Run[], size: number, room: number) {
+  const lines: Word[][] = [[]]
+  let x = 0
+  for (const [run, weight = 400] of runs) {
+    pen.font = fontOf(size, weight)
+    for (const text of run.match(/[\w:]{1,12}[年月日]?|[^]/gu) ?? []) {
+      const advance = pen.measureText(text).width
+      if (x && x + advance > room) {
+        lines.push([])
+        x = 0
+      }
+      lines.at(-1)!.push({ text, weight, x })
+      x += advance
+    }
+  }
+  return lines
+}
+
+/** The pen's round end makes the corners. */
+function drawCard(pen: CanvasRenderingContext2D, height: number) {
+  const [start, round] = [margin + 28, 56]
+  pen.fillStyle = pen.strokeStyle = '#fff'
+  pen.lineWidth = round
+  pen.lineJoin = 'round'
+  for (const draw of ['strokeRect', 'fillRect'] as const) pen[draw](start, start, width - 2 * start, height - 2 * start)
+}
+
+function drawCode(pen: CanvasRenderingContext2D, text: string, top: number) {
+  const squares = encodeQR(text, 'raw', { ecc: 'medium', border: 1 })
+  const side = Math.floor(codeSide * scale / squares.length) / scale
+  const start = Math.round((width - side * squares.length) / 2)
+  pen.fillStyle = '#000'
+  squares.forEach((row, y) => row.forEach((dark, x) => dark && pen.fillRect(start + x * side, top + y * side, side, side)))
+}
+
+/** Where the ticket would be torn off: a dashed line between two notches. */
+function drawTear(pen: CanvasRenderingContext2D, y: number) {
+  pen.beginPath()
+  pen.setLineDash([12, 10])
+  pen.moveTo(left, y)
+  pen.lineTo(right, y)
+  pen.lineWidth = 2
+  pen.strokeStyle = '#dcdfe6'
+  pen.stroke()
+  pen.fillStyle = background
+  for (const x of [margin, width - margin]) {
+    pen.beginPath()
+    pen.arc(x, y, 20, 0, 2 * Math.PI)
+    pen.fill()
+  }
+}
+
+/** Draws an invitation as a ticket to be sent to the visitor, and answers the picture's address. */
+export function drawInvitation(invitation: VisitInvitation, inviter: string) {
+  const canvas = document.createElement('canvas')
+  const pen = canvas.getContext('2d')!
+  const { communityName, doorNumber, visitorCount, visitorReason, visitorDate, licensePlate } = invitation
+  const end = `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
+  const heading = wrap(pen, [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [[communityName, doorNumber].join(''), 700]], 40, right - left)
+  const facts = [['来访人数', ifGiven`${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
+    .filter(([, value]) => value)
+    .map(([label, value]) => ({ label, lines: wrap(pen, [[value]], 28, (right - left) * 0.7) }))
+
+  const codeTop = left + heading.length * 60 + 32
+  const noticeTop = codeTop + codeSide + 28
+  const tear = noticeTop + 132
+  const height = facts.reduce((sum, { lines }) => sum + lines.length * 40 + 24, tear + 40) + 16 + margin
+
+  canvas.width = width * scale
+  canvas.height = height * scale
+  pen.scale(scale, scale)
+  pen.textBaseline = 'middle'
+  pen.fillStyle = background
+  pen.fillRect(0, 0, width, height)
+  drawCard(pen, height)
+
+  pen.fillStyle = '#1d2129'
+  heading.forEach((line, index) => line.forEach(({ text, weight, x }) => {
+    pen.font = fontOf(40, weight)
+    pen.fillText(text, left + x, left + index * 60 + 30)
+  }))
+  drawCode(pen, gateCode('invitation', invitation.id), codeTop)
+
+  pen.font = fontOf(26, 700)
+  pen.fillStyle = '#21a366'
+  pen.textAlign = 'center'
+  pen.fillText('向门岗出示此二维码，扫码验证后即可进入社区。', width / 2, noticeTop + 22)
+  pen.fillText('此二维码只可被验证5次，请谨慎保管。', width / 2, noticeTop + 66)
+  drawTear(pen, tear)
+
+  pen.font = fontOf(28)
+  let y = tear + 60
+  for (const { label, lines } of facts) {
+    pen.textAlign = 'left'
+    pen.fillStyle = '#86909c'
+    pen.fillText(label, left, y)
+    pen.textAlign = 'right'
+    pen.fillStyle = '#1d2129'
+    lines.forEach((line, index) => pen.fillText(line.map(({ text }) => text).join(''), right, y + index * 40))
+    y += lines.length * 40 + 24
+  }
+  return canvas.toDataURL()
+}

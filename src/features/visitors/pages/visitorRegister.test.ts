@@ -1,0 +1,108 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { back, push, topPage } from '@/platform/pages'
+import { scanner } from '@/platform/scanner'
+import { scanQrCode } from '@/services/scan/scan'
+import { gateCode } from '@/utils/gateCode'
+import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
+import { messagesOf } from '../../../../sandbox/ground/messages'
+import { Refusal } from '../../../../sandbox/http'
+import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const folder = '/pagespropertyServices/visitorRegister'
+const [resident, staff] = ['1', '5']
+const visits = visitsOf(sandbox.world)
+
+async function open(path: string, userId = resident) {
+  await openApp()
+  await signIn(`1380000000${userId}`)
+  await push(path)
+}
+const at = (path: string) => waitFor(() => expect(`/${topPage()!.path}`).toBe(path))
+const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
+const told = (text: string) => waitFor(() => dialogs().getByText(text))
+const latestPath = (userId: string) => messagesOf(sandbox.world).find(message => message.userId === userId)!.path!
+
+async function typePlate(plate: string) {
+  fireEvent.click(field('请填写车牌号'))
+  for (const key of plate) {
+    await waitFor(() => fireEvent.click(within(document.querySelector<HTMLElement>('.page.top .keys')!).getByText(key)))
+  }
+  fireEvent.click(document.querySelector('.page.top .van-popup .van-button')!)
+}
+
+async function scan(id: string) {
+  scanner.replace({ scan: async () => ({ result: gateCode('visitor', id), scanType: 'QR_CODE' }) })
+  await scanQrCode()
+  await at(`${folder}/verifyqrcode`)
+}
+
+test('what was typed survives a refusal; where visitors can\'t park, no plate is sent', async () => {
+  await open(`${folder}/visitorRegister`)
+  await waitFor(() => expect(field('请填写访客姓名').value).toBe('王晓梅'))
+  field('请选择房屋').click()
+  await told('请选择小区')
+  await chooseRoom('江畔云庭', '5幢', '803室')
+  expect(field('请填写车牌号').value).toBe('浙A8K21M')
+  await typePlate('浙A123456')
+  await type('请填写来访事由', '送生日蛋糕')
+  await tap('提交')
+  await waitFor(() => page().getByText('请输入正确的车牌号'))
+  // Who comes on foot has no plate.
+  fireEvent.click(page().getByLabelText('清除车牌号'))
+  sandbox.post('/app/userCommunityVisitorRecord', ({ body }) => {
+    throw new Refusal(body.visitLicensePlate || '系统繁忙')
+  })
+  await tap('提交')
+  await told('系统繁忙')
+  serveVisits(sandbox)
+  await waitFor(() => expect(JSON.stringify(localStorage)).toContain('送生日蛋糕'))
+
+  await open(`${folder}/visitorRegister`)
+  await waitFor(() => expect(field('请填写来访事由').value).toBe('送生日蛋糕'))
+  await chooseRoom('金桂花园', '1幢', '302室')
+  expect(page().queryByPlaceholderText('请填写车牌号')).toBeNull()
+  await tap('提交')
+  await told('访客预约成功')
+  expect(visits[0]).toMatchObject({ communityId: '102', visitHouse: '1幢302室', visitLicensePlate: '', approvalStatus: '0' })
+})
+
+test('the staff decide about a visit, and let it in at the gate', async () => {
+  await open(`${folder}/review/review`, staff)
+  await push(latestPath(staff))
+  await tap('提交')
+  await waitFor(() => page().getByText('请选择审核结果'))
+  await tap('拒绝')
+  await tap('提交')
+  await told('请填写审核事由')
+  await type('请填写审核事由', '当天封闭施工')
+  await tap('通过')
+  // Who doesn't wait for the answer isn't taken further back by it.
+  serveVisits({ ...sandbox, put: (path, handler) => sandbox.put(path, call => back().then(() => handler(call))) })
+  await tap('提交')
+  await told('审核成功')
+  await at(`${folder}/review/review`)
+  expect(visits[0]).toMatchObject({ approvalStatus: '1', approvalReason: '', approverName: '刘管家' })
+
+  await open(`${folder}/visitorRecord`)
+  await tap('听澜雅苑 2幢1单元602室')
+  await told('仅对已通过的访客记录进行详情查看')
+  await tap('金桂花园 1幢302室')
+  await at(latestPath(resident).split('?')[0])
+  expect(topPage()!.query.id).toBe(visits[0].id)
+  page().getByAltText('二维码')
+
+  await open(`${folder}/review/review`, staff)
+  await scan(visits[0].id)
+  await waitFor(() => page().getByText('已通过'))
+  const day = visits[0].visitTime
+  visits[0].visitTime = '2026-11-02'
+  await scan(visits[0].id)
+  await waitFor(() => page().getByText('到访日期已过'))
+  visits[0].visitTime = day
+  await scan('404')
+  await told('访客记录不存在')
+  await at(`${folder}/verifyqrcode`)
+  await waitFor(() => page().getByText('已通过'))
+})

@@ -1,0 +1,19 @@
+import { useLeave } from '@/composables/useLeave'
+import { useLoader } from '@/composables/useLoader'
+import { toast } from '@/platform/dialogs'
+import { usePageQuery } from '@/platform/pages'
+
+/** What a code scanned at the gate stands for. One that the service refuses takes the user back to where they scanned it. */
+export function useScannedRecord<Data>(read: (id: string) => Promise<Data>) {
+  const { id } = usePageQuery<{ id?: string }>()
+  const leave = useLeave()
+  const { data, status, load } = useLoader(read)
+
+  async function show() {
+    if (id) await load(id)
+    else toast('获取失败')
+    if (!data.value) await leave(500)
+  }
+  void show()
+  return { record: data, status, show }
+}

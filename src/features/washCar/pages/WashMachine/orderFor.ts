@@ -1,0 +1,29 @@
+import { isUnanswered, type Quietly } from '@/api/request'
+import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/api/washCar'
+import { orderCoupons } from '@/features/washCar/orderCoupons'
+import { isRecent, isUnderway } from '@/features/washCar/washes'
+
+export const washCoupons = orderCoupons('wash')
+
+const listOrders = async (options?: Quietly) => (await listWashCarOrders({ pageNum: 1, pageSize: 20 }, options)).rows
+
+/** The user's wash on this machine: one that is paid, or the same one that an earlier try has left unpaid. */
+function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash) {
+  const isSame = (order: WashCarOrder) => order.payStatus === '0' && (order.washCarType ?? '') === washCarType
+    && Number(order.amount) === amount && washCoupons.of(order) === (userCouponId ?? '')
+  const here = orders.filter(order => order.machineno === machineno && isRecent(order))
+  return here.find(isUnderway) ?? here.find(isSame)
+}
+
+/** The wash to be paid, which is ordered once however often that is tried. */
+export async function orderFor(wash: NewWash) {
+  const orders = await listOrders()
+  const earlier = findOrder(orders, wash)
+  if (earlier) return earlier
+  washCoupons.note(wash.userCouponId ?? '', orders)
+  return createWashCarOrder(wash).catch(async (error) => {
+    const made = isUnanswered(error) && findOrder(await listOrders({ quiet: true }).catch(() => []), wash)
+    if (!made) throw error
+    return made
+  })
+}

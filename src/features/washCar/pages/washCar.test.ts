@@ -1,0 +1,123 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { judgeCoupon } from '@/components/payment/couponValue'
+import { back, topPage } from '@/platform/pages'
+import { machinesOf } from '../../../../sandbox/features/washCar/washCarMachines'
+import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/features/washCar/washCarOrders'
+import { washPackagesOf } from '../../../../sandbox/features/washCar/washCarPackages'
+import { couponsOf } from '../../../../sandbox/ground/coupons'
+import { messagesOf } from '../../../../sandbox/ground/messages'
+import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { readMachineCode, washPrice } from '../machines'
+import { toWashPayState } from '../washPayment'
+
+const { world } = sandbox
+beforeAll(() => signIn())
+
+test.each([
+  ['{"type":"WASHCAR","params":"x=1&MachineNo= A%201 "}', { machineno: 'A 1' }],
+  ['{"type":"visitor","params":"machineno=1"}', { problem: '非洗车设备二维码' }],
+  ['{"type":"washCar"}', { problem: '二维码内容无效' }],
+  ['{"type":"washCar","params":{"machineno":1}}', { problem: '二维码内容无效' }],
+  ['machineno=1', { problem: '二维码内容无效' }],
+  ['null', { problem: '二维码内容无效' }],
+])('reads a machine out of %s', (text, code) => expect(readMachineCode(text)).toEqual(code))
+
+test.each([
+  [{ unitPrice: 8, comboWashAmount: 15 }, 8, 15],
+  [{ unitPrice: '8', comboWashAmount: null }, 8, 8],
+  [{ unitPrice: 8, comboWashAmount: 0 }, 8, 0],
+  [{ unitPrice: null }, undefined, undefined],
+  [{ unitPrice: 8, comboWashAmount: 15, type: '1' }, 8, 8],
+])('a machine with %o costs %s, and %s with the inside', (machine, alone, combined) => {
+  expect([washPrice(machine, '0'), washPrice(machine, '1')]).toEqual([alone, combined])
+})
+
+test.each([
+  [{ faceValue: 20 }, 15, 15], [{ discountRate: 8 }, 15, 3], [{ discountRate: 8.5 }, 0.99, 0.15], [{ discountRate: 10 }, 15, 0],
+  [{ faceValue: 5, minAmount: 10 }, 8, 0],
+])('a coupon of %o takes something off %s: %s', (coupon, amount, off) => {
+  expect(judgeCoupon({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount).toBe(off)
+})
+
+test('a wash that failed after its payment was paid', () => {
+  const order = { id: '1', orderNo: 'W1', payStatus: '4' }
+  expect(toWashPayState({ ...order, payTime: '2026-01-01 08:00:00' }, 'W1')).toMatchObject({ paid: true })
+  expect(toWashPayState(order, 'W1')).toMatchObject({ paid: false, status: 'fail' })
+  expect(toWashPayState({ ...order, payStatus: '0' }, 'W1')).toBeUndefined()
+})
+
+test('a wash is ordered once though its answer got lost, whether it costs something or not', async () => {
+  washTimesOf(world).start = 600000
+  const before = washCarOrdersOf(world).length
+  await openApp('/pagesSub/washCar/detail?machineno=200001')
+  loseAnswers('/serviceWashCarOrder/order/create', 1)
+  const pay = async () => fireEvent.click(await page().findByRole('button', { name: /选择支付方式|启动/ }))
+  await pay()
+  await tap('余额支付')
+  await confirmPayment('10.00')
+  await enterPayPassword()
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
+  expect(washCarOrdersOf(world).length).toBe(before + 1)
+
+  machinesOf(world).find(({ machineno }) => machineno === '200002')!.unitPrice = 0
+  await openApp('/pagesSub/washCar/detail?machineno=200002')
+  loseAnswers('/serviceWashCarOrder/order/create', 1)
+  await pay()
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { machineno: '200002' } }))
+  expect(washCarOrdersOf(world).length).toBe(before + 2)
+})
+
+test('a wash out of a package that the machine breaks off gives the use back, and says so also to who has left', async () => {
+  Object.assign(washTimesOf(world), { start: 0, run: 200 })
+  const [bought] = washPackagesOf(world)
+  const before = bought.outdoorRemainTimes
+  await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
+  fireEvent.click(await page().findByRole('button', { name: '启动' }))
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
+  const { orderNo } = topPage()!.query
+  await openApp('/pagesSub/washCar/index')
+  await waitFor(() => expect(messagesOf(world)[0]).toMatchObject({ title: '洗车未完成', content: '设备中途停止，本次使用已退回套餐。' }))
+  expect(bought.outdoorRemainTimes).toBe(before)
+  await openApp(`/pagesSub/washCar/orderDetail?orderNo=${orderNo}`)
+  await page().findByText(/套餐次数会自动退回/)
+  await tap('查看套餐')
+  await waitFor(() => page().getByText(`外观剩余 ${before}/${bought.outdoorTotalTimes}`))
+})
+
+test.each([
+  ['a wash', 'detail?machineno=100003', ['选择套餐', '智能机器外观清洗'], '选择支付方式', '12.00', 'starting', () => washCarOrdersOf(world)],
+  ['a package', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', '21.00', 'packageOrder', () => washPackagesOf(world)],
+])('%s that was left unpaid isn\'t paid with another coupon than its own', async (kind, address, choices, button, amount, end, orders) => {
+  washTimesOf(world).start = 600000
+  const [first, second] = ['甲', '乙'].map(name => ({
+    ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `${kind} ${name}`, couponName: `洗车券${name}`, faceValue: 3, minAmount: 0,
+  }))
+  couponsOf(world).push(first, second)
+  await openApp(`/pagesSub/washCar/${address}`)
+  for (const choice of choices) await tap(choice)
+  const buy = async () => {
+    fireEvent.click(await page().findByRole('button', { name: button }))
+    await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
+  }
+  await tap('选择优惠券')
+  await tap(/^洗车券甲/)
+  await buy()
+  await back()
+  await buy() // the same one again
+  await back()
+  await tap('-¥3.00')
+  await tap(/^洗车券乙/)
+  const before = orders().length
+  await buy()
+  await tap('余额支付')
+  await confirmPayment(amount)
+  await enterPayPassword()
+  await waitFor(() => expect(topPage()!.path).toBe(`pagesSub/washCar/${end}`))
+  await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
+  expect(orders().length).toBe(before + 1)
+  // Its success still leads on.
+  await waitFor(() => expect(topPage()!.path).not.toContain('pay/'))
+  couponsOf(world).splice(-2)
+})

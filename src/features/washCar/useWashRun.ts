@@ -1,0 +1,29 @@
+import { shallowRef } from 'vue'
+import { getWashCarOrder, type WashCarOrder } from '@/api/washCar'
+import { isInView, redirect, usePage } from '@/platform/pages'
+import { usePoll } from './usePoll'
+import { endPage, isEnded } from './washes'
+
+/** Follows a wash. Only the order tells that it has ended: then this leads on to how, from a page that is still on top. */
+export function useWashRun({ type = '', orderNo = '' }: { type?: string, orderNo?: string }, heard?: (order: WashCarOrder) => unknown) {
+  const order = shallowRef<WashCarOrder>()
+  const page = usePage()
+  let hasLeft = false
+
+  async function leaveFor(address: string) {
+    // The user may have begun to leave.
+    if (!await isInView(page) || hasLeft) return
+    hasLeft = true
+    await redirect(address).catch(() => (hasLeft = false))
+  }
+
+  const { isLost } = usePoll(async () => {
+    if (!orderNo || hasLeft) return
+    const answer = await getWashCarOrder(orderNo)
+    if (!answer) return
+    order.value = answer
+    if (isEnded(answer)) await leaveFor(endPage({ type, orderNo }))
+    else await heard?.(answer)
+  }, 5000)
+  return { order, isLost, leaveFor }
+}

@@ -1,0 +1,87 @@
+/** How car washes and packages of them are paid. The service asks for both by the order's number, and pays them by its id. */
+import { isUnanswered } from '@/api/request'
+import type { PayWay } from '@/api/serviceOrder'
+import {
+  getWashCarOrder, getWashCarPackageOrder, payWashCarOrder, payWashCarPackageOrder, writeOffWashCoupon, type WashCarOrder,
+} from '@/api/washCar'
+import { getStorage, setStorage } from '@/platform/storage'
+import { startingPage, type WashRun } from './washes'
+import { store } from '@/store'
+import { ownKey } from '@/store/ownKey'
+import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
+import { closedState } from '@/services/payment/paymentFlow'
+import { homeAddress } from '@/services/payment/paymentFlow/results'
+
+interface UsedCoupon { couponId: string, usedOrderId: string, phonenumber: string }
+
+/** What a wash's payment carries to its end. */
+interface PaidWash extends Omit<WashRun, 'orderNo'> {
+  coupon?: UsedCoupon
+}
+
+/**
+ * Takes away the coupons of paid washes: never before, since who doesn't pay keeps theirs. What the service hasn't heard is
+ * told again before coupons are chosen the next time.
+ */
+export async function spendWashCoupons(used?: UsedCoupon) {
+  const key = ownKey('spentWashCoupons')
+  const read = () => getStorage<UsedCoupon[]>(key) || []
+  if (used) setStorage(key, [...read(), used])
+  for (const coupon of read()) {
+    const error = await writeOffWashCoupon(coupon).then(() => undefined, error => error)
+    // A refusal is the service's last word.
+    if (!error || !isUnanswered(error)) setStorage(key, read().filter(({ couponId }) => couponId !== coupon.couponId))
+  }
+}
+
+/** A wash that the machine didn't finish has been paid all the same. */
+export function toWashPayState(order: WashCarOrder | undefined, outTradeNo: string) {
+  const { payStatus = '', payTime } = order ?? {}
+  if (['1', '2', '3'].includes(payStatus) || (payTime && ['4', '9'].includes(payStatus))) {
+    return { paid: true, outTradeNo, paidAt: payTime ?? '', raw: order }
+  }
+  return ['4', '9'].includes(payStatus) ? closedState(outTradeNo) : undefined
+}
+
+/** Only an online payment has a channel. */
+const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
+
+export const washPayment = defineOrderPayment<{ id: string }>('wash-car', {
+  scene: 'washCar',
+  webviewTitle: '洗车支付',
+  subtitle: '请选择洗车支付方式',
+  pay: ({ id }, way, code) => payWashCarOrder({ orderId: id, ...wayOf(way) }, code),
+  queryOrder: async ({ outTradeNo }) => toWashPayState(await getWashCarOrder(outTradeNo, { quiet: true }), outTradeNo),
+  successRedirect({ outTradeNo, extra }) {
+    const { coupon, ...run } = extra as unknown as PaidWash
+    if (coupon) void spendWashCoupons(coupon)
+    return startingPage({ ...run, orderNo: outTradeNo })
+  },
+  resultActions: orderNo => ({
+    primaryAction: `/pagesSub/washCar/orderDetail?orderNo=${encodeURIComponent(orderNo)}`, secondaryAction: homeAddress,
+  }),
+})
+
+/** The coupon that a wash was bought with, as the service wants to hear of it. */
+export const usedCoupon = (couponId: string, usedOrderId: string): UsedCoupon =>
+  ({ couponId, usedOrderId, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
+
+const myPackages = '/pagesSub/washCar/packageOrder'
+
+export const washPackagePayment = defineOrderPayment<{ id: string }>('wash-car-package', {
+  scene: 'washCar',
+  webviewTitle: '套餐购买',
+  subtitle: '请选择套餐支付方式',
+  pay: ({ id }, way, code) => payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) }),
+  async queryOrder({ outTradeNo }) {
+    const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
+    return order?.payStatus === '1' ? { paid: true, outTradeNo, paidAt: order.payTime ?? '', raw: order } : undefined
+  },
+  successRedirect() {
+    sayPaid()
+    return myPackages
+  },
+  resultActions: () => ({
+    primaryAction: myPackages, secondaryAction: homeAddress, retryAction: '/pagesSub/washCar/packageOrderBuyDetail',
+  }),
+})

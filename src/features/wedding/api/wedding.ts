@@ -1,0 +1,69 @@
+import { request, requestData, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { asFlag } from '@/utils/readField'
+
+/** The wedding service of a community. */
+export interface WeddingConfig {
+  id: string
+  carouselImageUrl?: string
+  remark?: string
+  contactPhone?: string
+  wechat?: string
+  communityLongitude?: number | string
+  communityLatitude?: number | string
+  communityName?: string
+  address?: string
+}
+
+/** A wedding that it has made. */
+export interface WeddingWork {
+  id: string
+  configId?: string
+  workName?: string
+  carouselImageUrl?: string
+  coverImage?: string
+  description?: string
+  content?: string
+}
+
+interface WeddingFavorite {
+  id: string
+  workId: string
+  workName?: string
+  carouselImageUrl?: string
+}
+
+/** That the service gets in touch on a day. */
+export interface WeddingAppointment {
+  id?: string
+  orderNo?: string
+  /** "pending", "following" or "completed". */
+  orderStatus?: string
+  workName?: string
+  configId: string | null
+  workId: string | null
+  customerName: string
+  sex: string
+  customerPhone: string
+  appointmentDate: string
+  /** "direct" or "work_consult". */
+  orderSource: string
+  remark: string
+}
+
+const url = '/app/wedding'
+
+/** None where the community has no such service. */
+export const getWeddingCommunityConfig = (communityId: string) =>
+  requestData<WeddingConfig>({ url: `${url}/communityConfig`, params: { communityId } })
+export const listWeddingWorks = (params: PageRequest & { communityId: string }) =>
+  requestPage<WeddingWork>({ url: `${url}/work/list`, params: { ...params, configStatus: '1' } })
+export const getWeddingWorkDetail = (id: string) => requestRecord<WeddingWork>({ url: `${url}/work/detail`, params: { id } })
+export const checkWeddingFavorite = async (workId: string) =>
+  asFlag(await requestData({ url: `${url}/favorite/check`, params: { workId } }))
+export const toggleWeddingFavorite = (data: { communityId: string, workId: string }) =>
+  requestRecord<{ isFavorite: boolean }>({ url: `${url}/favorite/toggle`, method: 'post', data })
+export const listWeddingFavorites = (params: PageRequest) => requestPage<WeddingFavorite>({ url: `${url}/favorite/list`, params })
+export const submitWeddingAppointment = (data: WeddingAppointment) =>
+  request({ url: `${url}/appointment/submit`, method: 'post', data })
+export const listMyWeddingAppointments = (params: PageRequest) =>
+  requestPage<WeddingAppointment & { id: string }>({ url: `${url}/appointment/myList`, params })

@@ -1,0 +1,14 @@
+import { asList } from '@/utils/shapes'
+import type { WflowFormItem } from './api/wflowForm'
+
+/** A form's fields in the order in which they are drawn; those that only lay out others give way to these. */
+export const flattenItems = (items: unknown): WflowFormItem[] =>
+  asList<WflowFormItem>(items).flatMap(item => item.name === 'SpanLayout' ? flattenItems(item.props?.items) : [item])
+
+/** All that the rules can name, by id: the columns of a table too. */
+export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
+  new Map(flattenItems(items).flatMap(item =>
+    [[item.id, item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
+
+/** Whether somebody may change a field, or at least a column of it. */
+export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')

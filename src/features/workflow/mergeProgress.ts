@@ -1,0 +1,51 @@
+/** The history of a process: the service names every task by itself, people read it step by step. */
+import dayjs from 'dayjs'
+import type { WflowComment, WflowProgressRecord } from './api/wflowTask'
+import { asList } from '@/utils/shapes'
+
+/** What one person has to do, or several who were asked together. */
+export interface ProgressStep extends Pick<WflowProgressRecord, 'nodeId' | 'name' | 'nodeType' | 'approvalMode' | 'finishTime'> {
+  records: WflowProgressRecord[]
+  comment: WflowComment[]
+}
+
+const startOf = ({ startTime }: WflowProgressRecord) => startTime ? dayjs(startTime).valueOf() : NaN
+const togetherWithin = 2000
+
+const toStep = (record: WflowProgressRecord): ProgressStep => {
+  const { nodeId, name, nodeType, approvalMode, finishTime } = record
+  return { nodeId, name, nodeType, approvalMode, finishTime, records: [record], comment: asList(record.comment) }
+}
+
+function join(step: ProgressStep, record: WflowProgressRecord): ProgressStep {
+  const comment = [...step.comment, ...asList<WflowComment>(record.comment)]
+  if (step.records.length === 1) comment.sort((one, other) => String(one.createTime).localeCompare(String(other.createTime)))
+  const records = [...step.records, record]
+  return {
+    ...toStep(record), records, comment,
+    finishTime: records.every(({ finishTime }) => finishTime) ? record.finishTime : undefined,
+  }
+}
+
+function mergeRun(records: WflowProgressRecord[]) {
+  const steps: ProgressStep[] = []
+  for (const record of records) {
+    const place = steps.findIndex(({ nodeId, records: [first] }) =>
+      nodeId === record.nodeId && Math.abs(startOf(first) - startOf(record)) <= togetherWithin)
+    if (place < 0) steps.push(toStep(record))
+    else steps[place] = join(steps[place], record)
+  }
+  return steps
+}
+
+/** What was begun before a process was sent back never joins what came after it. */
+export function mergeProgress(progress: unknown): ProgressStep[] {
+  let rest = asList<WflowProgressRecord>(progress)
+  const runs = rest.filter(({ result }) => result === 'recall').map((recall) => {
+    const later = rest.findIndex(record => !(startOf(record) <= startOf(recall)))
+    const run = later < 0 ? rest : rest.slice(0, later)
+    rest = rest.slice(run.length)
+    return run
+  })
+  return [...runs, rest].flatMap(mergeRun)
+}

@@ -1,0 +1,113 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { expect, onTestFinished, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { processesOf, startProcess, userOf, type Process } from '../../../../sandbox/features/workflow/processes'
+import { findModel } from '../../../../sandbox/features/workflow/processForms'
+import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
+import { Body } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
+
+const { world } = sandbox
+const begin = (code: string, formData = {}, chosen = {}) =>
+  startProcess(world, findModel(code)!, userOf('208'), { deptId: '11', formData, processUsers: chosen })
+const open = ({ id }: Process, nodeId?: string) =>
+  openApp(`/wflow/instance/instancePreview?instanceId=${id}${nodeId ? `&nodeId=${nodeId}` : ''}`)
+const resultsOf = ({ tasks }: Process) => tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
+
+/** The service acts, but its answer never arrives. */
+function loseAnswers() {
+  processTasks({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
+    await handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
+  onTestFinished(() => processTasks(sandbox))
+}
+
+test('two taps and a lost answer decide once and comment once', async () => {
+  await openApp()
+  await signIn('13800000005')
+  const process = begin('leave', { reason: '搬家' })
+  await open(process)
+  loseAnswers()
+  await tap('评论')
+  await type('评论内容', '请补充日期')
+  await tap('确 认')
+  await tap('确 认')
+  await waitFor(() => page().getByText('刘管家（添加了评论）'))
+  await tap('同意')
+  await type('审批意见', '好的')
+  await tap('确 认')
+  await tap('确 认')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
+  expect(resultsOf(process)).toEqual([['主管审批', 'agree', '好的'], ['评论', 'comment', '请补充日期'], ['抄送人事', '', '']])
+})
+
+test('who has two tasks decides on the one that was opened, and one that is over stays so', async () => {
+  await signIn('13800000007')
+  const process = begin('purchase', { total: 9000, for: [{ id: '31', name: '财务组' }] }, { store: [userOf('7')], buyer: [userOf('6')] })
+  await open(process)
+  // What its form comes to is what was sent, however often it is loaded.
+  await tap('评论')
+  await type('评论内容', '已看过')
+  await tap('确 认')
+  await waitFor(() => page().getByText('何收银（添加了评论）'))
+  page().getByText('¥9000')
+  await tap('同意')
+  await tap('确 认')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
+
+  await open(process, 'store')
+  await tap('拒绝')
+  await waitFor(() => page().getByText('处理节点'))
+  expect(page().getByText('库存确认', { selector: '.action-form *' }).closest('[aria-pressed]')?.getAttribute('aria-pressed')).toBe('true')
+  const task = process.tasks.find(({ nodeId }) => nodeId === 'store')!
+  task.finishTime = '2026-12-24 00:00:00'
+  await tap('确 认')
+  await waitFor(() => dialogs().getByText('该任务已处理完毕'))
+  await waitFor(() => expect(page().queryByPlaceholderText('审批意见')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
+  expect(process.tasks.find(({ nodeId }) => nodeId === 'budget')).toMatchObject({ result: null, finishTime: null })
+  expect(processesOf(world)[0].result).toBe('RUNNING')
+})
+
+test('a process goes back to its starter, who mends the form, sends it on and takes it back', async () => {
+  await signIn('13800000005')
+  const process = startProcess(world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { kind: '病假', span: ['2026-12-28 09:00:00', '2026-12-29 18:00:00'], days: 2, reason: '搬家' } })
+  await open(process)
+  await tap('更多')
+  await tap('退回', dialogs)
+  await tap('确 认')
+  await waitFor(() => dialogs().getByText('请选择回退节点'))
+  await tap('发起人')
+  await tap('确 认')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
+
+  await signIn('13800000006')
+  await open(process)
+  await type('请说明请假原因', '搬到新家')
+  await open(process)
+  await tap('放弃修改')
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬家'))
+  await type('请说明请假原因', '搬到新家')
+  // What was missing is sent along, and nothing before it has arrived.
+  const letThrough = holdAnswers('/wflow/res')
+  const proof = new File(['proof'], 'proof.png', { type: 'image/png' })
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [proof] } })
+  await waitFor(() => page().getByText('上传中'))
+  await tap('重新提交')
+  await tap('确 认')
+  await waitFor(() => dialogs().getByText('文件正在上传，请稍候'))
+  letThrough()
+  await waitFor(() => expect(page().queryByText('上传中')).toBeNull())
+  await tap('确 认')
+  await waitFor(() => expect(process.record).toMatchObject({ reason: '搬到新家', proof: [{ name: 'proof.png' }] }))
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
+  await open(process)
+  await tap('更多')
+  await tap('撤销', dialogs)
+  await tap('确 认')
+  await waitFor(() => expect(process.result).toBe('CANCEL'))
+  expect(process.tasks.map(({ name, result }) => [name, result ?? ''])).toEqual([
+    ['主管审批', 'recall'], ['修改申请', 'complete'], ['主管审批', ''], ['撤销流程', ''],
+  ])
+})

@@ -1,0 +1,63 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { processes as serveProcesses, processesOf } from '../../../../sandbox/features/workflow/processes'
+import { findModel } from '../../../../sandbox/features/workflow/processForms'
+import { Body } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+import type { WflowFormItem } from '../api/wflowForm'
+import type { WflowProcessNode } from '../api/wflowProcess'
+
+const processes = processesOf(sandbox.world)
+const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
+
+test('a form with fields that nobody knows can be sent, and a lost answer starts no second process', async () => {
+  await openApp()
+  await signIn('13800000006')
+  Object.assign(findModel('leave')!, {
+    formItems: [field('odd', 'Hologram'), field('days', 'NumberInput', { precision: 1 }), field('reason', 'TextInput', { required: true })],
+    formConfig: undefined,
+  })
+  await openApp('/wflow/submit/submit')
+  await tap('加班申请')
+  await waitFor(() => dialogs().getByText('该流程还未发布'))
+  await tap('请假申请')
+  await waitFor(() => page().getByText('暂不支持该类型的字段'))
+  await tap('提交流程')
+  await waitFor(() => page().getByText('请填写reason'))
+
+  const before = processes.length
+  serveProcesses({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
+    await handler(call)
+    return new Body({ toJSON: () => null })
+  }) })
+  await type('请输入内容', '照顾孩子')
+  await type('请输入数值', '1.25')
+  fireEvent.blur(page().getByPlaceholderText('请输入数值'))
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
+  expect(processes).toHaveLength(before + 1)
+  expect(processes[0]).toMatchObject({ deptId: '11', record: { reason: '照顾孩子', days: 1.3 } })
+  await waitFor(() => page().getByText('最近使用(1)'))
+})
+
+test('where the starter must still choose somebody is shown, in whichever branch it lies', async () => {
+  await signIn('13800000006')
+  const branches = (id: string, second: WflowProcessNode): WflowProcessNode =>
+    ({ id, type: 'CONCURRENTS', branchs: [{ id: `${id}1`, type: 'CONCURRENT' }, { id: `${id}2`, type: 'CONCURRENT', children: second }] })
+  const choice: WflowProcessNode = { id: 'choice', type: 'APPROVAL', name: '复核', props: { assignedType: 'SELF_SELECT' } }
+  Object.assign(findModel('leave')!, { formItems: [], formConfig: undefined, process: branches('outer', branches('inner', choice)) })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+  await tap('提交流程')
+  await waitFor(() => dialogs().getByText('请按提示完成流程选项'))
+  await waitFor(() => page().getByLabelText('为复核添加人员'))
+  await new Promise(resolve => setTimeout(resolve, 300)) // the steps are asked for anew
+  page().getByLabelText('为复核添加人员')
+})
+
+test('who belongs to no department hears so before filling anything in', async () => {
+  await signIn('13800000001')
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+  await waitFor(() => page().getByText('您还没有所属部门，暂时不能发起流程'))
+})

@@ -1,0 +1,68 @@
+/** Options that come from an address outside of the service, as a form's definition names it. */
+import { http } from '@/platform/http'
+import { readJson } from '@/utils/readJson'
+import { asList, asRecord, valueIn } from '@/utils/shapes'
+import { callScript } from '@/features/workflow/scripts'
+
+interface Entry { name?: string, value?: string }
+
+export interface WflowHttpSource {
+  url?: string
+  method?: string
+  /** "JSON", or a form. */
+  contentType?: string
+  headers?: Entry[]
+  /** The fields of a form. */
+  params?: Entry[]
+  /** The body as JSON text. */
+  data?: string
+  /** Scripts that define a function of this name: one may change the question, the other makes options of the answer. */
+  preHandler?: string
+  aftHandler?: string | { isJs?: boolean, js?: string, rule?: { source?: string, name?: string, value?: string } }
+}
+
+/** What is asked, as a script may change it. */
+interface WflowSourceRequest {
+  url: string
+  method: string
+  headers: Record<string, string>
+  params: Record<string, unknown>
+  data: unknown
+}
+
+interface Answer { data: unknown, statusCode: number, header: Record<string, string> }
+
+const toRecord = (entries: unknown): Record<string, string> =>
+  Object.fromEntries(asList<Entry>(entries).filter(({ name }) => name).map(({ name, value }) => [name!, value ?? '']))
+
+async function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler']) {
+  const script = typeof handler === 'string' ? handler : handler?.isJs && handler.js
+  if (script) return (await callScript(['rsp'], `${script}\nreturn aftHandler(rsp)`, [answer])).answer
+  if (!handler || typeof handler === 'string') return []
+  const { source, name, value } = handler.rule ?? {}
+  return asList((source || 'data').split('.').reduce(valueIn, answer as unknown))
+    .map(entry => ({ name: valueIn(entry, name || 'name'), value: valueIn(entry, value || 'value') }))
+}
+
+/** Rejects with the phone's failure when nothing answers; whatever comes is an answer, and perhaps no list. */
+export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<unknown> {
+  if (!url || !method) return []
+  const isJson = source.contentType === 'JSON'
+  const body = isJson ? readJson(source.data || '{}') : toRecord(source.params)
+  if (!body) return []
+  const headers = toRecord(source.headers)
+  if (!Object.keys(headers).some(name => name.toLowerCase() === 'content-type')) {
+    headers['content-type'] = isJson ? 'application/json' : 'application/x-www-form-urlencoded'
+  }
+  const question: WflowSourceRequest = { url, method, headers, params: {}, data: body }
+  const { args: [asked] } = source.preHandler
+    ? await callScript(['ctx'], `${source.preHandler}\npreHandler(ctx)`, [question])
+    : { args: [question] }
+  if (!/^https?:\/\//i.test(asked.url)) return []
+  const reply = await http({
+    url: asked.url, method: String(asked.method).toUpperCase(), headers: asRecord(asked.headers) as Record<string, string>,
+    data: isJson ? asked.data : { ...asRecord(asked.data), ...asRecord(asked.params) }, timeout: 20000, withCredentials: true,
+  }).reply
+  const answer = { data: readJson(reply.text) ?? reply.text, statusCode: reply.status, header: reply.headers }
+  return optionsIn(answer, source.aftHandler)
+}

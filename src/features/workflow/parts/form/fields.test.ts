@@ -1,0 +1,136 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { expect, test, vi } from 'vitest'
+import { startProcess as sendForm, type WflowFormItem } from '@/features/workflow/api/wflowForm'
+import { phoneMap } from '@/platform/map'
+import { topPage } from '@/platform/pages'
+import { processesOf, startProcess, userOf } from '../../../../../sandbox/features/workflow/processes'
+import { findModel } from '../../../../../sandbox/features/workflow/processForms'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
+async function openForm(...formItems: WflowFormItem[]) {
+  await signIn('13800000006')
+  Object.assign(findModel('leave')!, { formItems, formConfig: undefined })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+}
+const fieldOf = (title: string) => page().getByText(title, { selector: 'label' }).closest('.van-field')!
+
+test('a process is linked once, and only by the field that asked for it', async () => {
+  await openApp()
+  await openForm(field('first', 'ProcessIndex'), field('second', 'ProcessIndex', { placeholder: '关联采购' }))
+  const choose = async () => {
+    await tap('+ 关联采购')
+    await tap(/^我发起的/)
+    fireEvent.click((await page().findAllByText('选择'))[0])
+    await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/InitiateProcess'))
+  }
+  await choose()
+  await waitFor(() => expect(fieldOf('second').textContent).toContain('提交的 - 请假申请'))
+  expect(fieldOf('first').textContent).not.toContain('请假申请')
+  await choose()
+  await waitFor(() => dialogs().getByText('不要重复添加哦'))
+  fireEvent.click(page().getByLabelText('移除请假申请'))
+  await waitFor(() => expect(fieldOf('second').textContent).not.toContain('请假申请'))
+})
+
+test('a place is kept in WGS-84 and shown where the app\'s maps have it; one without a position says so', async () => {
+  const openPlace = vi.fn(async () => {})
+  phoneMap.replace({ choosePlace: async () => ({ name: '建材市场', address: '江南大道1号', longitude: 120.21, latitude: 30.21 }), openPlace })
+  await openForm(field('place', 'Location'))
+  await tap('请选择位置')
+  await waitFor(() => page().getByText('建材市场 (江南大道1号)'))
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
+  const [process] = processesOf(sandbox.world)
+  expect(process.record.place).toMatchObject({ lat: expect.closeTo(30.2124, 3), lng: expect.closeTo(120.2053, 3) })
+
+  await openApp(`/wflow/instance/instancePreview?instanceId=${process.id}`)
+  await tap('建材市场 (江南大道1号)')
+  await waitFor(() => expect(openPlace).toHaveBeenCalledOnce())
+  expect(openPlace.mock.lastCall).toMatchObject([{ latitude: expect.closeTo(30.21, 5), longitude: expect.closeTo(120.21, 5) }, undefined])
+
+  const odd = startProcess(sandbox.world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { place: { name: '某处', lat: null, lng: '<b>' } } })
+  await openApp(`/wflow/instance/instancePreview?instanceId=${odd.id}`)
+  await tap('某处')
+  await waitFor(() => dialogs().getByText('打开地图异常'))
+  expect(openPlace).toHaveBeenCalledOnce()
+})
+
+test('a page in a form is never the app itself', async () => {
+  await openForm(
+    field('script', 'WebIframe', { url: 'javascript:alert(1)' }), field('own', 'WebIframe', { url: `${location.origin}/a`, height: 120 }),
+    field('outside', 'WebIframe', { url: 'https://example.com/' }),
+  )
+  await waitFor(() => page().getByText('无法打开这个地址'))
+  const rights = await waitFor(() => ['own', 'outside'].map(title => fieldOf(title).querySelector('iframe')!.getAttribute('sandbox')))
+  expect(rights.map(text => /allow-same-origin/.test(text!))).toEqual([false, true])
+  expect(fieldOf('script').querySelector('iframe')).toBeNull()
+})
+
+/** The rows of a table by their titles, with a "!" behind those that aren't complete. */
+const rowsShown = () => page().queryAllByText(/^第 \d+ 项/).map(title =>
+  title.textContent!.trim().replace(/\s+/g, ' ') + (title.querySelector('[role=img]') ? ' !' : ''))
+
+test('rows of a table are completed one by one, keep their marks when another goes, and come back with the draft', async () => {
+  const columns = [field('goods', 'TextInput', { required: true }), { ...field('price', 'NumberInput', { required: true }), perm: 'R' as const }]
+  const formItems = [field('rows', 'TableList', { required: true, maxSize: 2, columns })]
+  const write = async (row: number, text: string) => {
+    const input = await waitFor(() => page().getAllByPlaceholderText('请输入内容')[row - 1] ?? expect.fail())
+    fireEvent.input(input, { target: { value: text } })
+  }
+  await openForm(...formItems)
+  await tap('提交流程')
+  await waitFor(() => page().getByText('请填写rows'))
+
+  await tap('+ 添加明细')
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项']))
+  await tap('+ 添加明细')
+  await waitFor(() => dialogs().getByText('请完成之前的数据'))
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 !']))
+  await write(1, '打印纸')
+  await tap('+ 添加明细')
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项', '第 2 项']))
+  await tap('提交流程')
+  await waitFor(() => page().getByText('请完成数据项'))
+  expect(rowsShown()).toEqual(['第 1 项', '第 2 项 !'])
+  fireEvent.click(page().getAllByText('删除')[0])
+  const question = await waitFor(() => dialogs().getByText('确定要删除当前表格行数据吗？').closest<HTMLElement>('.van-dialog')!)
+  fireEvent.click(within(question).getByText('确定'))
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 !']))
+
+  await write(1, '硒鼓')
+  await tap('+ 添加明细')
+  await write(2, '墨盒')
+  await tap('+ 添加明细')
+  await waitFor(() => dialogs().getByText('已达到限制行数'))
+  await openForm(...formItems)
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项 硒鼓', '第 2 项 墨盒']))
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
+  expect(processesOf(sandbox.world)[0].record.rows).toEqual([{ goods: '硒鼓', price: null }, { goods: '墨盒', price: null }])
+  await expect(sendForm('leave', { deptId: '11', processUsers: {}, formData: { rows: [{ goods: '' }] } })).rejects.toMatchObject({ msg: '请填写goods' })
+})
+
+test('a locked table leaves those columns open that are not, until a rule locks them in all rows', async () => {
+  const goods = field('goods', 'TextInput', { required: true })
+  const formItems = [field('word', 'TextareaInput', { placeholder: 'word' }), { ...field('rows', 'TableList', { columns: [goods] }), perm: 'R' as const }]
+  const when = (word: string) => ({ condition: { field: 'word', fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [word] } })
+  const rules = [
+    { condition: when('fill'), action: { with: [{ type: 'UPDATE', targets: ['rows'], value: [null, { goods: null }, { goods: '灯管' }] }] } },
+    { condition: when('lock'), action: { with: [{ type: 'DISABLE', targets: ['goods'] }] } },
+  ]
+  Object.assign(findModel('leave')!, { formItems, formConfig: { ruleType: 'SIMPLE', rules } })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+  await type('word', 'fill')
+  await waitFor(() => expect(rowsShown()).toEqual(['第 1 项', '第 2 项 灯管']))
+  expect([page().queryByText('删除'), page().queryByText('+ 添加明细')]).toEqual([null, null])
+  await tap('提交流程')
+  await waitFor(() => page().getByText('请完成数据项'))
+  expect(rowsShown()).toEqual(['第 1 项 !', '第 2 项 灯管'])
+
+  await type('word', 'lock')
+  await waitFor(() => expect(fieldOf('rows').textContent).toContain('rowsgoods灯管'))
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
+})

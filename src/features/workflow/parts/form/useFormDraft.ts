@@ -1,0 +1,35 @@
+import { reactive, ref, toRefs } from 'vue'
+import { useDraft } from '@/composables/useDraft'
+import type { FormRecord, WflowFormItem } from '@/features/workflow/api/wflowForm'
+import { flattenItems, mapItems } from '@/features/workflow/formItems'
+
+/** What decides which values a field takes; of a table that of its columns too. */
+const kindOf = (item: WflowFormItem) =>
+  JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
+
+/** `useDraft` for a form whose definition may change meanwhile: only fields that have become others since begin anew. */
+export function useFormDraft(
+  name: string, order: { formData: FormRecord }, formItems: unknown, options?: Parameters<typeof useDraft>[2],
+) {
+  const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
+  const kept = reactive({ ...toRefs(order), kinds: {} as typeof kinds })
+  const initial = order.formData
+  const draft = useDraft(name, kept, options)
+  const restored = ref(order.formData !== initial)
+  if (restored.value) {
+    const same = Object.entries(order.formData).filter(([id]) => id in kinds && kept.kinds[id] === kinds[id])
+    order.formData = { ...initial, ...Object.fromEntries(same) }
+    restored.value = JSON.stringify(order.formData) !== JSON.stringify(initial)
+  }
+  kept.kinds = kinds
+  return {
+    get restored() {
+      return restored.value
+    },
+    drop() {
+      order.formData = { ...initial }
+      restored.value = false
+    },
+    forget: draft.forget,
+  }
+}

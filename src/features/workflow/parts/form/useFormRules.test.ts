@@ -1,0 +1,41 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
+import type { FormRecord, WflowFormItem, WflowFormRule } from '@/features/workflow/api/wflowForm'
+import { useFormRules } from './useFormRules'
+
+const is = (field: string, value: string) => ({ condition: { field, fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [value] } })
+const write = (target: string, value: string) => [{ type: 'UPDATE' as const, targets: [target], value }]
+
+function openForm(rules: WflowFormRule[]) {
+  const items = ref<WflowFormItem[]>(['a', 'b', 'c'].map(id => ({ id, name: 'TextInput', title: id, perm: 'E' })))
+  const record = ref<FormRecord>({})
+  const scope = effectScope()
+  scope.run(() => useFormRules(items, () => ({ ruleType: 'SIMPLE', rules }), record))
+  onTestFinished(() => scope.stop())
+  return { items, record }
+}
+
+test('a rule that fills a field wakes those that read it', async () => {
+  const { items, record } = openForm([
+    { condition: is('b', 'gone'), action: { with: [{ type: 'HIDE', targets: ['c'] }], other: [{ type: 'SHOW', targets: ['c'] }] } },
+    { condition: is('a', 'go'), action: { with: write('b', 'gone') } },
+  ])
+  record.value.a = 'go'
+  await nextTick()
+  expect([record.value.b, items.value[2].perm]).toEqual(['gone', 'H'])
+  Object.assign(record.value, { a: '', b: '' })
+  await nextTick()
+  expect(items.value[2].perm).toBe('E')
+})
+
+test('rules that never agree are stopped, and the form goes on', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { record } = openForm([{ condition: is('a', 'ping'), action: { with: write('a', 'pong'), other: write('a', 'ping') } }])
+  for (const text of ['first', 'second']) {
+    record.value.b = text
+    await nextTick()
+    expect(record.value.b).toBe(text)
+  }
+  expect(warn.mock.calls.length).toBeLessThan(5)
+  expect(warn).toHaveBeenCalledWith(expect.stringContaining('were stopped'))
+})
