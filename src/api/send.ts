@@ -35,14 +35,15 @@ const toQuestion = ({ url, data, params }: RequestOptions): Question => ({ url, 
 const isQuestion = (options: RequestOptions) => /^get$/i.test(options.method ?? 'get') && !Object.keys(headersOf(options)).length
 
 const storageKey = 'firstCalls'
+/** The first start ever begins with what any guest's home asks. */
+const guestCalls: Question[] = [{ url: '/app/service/queryServiceInfoList', data: { pageNum: 1, pageSize: 10, communityId: '' } }]
 /** The questions of a start by their text, until its page is open. Each goes out once, however many parts ask it. */
 let first: Map<string, HttpTask> | undefined
 const asked = new Map<string, Question>()
 
 export function sendFirstCalls() {
   const token = getLocalToken()
-  if (!token) return
-  const known = asList<Question>(getStorage(storageKey)).filter(({ url }) => typeof url === 'string')
+  const known = asList<Question>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
   first = new Map(known.map(question => [JSON.stringify(question), sendNow(question, token)]))
   // Whoever asks hears of a failure.
   first.forEach(({ reply }) => reply.catch(() => {}))
