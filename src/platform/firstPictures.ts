@@ -1,4 +1,5 @@
 /** The pictures in view come first: what nobody sees yet waits for them, and the home's next start asks for them at once. */
+import { envConfig } from '@/envConfig'
 import { getStorage, setStorage } from './storage'
 import { debounce, wait } from './timers'
 
@@ -20,8 +21,11 @@ export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)
 const storageKey = 'firstPictures'
 const askedFor = new Set<string>()
 
+/** Those of the built-in home, with which the first start ever begins. */
+const guestPictures = ['common/logo', ...['theme', 'scan', 'property', 'points', 'call', 'snap', 'government'].map(name => `home/${name}`)]
+
 export function loadFirstPictures() {
-  const known = getStorage(storageKey)
+  const known = getStorage(storageKey) || guestPictures.map(name => `${envConfig.IMAGE_PRE_URL}${name}.png`)
   if (!Array.isArray(known)) return
   for (const address of known) {
     new Image().src = address
