@@ -68,9 +68,9 @@ const block = (x: number, y: number, width: number, height: number, fill: string
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" fill="${fill}" ${more}/>`
 
 function banner(name: string, title: string, text: string) {
-  const hue = [26, 200, 158, 344][hash(name + title) % 4]
+  const hue = [14, 205, 162, 344][hash(name + title) % 4]
   return svg(702, 343, `
-    <defs><linearGradient id="g"><stop stop-color="hsl(${hue} 62% 44%)"/><stop offset="1" stop-color="hsl(${hue + 12} 68% 66%)"/></linearGradient></defs>
+    <defs><linearGradient id="g"><stop stop-color="hsl(${hue} 72% 51%)"/><stop offset="1" stop-color="hsl(${hue + 14} 82% 67%)"/></linearGradient></defs>
     <rect width="702" height="343" fill="url(#g)"/><circle cx="600" cy="90" r="190" fill="#fff" opacity=".16"/><circle cx="520" cy="300" r="120" fill="#fff" opacity=".14"/>
     ${place(name, 468, 78, 188)}
     <text x="44" y="158" font-family="PingFang SC,Noto Sans CJK SC,sans-serif" font-size="46" font-weight="700" fill="#fff">${escape(title)}</text>
