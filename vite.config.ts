@@ -53,12 +53,15 @@ const firstFilesTogether: Plugin = {
   configResolved: config => void (base = config.base),
   transformIndexHtml: {
     order: 'post',
-    handler(_html, { bundle = {} }) {
+    handler(page, { bundle = {} }) {
       const link = (rel: string) => (file: string) =>
         ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
-      return Object.values(bundle).flatMap(file => file.type === 'chunk' && ['rolldown-runtime', 'app', 'home-screen'].includes(file.name)
+      // What shows meanwhile needs no file of its own.
+      const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))}"`)
+      const tags = Object.values(bundle).flatMap(file => file.type === 'chunk' && ['rolldown-runtime', 'app', 'home-screen'].includes(file.name)
         ? [link('modulepreload')(file.fileName), ...[...file.viteMetadata!.importedCss].map(link('stylesheet'))]
         : [])
+      return { html, tags }
     },
   },
 }
@@ -95,6 +98,8 @@ export default defineConfig(({ command }) => ({
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue'], include: ['vant/es', ...vantStyles] },
+  // The app and its parts are written with setup functions.
+  define: { __VUE_OPTIONS_API__: 'false' },
   build: {
     target: browsers,
     rolldownOptions: {

@@ -3,6 +3,7 @@
  * them first of all, while the app's code is still on its way: whoever asks then finds the answer.
  */
 import { envConfig } from '@/envConfig'
+import { loadPicturesOf } from '@/platform/firstPictures'
 import { http, type HttpTask } from '@/platform/http'
 import { getStorage, setStorage } from '@/platform/storage'
 import { asList } from '@/utils/shapes'
@@ -45,8 +46,8 @@ export function sendFirstCalls() {
   const token = getLocalToken()
   const known = asList<Question>(getStorage(storageKey) || guestCalls).filter(({ url }) => typeof url === 'string')
   first = new Map(known.map(question => [JSON.stringify(question), sendNow(question, token)]))
-  // Whoever asks hears of a failure.
-  first.forEach(({ reply }) => reply.catch(() => {}))
+  // Whoever asks hears of a failure. A guest sees at once what the answer is about.
+  first.forEach(({ reply }) => reply.then(({ text }) => void (token || loadPicturesOf(text)), () => {}))
 }
 
 export function endFirstCalls() {

@@ -24,14 +24,19 @@ const askedFor = new Set<string>()
 /** Those of the built-in home, with which the first start ever begins. */
 const guestPictures = ['common/logo', ...['theme', 'scan', 'property', 'points', 'call', 'snap', 'government'].map(name => `home/${name}`)]
 
+function load(address: string) {
+  new Image().src = address
+  askedFor.add(address)
+}
+
 export function loadFirstPictures() {
   const known = getStorage(storageKey) || guestPictures.map(name => `${envConfig.IMAGE_PRE_URL}${name}.png`)
-  if (!Array.isArray(known)) return
-  for (const address of known) {
-    new Image().src = address
-    askedFor.add(address)
-  }
+  if (Array.isArray(known)) known.forEach(load)
 }
+
+/** Those that an answer names, before there is anything to show them in. */
+export const loadPicturesOf = (answer: string) =>
+  [...answer.matchAll(/"([^"]+\.(?:jpe?g|png|webp)(?:\?[^"]*)?)"/g)].slice(0, 10).forEach(([, address]) => load(address))
 
 /** Such a picture is here or will be in a moment. */
 export const isAtHand = (address: string) => address.startsWith('data:') || askedFor.has(address)
