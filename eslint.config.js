@@ -12,7 +12,7 @@ const arrowsPointDown = rooms.slice(0, -1).map((room, index) => ({
   rules: {
     '@typescript-eslint/no-restricted-imports': ['error', {
       patterns: [{
-        group: rooms.slice(index + 1).flatMap(above => [`@/${above}`, `@/${above}/**`]),
+        regex: `^(@/|(\\.\\./)+)(${rooms.slice(index + 1).join('|')})(/|$)`,
         allowTypeImports: true,
         message: `${room}/ lies below: say it as an event (appEvents), or move what both need down.`,
       }],
