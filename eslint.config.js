@@ -20,11 +20,12 @@ const arrowsPointDown = rooms.slice(0, -1).map((room, index) => ({
   },
 }))
 
-/** A feature that shows something of others: orders show venues and washes, the assistant books a hall. */
+/** They show something of every feature, and none shows something of them. */
+const halls = ['home', 'orders']
+
+/** A feature that shows something of others: the assistant books a hall, and shows an order that it has made. */
 const doors = {
-  assistant: ['venues'],
-  orders: ['venues', 'washCar'],
-  payment: ['outsidePages'],
+  assistant: ['serviceOrders', 'venues'],
 }
 const apart = (files, feature, farAway) => ({
   files,
@@ -32,7 +33,9 @@ const apart = (files, feature, farAway) => ({
   rules: {
     '@typescript-eslint/no-restricted-imports': ['error', {
       patterns: [{
-        regex: `^@/features/(?!(${[feature, ...doors[feature] ?? []].join('|')})/)`,
+        regex: halls.includes(feature)
+          ? `^@/features/(${halls.filter(hall => hall !== feature).join('|')})/`
+          : `^@/features/(?!(${[feature, ...doors[feature] ?? []].join('|')})/)`,
         message: 'Features don\'t know each other: move what both need down, to services/, components/ or api/. If one must show the other, name the door in eslint.config.js.',
       }, {
         regex: farAway,

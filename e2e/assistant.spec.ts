@@ -1,4 +1,4 @@
-import { serviceOrdersOf } from '../sandbox/features/orders/serviceOrders.ts'
+import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a resident asks for a cleaning and has it booked and paid in the conversation, over a reload', async ({ page, sandbox }) => {

@@ -1,4 +1,4 @@
-import { nextStep, serviceOrdersOf } from '../sandbox/features/orders/serviceOrders.ts'
+import { nextStep, serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, shown, test } from './app.ts'
 
 test('from a first visit to a refund: sign in, find a service, book and pay it, see the order, cancel it', async ({ page, sandbox }) => {

@@ -1,5 +1,5 @@
-import { cardsOf } from '../sandbox/features/orders/cardOrders.ts'
-import { serviceOrdersOf } from '../sandbox/features/orders/serviceOrders.ts'
+import { cardsOf } from '../sandbox/features/serviceOrders/cardOrders.ts'
+import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a visit booked with a card whose answer got lost is booked once', async ({ page, sandbox }) => {

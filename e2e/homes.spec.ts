@@ -1,4 +1,4 @@
-import { listingsOf } from '../sandbox/features/housing/housingListings.ts'
+import { listingsOf } from '../sandbox/features/houseMarket/housingListings.ts'
 import { expect, photo, shown, signInAs, test } from './app.ts'
 
 test('a home is published, found by a neighbour, changed by its owner and taken down', async ({ page, browser, baseURL, sandbox }) => {

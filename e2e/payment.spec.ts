@@ -1,4 +1,4 @@
-import { serviceOrdersOf } from '../sandbox/features/orders/serviceOrders.ts'
+import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('the balance has paid for a visit, but the app ends before it hears so: it says so when it opens again', async ({ page, sandbox }) => {

@@ -1,4 +1,4 @@
-import { nextStep, serviceOrdersOf } from '../sandbox/features/orders/serviceOrders.ts'
+import { nextStep, serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('a worker accepts an order, the phone says so, and a tap opens that order', async ({ page, sandbox }) => {

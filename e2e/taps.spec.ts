@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { setTimeout } from 'node:timers/promises'
-import { serviceOrdersOf } from '../sandbox/features/orders/serviceOrders.ts'
+import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 /** An impatient finger: the second tap lands on the same spot, whatever is there by then, however busy the machine. */

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { serviceOrdersOf } from '../sandbox/features/orders/serviceOrders.ts'
+import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
 test('a visit is booked, taken, clocked in without a network at first, signed out, and reviewed', async ({ page, browser, sandbox }) => {

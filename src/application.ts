@@ -9,24 +9,24 @@ import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './feature
 import { askStaffForNotifications } from './services/push/askForNotifications'
 import { pushService } from './services/push/pushService'
 import { voiceAnnouncer } from './services/push/voiceAnnouncement'
-import { fetchNavigationConfig, loadNavigationConfig } from './services/session/navigation'
+import { fetchNavigationConfig, loadNavigationConfig } from './services/session/pageAccess'
 import { VerifyLogin } from './services/session/verifyLogin'
 
 const logFailure = (what: string) => (error: { code?: unknown, message?: string }) =>
-  console.warn(`at application: ${what}`, error.code ?? error.message)
+  console.warn(`${what}`, error.code ?? error.message)
 
 async function startPush() {
   await pushService.init()
-  console.info('at application: 推送初始化成功')
+  console.info('推送初始化成功')
   if (await pushService.getRegistrationID()) return
-  console.warn('at application: RegistrationID 为空，等待注册')
-  pushService.onRegisterCallback(() => console.info('at application: 推送注册完成'))
+  console.warn('RegistrationID 为空，等待注册')
+  pushService.onRegisterCallback(() => console.info('推送注册完成'))
 }
 
 function initSDKs() {
   startPush().catch(logFailure('推送初始化失败'))
   voiceAnnouncer.init()
-  new VerifyLogin().preLogin().then(() => console.info('at application: 预登录成功'), logFailure('预登录失败'))
+  new VerifyLogin().preLogin().then(() => console.info('预登录成功'), logFailure('预登录失败'))
 }
 
 function onShow() {

@@ -4,18 +4,20 @@ import { activities } from './features/activities/routes'
 import { assistant } from './features/assistant/routes'
 import { borrowing } from './features/borrowing/routes'
 import { care } from './features/care/routes'
+import { cars } from './features/cars/routes'
 import { catalogue } from './features/catalogue/routes'
 import { childcare } from './features/childcare/routes'
 import { fees } from './features/fees/routes'
 import { health } from './features/health/routes'
 import { home } from './features/home/routes'
 import { housekeeping } from './features/housekeeping/routes'
+import { houseMarket } from './features/houseMarket/routes'
 import { houses } from './features/houses/routes'
-import { housing } from './features/housing/routes'
 import { laundry } from './features/laundry/routes'
 import { login } from './features/login/routes'
 import { monitoring } from './features/monitoring/routes'
 import { neighbourhood } from './features/neighbourhood/routes'
+import { news } from './features/news/routes'
 import { orders } from './features/orders/routes'
 import { outsidePages } from './features/outsidePages/routes'
 import { payment } from './features/payment/routes'
@@ -23,9 +25,11 @@ import { points } from './features/points/routes'
 import { property } from './features/property/routes'
 import { renovation } from './features/renovation/routes'
 import { repairs } from './features/repairs/routes'
+import { serviceOrders } from './features/serviceOrders/routes'
 import { servicePoint } from './features/servicePoint/routes'
 import { venues } from './features/venues/routes'
 import { visitors } from './features/visitors/routes'
+import { votes } from './features/votes/routes'
 import { washCar } from './features/washCar/routes'
 import { wedding } from './features/wedding/routes'
 import { workflow } from './features/workflow/routes'
@@ -70,9 +74,9 @@ export const tabBar = [
 ] as const
 
 const features = {
-  account, activities, assistant, borrowing, care, catalogue, childcare, fees, health, home, housekeeping, houses,
-  housing, laundry, login, monitoring, neighbourhood, orders, outsidePages, payment, points, property, renovation,
-  repairs, servicePoint, venues, visitors, washCar, wedding, workflow,
+  account, activities, assistant, borrowing, care, cars, catalogue, childcare, fees, health, home, housekeeping,
+  houseMarket, houses, laundry, login, monitoring, neighbourhood, news, orders, outsidePages, payment, points,
+  property, renovation, repairs, serviceOrders, servicePoint, venues, visitors, votes, washCar, wedding, workflow,
 }
 
 const update = { path: 'pages/update/update', title: '', ownBar: true, fixed: true, transparent: true }

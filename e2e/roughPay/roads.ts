@@ -1,11 +1,11 @@
 /** The ways to take money in the app. A new one joins with a few lines here. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
-import { addCard, cardsOf } from '../../sandbox/features/orders/cardOrders.ts'
+import { addCard, cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
 import { chargeOrdersOf } from '../../sandbox/features/servicePoint/chargeOrders.ts'
 import { childcareEnrollmentsOf } from '../../sandbox/features/childcare/childcare.ts'
 import { feePaymentsOf } from '../../sandbox/features/fees/propertyFees.ts'
-import { bookOrder, serviceOrdersOf } from '../../sandbox/features/orders/serviceOrders.ts'
+import { bookOrder, serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders.ts'
 import { venueReservationsOf } from '../../sandbox/features/venues/venueReservations.ts'
 import { balanceOf } from '../../sandbox/features/payment/wallet.ts'
 import { washCarOrdersOf } from '../../sandbox/features/washCar/washCarOrders.ts'

@@ -1,4 +1,4 @@
-import type { BuildingNode } from '../../src/api/house.ts'
+import type { BuildingNode } from '../../src/features/houses/api/houseBinding.ts'
 import type { Sandbox } from '../http.ts'
 import { perWorld } from '../world.ts'
 

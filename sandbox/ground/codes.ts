@@ -7,7 +7,7 @@ import { settings } from '../settings.ts'
 import { escapeHtml, sendPage } from '../sites/webPage.ts'
 import { inviteQrContentOf } from '../features/account/invites.ts'
 import { firstVoucherCode } from '../features/points/pointsVouchers.ts'
-import { exchangeCodes } from '../features/orders/servicePackages.ts'
+import { exchangeCodes } from '../features/serviceOrders/servicePackages.ts'
 
 function encrypt(text: string, key: string, iv: string, encoding: 'hex' | 'base64url') {
   const cipher = createCipheriv('aes-128-cbc', key, iv)

@@ -1,4 +1,4 @@
-import { defaultNavigationConfig } from '../../src/services/session/navigationRules.ts'
+import { defaultNavigationConfig } from '../../src/services/session/pageAccessRules.ts'
 import type { Sandbox } from '../http.ts'
 
 export function navigation({ get }: Sandbox) {

@@ -21,7 +21,10 @@ export interface Account {
   userVehicle: Vehicle[]
 }
 
-export type Vehicle = Record<string, unknown>
+export interface Vehicle {
+  licensePlate?: string
+  isDefault?: string
+}
 
 const noToken = { isToken: false }
 

@@ -12,7 +12,7 @@ export async function findHotline() {
   try {
     return await quietly(() => getConfigKey('service.hotline')) || envConfig.SERVICE_HOTLINE
   } catch (error) {
-    console.warn('at api/config: 获取客服热线失败', error)
+    console.warn('获取客服热线失败', error)
     return envConfig.SERVICE_HOTLINE
   }
 }

@@ -11,7 +11,7 @@ async function load(dictType: string, keep: boolean) {
     if (keep) cache.set(dictType, items)
     return items
   } catch (error) {
-    console.error(`at api/dictUtil: 获取字典类型 [${dictType}] 失败:`, error)
+    console.error(`获取字典类型 [${dictType}] 失败:`, error)
     return []
   }
 }

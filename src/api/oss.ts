@@ -42,7 +42,7 @@ export function postFile(url: string, file: Blob, { fields = {}, onProgress }: P
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
-      console.error('at api/oss: 上传文件失败', failure.errMsg)
+      console.error('上传文件失败', failure.errMsg)
       if (showFailToast !== false) toast('上传文件失败，请检查网络')
       throw failure
     })
@@ -60,7 +60,7 @@ function parse(text: string): { code: string, msg?: string, data?: UploadResult 
   try {
     return JSON.parse(text, readField)
   } catch (error) {
-    console.error('at api/oss: 解析上传响应失败:', error)
+    console.error('解析上传响应失败:', error)
     throw new Error('上传响应格式错误')
   }
 }

@@ -1,4 +1,4 @@
-import { path, request, requestData, requestList, requestPage, requestRecord, type PageRequest } from './request'
+import { path, requestList, requestRecord } from './request'
 
 /** An entry of the service catalogue. */
 export interface ServiceMenu {
@@ -70,20 +70,6 @@ export interface ServicePurchaseInfo extends ServiceCharge {
   unionPayDiscountEnabled: string
 }
 
-/** A visit that is asked for without paying at once. */
-export interface AppointmentForm {
-  menuId?: string
-  serviceMenuName?: string
-  serviceId?: string
-  serviceName?: string
-  prepayment?: number
-  contactPerson: string
-  contactPhone: string
-  address: string
-  /** "YYYY年MM月DD日 HH:mm" */
-  appointmentTime: string
-}
-
 /** What a resident wrote after a visit. */
 export interface ServiceReview {
   nickName: string
@@ -102,47 +88,5 @@ export const queryServiceMenuList = (params?: { communityId?: string }) =>
 /** The menu of the me tab. */
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
-/** The services of a menu, or of all menus, that a community is offered. */
-export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string }) =>
-  requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query })
-
 export const queryServiceInfoById = (id: string, options?: { showErrorToast: boolean }) =>
   requestRecord<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options })
-
-export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
-  requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
-
-/** How many reviews each filter finds. */
-export const getServiceCommentStarCount = (menuId: string) =>
-  requestData<Record<'all' | 'good' | 'bad', number>>({ url: '/app/biz/benefit/userOrder/serviceCommentStarCount', params: { menuId } })
-
-export const addUserFavorite = (serviceId: string) =>
-  request({ url: '/app/userFavorite', method: 'post', data: { serviceId } })
-
-export const deleteUserFavorite = (serviceId: string) =>
-  request({ url: '/app/userFavorite/deleteUserFavorite', params: { serviceId } })
-
-/** A service or a card package that the user likes. */
-export interface Favorite extends Partial<ServiceOffering> {
-  id: string
-  title: string
-  coverImageUrl: string
-  price?: number | string
-  /** Only a card package has one. */
-  packageName?: string
-  coverImage?: string
-}
-
-export const listFavoriteServices = (page: PageRequest) =>
-  requestPage<Favorite>({ url: '/app/service/queryServiceInfoListByFavorite', params: page })
-
-/** All of them at once. */
-export async function listFavoritePackages({ pageNum }: PageRequest) {
-  if (pageNum > 1) return []
-  const params = { type: 'package', pageSize: 100, pageNum }
-  const { rows } = await requestPage<Favorite>({ url: '/app/service/queryPackageListByFavorite', params })
-  return (rows ?? []).map((row): Favorite => ({ ...row, title: row.packageName ?? '', coverImageUrl: row.coverImage ?? '' }))
-}
-
-export const addUserAppointmentOrder = (data: AppointmentForm) =>
-  request({ url: '/app/userOrder/addUserAppointmentOrder', method: 'post', data })

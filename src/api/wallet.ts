@@ -1,4 +1,4 @@
-import { request, requestData, requestList, requestPage, type ApiError, type PageRequest } from './request'
+import { requestData, type ApiError } from './request'
 
 /** Amounts are yuan, as numbers or texts. */
 export interface WalletSummary {
@@ -9,52 +9,8 @@ export interface WalletSummary {
   payChannel?: string
 }
 
-export type BalanceChangeType = 'pay' | 'recharge' | 'refund' | 'gift'
-
-export interface BalanceRecord {
-  id: string
-  changeType: BalanceChangeType
-  changeReason: string
-  createTime: string
-  /** Negative when money went out. */
-  balanceChange: number | string
-  balanceAfter: number | string
-}
-
-export interface RechargePackage {
-  id: string
-  rechargeAmount: number | string
-  giftAmount?: number | string
-  /** "1": so many in `stock`, "0": without end. */
-  stockType?: string
-  stock?: number | string
-}
-
 export const queryUserBalance = async (): Promise<WalletSummary> =>
   (await requestData<WalletSummary>({ url: '/app/user/balance/query' })) ?? {}
-
-/** An empty type asks for all. */
-export const pageBalanceRecord = (page: PageRequest & { changeType: BalanceChangeType | '' }) =>
-  requestPage<BalanceRecord>({ url: '/app/user/balance/record/page', params: page })
-
-export const listRechargeConfig = () => requestList<RechargePackage>({ url: '/app/recharge/config/list' })
-
-export interface RechargeOrder {
-  rechargeAmount: number
-  payChannelCode: string
-  /** The package that gives the gift. */
-  configId: string | null
-  /** WeChat's login code, in the mini-program. */
-  code?: string
-}
-
-/** The payment entry tells the user of a refusal. */
-export const createRechargeOrder = (order: RechargeOrder) =>
-  request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
-export const queryRechargeOrder = (orderCode: string) =>
-  request({ url: '/app/recharge/order/query', params: { orderCode }, quiet: true })
-export const cancelPendingRecharge = (orderCode: string) =>
-  request({ url: '/app/recharge/order/cancelPending', params: { orderCode }, quiet: true })
 
 /** Of these only true counts. */
 interface PayPasswordStatus {

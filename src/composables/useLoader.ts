@@ -41,7 +41,7 @@ export function useLoader<Args extends unknown[], Data>(
       status.value = 'ready'
     } catch (reason) {
       if (own !== count) return latest
-      console.warn('at composables/useLoader: load failed', reason)
+      console.warn('load failed', reason)
       // What a repeated run doesn't get still shows as it was.
       if (status.value === 'loading') status.value = 'failed'
       error.value = reason as Partial<ApiError>

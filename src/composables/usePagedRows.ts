@@ -44,7 +44,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (ro
       status.value = lists.at(-1)!.length < size ? 'end' : 'more'
     } catch (error) {
       if (own !== latest) return
-      console.warn('at composables/usePagedRows: load failed', error)
+      console.warn('load failed', error)
       failure.value = (error as Partial<ApiError>).msg
       status.value = 'failed'
     }

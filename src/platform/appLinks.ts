@@ -38,6 +38,6 @@ export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()
   // Another site doesn't say how it went.
-  if (!reply.ok && reply.type !== 'opaque') throw new Error(`at platform/appLinks: no file, status ${reply.status}`)
+  if (!reply.ok && reply.type !== 'opaque') throw new Error(`no file, status ${reply.status}`)
   openInBrowser(url)
 }

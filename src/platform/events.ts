@@ -10,7 +10,7 @@ export function createEvents<Events extends Listeners<Events>>() {
     try {
       return listener(...(args as never[])) as ReturnType<Events[Name]>
     } catch (error) {
-      console.error(`at platform/events: listener of "${String(name)}" failed`, error)
+      console.error(`listener of "${String(name)}" failed`, error)
     }
   }
 

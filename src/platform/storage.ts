@@ -19,7 +19,7 @@ export function setStorage(key: string, value: unknown) {
     localStorage.setItem(key, text)
     unkept.delete(key)
   } catch (error) {
-    console.warn(`at platform/storage: no room for "${key}"`, error)
+    console.warn(`no room for "${key}"`, error)
     // The former value must not come back with the next start.
     localStorage.removeItem(key)
     unkept.set(key, text)

@@ -5,7 +5,7 @@ type Waiting = Record<string, { files: File[], time: number }>
 
 const key = 'waitingFiles'
 const isRecent = ({ time }: Waiting[string]) => Date.now() - time < 24 * 3600 * 1000
-const warn = (error: unknown) => void console.warn('at platform/waitingFiles:', error)
+const warn = (error: unknown) => void console.warn('a file that waits', error)
 
 export async function keepFiles(name: string, files: File[]) {
   try {

@@ -1,7 +1,7 @@
 import type { HomePageConfig } from '@/api/homePage'
 import { envConfig, miniPrograms } from '@/envConfig'
+import { getImageUrl } from './pictures'
 import { rentalBorrowType, rentalStatus } from './rentalStates'
-import { getImageUrl } from './tool'
 
 const [government] = miniPrograms
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { formatDateTime, formatTimestamp } from './dateTime'
+import { formatDateTime } from './dateTime'
 
 test.each([
   ['2025-03-07 09:05:00', 'YYYY-MM-DD HH:mm', '2025-03-07 09:05'],
@@ -12,5 +12,5 @@ test.each([
 
 test('what is no date is an empty text', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  expect([formatDateTime('下周'), formatTimestamp('下周'), formatTimestamp()]).toEqual(['', '', ''])
+  expect(formatDateTime('下周')).toBe('')
 })

@@ -31,11 +31,3 @@ export function toMinute(time?: string | null) {
 }
 
 export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
-
-export function formatTimestamp(value?: string | number | null, format = 'YYYY-MM-DD HH:mm:ss') {
-  if (!value) return ''
-  const stamp = Number.parseInt(String(value), 10)
-  if (!Number.isNaN(stamp)) return formatDateTime(isSeconds(String(stamp)) ? stamp * 1000 : stamp, format)
-  console.warn('Invalid timestamp:', value)
-  return ''
-}

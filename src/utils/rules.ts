@@ -1,8 +1,8 @@
 /** Rules for the fields of forms. */
 import type { FieldRule } from 'vant'
 import { isIdCardNumber } from './idCard'
+import { mobilePattern } from './phoneNumber'
 import { plateNumberPattern } from './plateNumber'
-import { mobilePattern } from './tool'
 
 const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : String(value ?? '').trim() !== ''
 

@@ -27,7 +27,7 @@ export function showPromptModal(options: PromptOptions) {
     let accepted = false
     appEvents.emit('GLOBAL_PROMPT_MODAL_SHOW', { ...options, accept: () => (accepted = true), resolve })
     if (accepted) return
-    console.warn('at utils/showPromptModal: [showPromptModal] 当前页未挂载 global-prompt-modal')
+    console.warn('[showPromptModal] 当前页未挂载 global-prompt-modal')
     resolve({ confirm: false, content: '' })
   })
 }

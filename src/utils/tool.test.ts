@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import {
-  getFileTypeIcon, getFormValueText, getImageUrl, getMediaType, isMobilePhone, listToTree, maskPhone, parseNumber, showItem,
-  toServerUrl,
-} from './tool'
+import { getFileTypeIcon, getFormValueText, parseNumber, showItem, toServerUrl } from '@/features/workflow/formValues'
+import { listToTree } from './listToTree'
+import { isMobilePhone, maskPhone } from './phoneNumber'
+import { getImageUrl, getMediaType } from './pictures'
 
 test('a flat list becomes a tree, whether ids are numbers or texts', () => {
   const list = [

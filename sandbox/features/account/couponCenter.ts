@@ -1,5 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import type { CouponButtonState, CouponClaimResult, CouponReceiveRule, CouponTemplate } from '../../../src/api/coupon.ts'
+import type {
+  CouponButtonState, CouponClaimResult, CouponReceiveRule, CouponTemplate,
+} from '../../../src/features/account/api/couponCenter.ts'
 import { couponsOf, type StoredCoupon } from '../../ground/coupons.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'

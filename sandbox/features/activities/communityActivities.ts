@@ -1,5 +1,5 @@
 /** What a community does together, who signed up for it, and who came. */
-import type { ActivityRecord } from '../../../src/api/communityActivity.ts'
+import type { ActivityRecord } from '../../../src/features/activities/api/communityActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'

@@ -1,5 +1,5 @@
 /** Activities for which people sign up beforehand, and on the spot sign in: what the property's and the neighbours' have in common. */
-import type { Activity, ActivitySignup } from '../../../src/api/communityActivity.ts'
+import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'

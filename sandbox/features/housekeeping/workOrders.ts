@@ -7,7 +7,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addressesOf } from '../../ground/oss.ts'
 import {
   cents, checkVisit, clockIn, countVisit, isHers, moveOn, ordersNow, tellResident, workerOf, type StoredServiceOrder, type Work,
-} from '../orders/serviceOrders.ts'
+} from '../serviceOrders/serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
 
 type Offered = StoredServiceOrder & { work: Work }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { LaundryFeeItem, LaundryLine, LaundryOrder } from '../../../src/api/laundry.ts'
+import type { LaundryFeeItem, LaundryLine, LaundryOrder } from '../../../src/features/laundry/api/laundry.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { ownPageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'

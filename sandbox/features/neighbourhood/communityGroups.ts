@@ -1,6 +1,6 @@
 /** Interest groups: who belongs to them, what their members write, and what the service lets through. */
 import dayjs from 'dayjs'
-import type { CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment } from '../../../src/api/communityGroup.ts'
+import type { CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment } from '../../../src/features/neighbourhood/api/communityGroup.ts'
 import { Body, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { personOf } from '../../neighbours.ts'
 import { perWorld, type World } from '../../world.ts'

@@ -1,5 +1,5 @@
 /** Small shops around the corner, and what neighbours think of them. */
-import type { CornerShop, CornerShopCategory, ShopRating } from '../../../src/api/cornerShop.ts'
+import type { CornerShop, CornerShopCategory, ShopRating } from '../../../src/features/neighbourhood/api/cornerShop.ts'
 import { Body, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { personOf } from '../../neighbours.ts'
 import { perWorld } from '../../world.ts'

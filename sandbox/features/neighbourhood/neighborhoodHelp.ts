@@ -1,6 +1,6 @@
 /** Neighbours help each other. The points offered as thanks are set aside with the request, and move once. */
 import dayjs from 'dayjs'
-import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/api/neighborhoodHelp.ts'
+import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/features/neighbourhood/api/neighborhoodHelp.ts'
 import { ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { personOf } from '../../neighbours.ts'
 import { perWorld, type World } from '../../world.ts'

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { RechargePackage } from '../../../src/api/wallet.ts'
+import type { RechargePackage } from '../../../src/features/payment/api/wallet.ts'
 import { closeTrades, startPayment, type Payment } from '../../ground/payments.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { changeBalance } from './wallet.ts'

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { BalanceChangeType, BalanceRecord } from '../../../src/api/wallet.ts'
+import type { BalanceChangeType, BalanceRecord } from '../../../src/features/payment/api/wallet.ts'
 import { decryptField } from '../../ciphers.ts'
 import { checkSmsCode } from '../../ground/account.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'

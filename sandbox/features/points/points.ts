@@ -1,10 +1,10 @@
 /** The points that people earn, spend and give to each other. Each community keeps an account of its own for everybody. */
 import dayjs, { type Dayjs } from 'dayjs'
-import type { PointsRecord } from '../../../src/api/points.ts'
-import { Body, pageOf, Refusal, type Sandbox } from '../../http.ts'
-import { perWorld, type World } from '../../world.ts'
+import type { PointsRecord } from '../../../src/features/points/api/points.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
+import { Body, pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { perWorld, type World } from '../../world.ts'
 
 type Category = 'daily' | 'volunteer'
 const categories = { daily: '日常积分', volunteer: '志愿积分' }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { SignInActivity } from '../../../src/api/signIn.ts'
+import type { SignInActivity } from '../../../src/features/points/api/signIn.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { addPoints } from './points.ts'

@@ -1,5 +1,5 @@
 /** What residents photograph for the property to see to, and what it does about it. */
-import type { SnapshotReport } from '../../../src/api/snapshot.ts'
+import type { SnapshotReport } from '../../../src/features/repairs/api/snapshot.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'

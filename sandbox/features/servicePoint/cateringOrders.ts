@@ -1,6 +1,6 @@
 /** Meals that residents ordered in the community's canteens, as the service has them from the catering platform. */
 import dayjs from 'dayjs'
-import type { CateringOrder } from '../../../src/features/orders/api/catering.ts'
+import type { CateringOrder } from '../../../src/features/servicePoint/api/catering.ts'
 import { ownPageOf, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 

@@ -1,6 +1,6 @@
 /** The community's service points: what residents pay there. The staff's side of it is in chargeRefunds. */
 import dayjs from 'dayjs'
-import type { ChargeOrder, ChargeServicePoint } from '../../../src/api/chargeOrder.ts'
+import type { ChargeOrder, ChargeServicePoint } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { Refusal, ownPageOf, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { couponsOf, judgeCoupon, openCoupons } from '../../ground/coupons.ts'

@@ -1,6 +1,6 @@
 /** What the staff of the service points see of the payments there, and what they give back. */
 import dayjs from 'dayjs'
-import type { ChargeOrderRefund } from '../../../src/api/chargeOrder.ts'
+import type { ChargeOrderRefund } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { sumMoney, toCents, toMoney, toYuan } from '../../../src/utils/money.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'

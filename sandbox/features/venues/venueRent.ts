@@ -5,10 +5,10 @@
 import dayjs from 'dayjs'
 import type {
   HourMark, PricingPolicy, RentedVenue, RentPriceRequest, RentVenue, VenueRentReservation,
-} from '../../../src/api/venueRent.ts'
+} from '../../../src/features/venues/api/venueRent.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { checkEntry, minutesOf, overlaps, payableUntil, secondsLeft } from '../orders/bookedTimes.ts'
+import { checkEntry, minutesOf, overlaps, payableUntil, secondsLeft } from '../serviceOrders/bookedTimes.ts'
 import { giveCouponBack, openCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'

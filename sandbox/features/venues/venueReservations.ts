@@ -1,9 +1,9 @@
 /** Places that residents have booked: rooms for activities (A), private kitchens (B), halls for sports (C). */
 import dayjs from 'dayjs'
-import type { VenueReservation } from '../../../src/api/venueReservation.ts'
+import type { VenueReservation } from '../../../src/features/venues/api/venue.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { checkEntry, secondsLeft } from '../orders/bookedTimes.ts'
+import { checkEntry, secondsLeft } from '../serviceOrders/bookedTimes.ts'
 import { giveCouponBack } from '../../ground/coupons.ts'
 import { closeTrades, startPayment } from '../../ground/payments.ts'
 import { whenAskedOf } from '../../ground/phones.ts'

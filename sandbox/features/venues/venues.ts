@@ -4,7 +4,7 @@ import type { ReservationKind, ReservationOrder, ReservationWishes, Venue, Venue
 import { decryptField } from '../../ciphers.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
-import { minutesOf, overlaps, payableUntil } from '../orders/bookedTimes.ts'
+import { minutesOf, overlaps, payableUntil } from '../serviceOrders/bookedTimes.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
 import { discounted } from './venueRent.ts'

@@ -1,4 +1,4 @@
-import type { WashCarDevice } from '../../../src/api/washCar.ts'
+import type { WashCarDevice } from '../../../src/features/washCar/api/washCar.ts'
 import { perWorld, type World } from '../../world.ts'
 
 type Machine = WashCarDevice & { machineno: string }

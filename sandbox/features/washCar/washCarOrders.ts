@@ -1,6 +1,6 @@
 /** Car washes, from their order to the end of the machine's run. */
 import dayjs from 'dayjs'
-import type { WashCarOrder } from '../../../src/api/washCar.ts'
+import type { WashCarOrder } from '../../../src/features/washCar/api/washCar.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { couponsOf, judgeCoupon, openCoupons } from '../../ground/coupons.ts'

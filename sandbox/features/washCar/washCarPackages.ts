@@ -1,6 +1,6 @@
 /** Washes bought together: the service counts what is left of them. */
 import dayjs from 'dayjs'
-import type { WashCarPackage, WashCarPackageOrder } from '../../../src/api/washCar.ts'
+import type { WashCarPackage, WashCarPackageOrder } from '../../../src/features/washCar/api/washCar.ts'
 import { ownPageOf, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { judgeCoupon, openCoupons } from '../../ground/coupons.ts'

@@ -1,4 +1,4 @@
-import { activityTypes, type ActivityType } from '@/api/communityActivity'
+import { activityTypes, type ActivityType } from './api/communityActivity'
 
 /** What neighbours do together, and where its pages are. */
 export interface ActivityKind {

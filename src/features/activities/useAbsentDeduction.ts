@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
-import type { ActivityRecord } from '@/api/communityActivity'
 import { dictUtil } from '@/api/dictUtil'
+import type { ActivityRecord } from './api/communityActivity'
 
 /** The points that staying away without a word costs: none is a rule too, and who has no rule follows the community's. */
 export function useAbsentDeduction(activity: () => ActivityRecord | undefined) {

@@ -87,7 +87,7 @@ export function growAnswer(messages: Bubble[]) {
     textOptions: data => place({ type: 'textOptions', ...extrasOf(data) }, data.content),
     widget(data) {
       if (data.cardType) place({ type: 'widget', ...extrasOf(data), cardData: data }, data.content)
-      else console.warn('at services/assistant/bubbles: widget消息缺少data或cardType')
+      else console.warn('widget消息缺少data或cardType')
     },
     process({ content = '' }) {
       bubble.processContent = content
@@ -102,7 +102,7 @@ export function growAnswer(messages: Bubble[]) {
     isEmpty: () => !bubble.content && !bubble.cardData,
     hear({ type = '', data }: StreamFrame) {
       if (Object.hasOwn(kinds, type)) kinds[type](readData(data))
-      else if (type) console.warn('at services/assistant/bubbles: 未知SSE消息类型:', type)
+      else if (type) console.warn('未知SSE消息类型:', type)
     },
     /** Adds to what has come. */
     say: (text: string) => void (bubble.content += text),

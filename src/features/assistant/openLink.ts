@@ -1,6 +1,6 @@
 import { openInBrowser } from '@/platform/appLinks'
 import { dial } from '@/platform/phone'
-import { openRoute } from '@/services/links/serviceNavigate'
+import { openRoute } from '@/services/links/openMenu'
 import { decodeText, parseUrl } from '@/utils/urlQuery'
 
 /** Opens what a text of the assistant leads to: a page of the app, a call, a letter, or an outside page beside the app. */

@@ -1,4 +1,4 @@
-import { isMobilePhone } from '@/utils/tool'
+import { isMobilePhone } from '@/utils/phoneNumber'
 
 /** A field of a request that the phone keeps. */
 export interface RequestField {

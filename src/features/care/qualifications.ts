@@ -1,7 +1,7 @@
 import { canSimulate } from '@/platform/service'
 import { store } from '@/store'
+import { getImageUrl } from '@/utils/pictures'
 import { statusTable } from '@/utils/statusTable'
-import { getImageUrl } from '@/utils/tool'
 import type { Carer } from './careRequests'
 import { phoneRecords, type PhoneRecord } from './phoneRecords'
 import { recordsToManage } from './recordsToManage'

@@ -16,7 +16,7 @@ export async function showWayTo({ pointName, address, addressLatitude, addressLo
   try {
     await openPlace({ latitude, longitude, name: pointName || 'AED点位', address: address ?? '' }, { showWay: true })
   } catch (error) {
-    console.warn('at healthService/aedPoint: no map', error)
+    console.warn('no map', error)
     toast('打开导航失败')
   }
 }

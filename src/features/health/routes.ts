@@ -15,4 +15,6 @@ export const health = {
   'pagesSixScenes/healthService/pages/medical/hospital-list': { screen: 'hospitals/HospitalList', title: '医疗出诊信息', ownBar: true },
   'pagesSixScenes/healthService/pages/medical/schedule': { screen: 'hospitals/HospitalSchedule', title: '出诊排班', ownBar: true },
   'pagesSixScenes/healthService/pages/medical/doctor-detail': { screen: 'hospitals/DoctorDetail', title: '医生详情', ownBar: true },
+  'pagesSub/healthdiet/healthdiet': { screen: 'diet/HealthyDiets', title: '健康膳食' },
+  'pagesSub/healthdiet/detail/detail': { screen: 'diet/HealthyDiet', title: '健康膳食详情' },
 } satisfies Pages

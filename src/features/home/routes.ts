@@ -6,8 +6,6 @@ export const home = {
   'pagesSub/home/search': { screen: 'ServiceSearch', title: '搜索', ownBar: true },
   'pagesSub/home/outLinePage/outLinePage': { screen: 'OutsideLink', title: '外链页面', ownBar: true },
   'pagesSub/home/appointment': { screen: 'ExhibitionVisit', title: '展会预约' },
-  'pagesSub/healthdiet/healthdiet': { screen: 'diet/HealthyDiets', title: '健康膳食' },
-  'pagesSub/healthdiet/detail/detail': { screen: 'diet/HealthyDiet', title: '健康膳食详情' },
   'pagesSub/home/property': { screen: 'PropertyServices', title: '物业服务' },
   'pagesSub/home/service-edit-level2': { screen: 'MenuEditor', title: '菜单编辑' },
 } satisfies Pages

@@ -16,8 +16,6 @@ export const neighbourhood = {
   'pagesneighborhood/cornerShop/detail': { screen: 'shops/ShopDetail', title: '好店详情', ownBar: true },
   'pagesneighborhood/cornerShop/publish': { screen: 'shops/ShopReview', title: '发布评价', ownBar: true },
   'pagesneighborhood/cornerShop/myList': { screen: 'shops/MyShopReviews', title: '我的评价', ownBar: true },
-  'pagesneighborhood/neighborhoodNews/list': { screen: 'news/NeighbourhoodNews', title: '社区公告', ownBar: true },
-  'pagesneighborhood/neighborhoodNews/detail': { screen: 'news/NeighbourhoodArticle', title: '公告详情', ownBar: true },
   'pagesneighborhood/selectNeighborhood/list': { screen: 'JoinNeighbourhood', title: '选择地址', ownBar: true },
   'pagesneighborhood/usedMarket/publish': { screen: 'market/GoodsForm', title: '发布闲置' },
   'pagesneighborhood/usedMarket/detail': { screen: 'market/GoodsDetail', title: '闲置转卖详情' },

@@ -1,9 +1,9 @@
+import { runOnce } from '@/composables/runOnce'
+import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
 import {
   acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, deleteHelpByUser, getNeighborhoodHelp,
   type HelpRequest,
-} from '@/api/neighborhoodHelp'
-import { runOnce } from '@/composables/runOnce'
-import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
+} from './api/neighborhoodHelp'
 
 interface Step {
   question?: string

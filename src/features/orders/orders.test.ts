@@ -1,6 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import { toVenueOrder, venueStatus, venueTimeText } from '@/features/venues/venueOrder'
 import { readMallOrder } from './pages/OrdersTab/mallOrder'
-import { toVenueOrder, venueStatus, venueTimeText } from './pages/OrdersTab/venueOrder'
 
 afterAll(() => void vi.useRealTimers())
 

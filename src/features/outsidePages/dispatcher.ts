@@ -67,11 +67,11 @@ export async function handlePayload(message: unknown, context: BridgeContext, an
   if (isInvoke(record)) {
     const { id = '', method = '', params } = record
     if (id && isRepeated(`${context.origin} ${id}`)) return
-    console.info('at services/bridge: invoke', method, id)
+    console.info('invoke', method, id)
     const outcome = await runInvoke({ method, params }, context)
     if (id) answer(createCallbackMessage(id, outcome))
   } else if (isLegacyAction(record)) {
     const reply = await runLegacyAction(record, invoke => runInvoke(invoke, context))
     if (reply) answer({ type: 'legacy', reply })
-  } else console.warn('at services/bridge: 忽略未知消息', typeof record.action === 'string' ? record.action : '')
+  } else console.warn('忽略未知消息', typeof record.action === 'string' ? record.action : '')
 }

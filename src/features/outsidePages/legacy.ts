@@ -36,7 +36,7 @@ const actions: Record<string, (message: Fields, params: Fields, run: Run) => Pro
   },
 
   async nativePay() {
-    console.warn('at services/bridge/legacy: 旧 nativePay 已下线')
+    console.warn('旧 nativePay 已下线')
     return undefined
   },
 }

@@ -1,7 +1,7 @@
 /** Fills the wallet. The order comes into being with its payment. */
-import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from '@/api/wallet'
 import { definePayment } from '@/services/payment/definePayment'
 import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
 
 const payment = definePayment('recharge', {
   queryOrder: ({ outTradeNo }) => queryRechargeOrder(outTradeNo),

@@ -12,5 +12,4 @@ export const payment = {
   'pagesSub/mime/wallet/recharge': { screen: 'wallet/WalletRecharge', title: '账户充值' },
   'pagesSub/mime/wallet/balanceRecord': { screen: 'wallet/BalanceRecords', title: '账单明细' },
   'pagesSub/pay/paymentWebview': { screen: 'PaymentWebview', title: '支付', toldBy: 'app' },
-  'pagesSub/pay/mpPayBridge': { screen: 'MiniProgramPayment', title: '微信支付' },
 } satisfies Pages

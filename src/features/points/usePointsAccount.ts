@@ -1,8 +1,9 @@
 import { computed, watch } from 'vue'
 import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
-import { getUserIntegral, getUserIntegralByIntegralCategory, type PointsAccount } from '@/api/points'
+import { getUserIntegral, type PointsAccount } from '@/api/points'
 import { useLoader } from '@/composables/useLoader'
+import { getUserIntegralByIntegralCategory } from './api/points'
 import { pointsCommunity } from './community'
 
 export interface PointsCategory extends DictItem {

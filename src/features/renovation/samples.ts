@@ -1,4 +1,4 @@
-import { getImageUrl } from '@/utils/tool'
+import { getImageUrl } from '@/utils/pictures'
 
 const sample = (name: string) => getImageUrl(`renovation/sample-${name}.png`)
 

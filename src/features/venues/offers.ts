@@ -1,9 +1,9 @@
 /** What activity, catering and fitness venues offer: their rooms, and their packages by day. */
 import dayjs from 'dayjs'
-import type { DayKind, Venue, VenuePackage, VenueRoom } from './api/venue'
-import type { HourMark } from '@/api/venueRent'
 import { toClockText, toMinutes } from '@/utils/clock'
 import { asList, firstGiven } from '@/utils/shapes'
+import type { DayKind, Venue, VenuePackage, VenueRoom } from './api/venue'
+import type { HourMark } from './api/venueRent'
 
 export const dayLabels: Record<DayKind, string> = { 1: '工作日', 2: '节假日', 3: '调休日' }
 

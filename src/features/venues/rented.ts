@@ -1,9 +1,9 @@
 /** Reads bookings of rented venues. Their status codes aren't those of other reservations: "1" is paid here and unpaid there. */
 import dayjs from 'dayjs'
-import type { RentedVenue } from '@/api/venueRent'
-import { payableUntil } from '@/services/orders/timeToPay'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
+import type { RentedVenue } from './api/venueRent'
+import { payableUntil } from './timeToPay'
 
 export const rentStates = [['0', '待支付'], ['1', '预约中'], ['2', '已使用'], ['3', '退款'], ['4', '已取消'], ['5', '已完成'], ['6', '使用中']] as const
 

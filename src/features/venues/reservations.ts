@@ -1,8 +1,8 @@
 /** Reads reservations of activity, catering and fitness venues. Rented venues have other status codes: see `api/venueRent`. */
 import dayjs from 'dayjs'
-import type { VenueReservation } from '@/api/venueReservation'
 import { toClockText } from '@/utils/clock'
 import { firstGiven } from '@/utils/shapes'
+import { kindOf, type VenueReservation } from './api/venue'
 
 const states = ['待支付', '待使用', '使用中', '已取消', '已完成', '已退款']
 
@@ -21,15 +21,12 @@ export function readVenueOrderStatus(record: Partial<VenueReservation>) {
 export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>
   [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
 
-/** A record without a kind is an activity's. */
-export const reservationKind = ({ reservationType }: Partial<VenueReservation>) => (reservationType || 'A').toUpperCase()
-
 /** What the staff at the door scan. */
 export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
   const { id } = record
   return firstGiven(id) === undefined
     ? ''
-    : JSON.stringify({ biz: 'venue_reservation_verify', v: 1, id, reservationType: reservationKind(record) })
+    : JSON.stringify({ biz: 'venue_reservation_verify', v: 1, id, reservationType: kindOf(record.reservationType) })
 }
 
 const dayOf = (value: unknown) => value && dayjs(value as string).isValid() ? dayjs(value as string).format('YYYY-MM-DD') : ''

@@ -1,6 +1,6 @@
-import { cancelNewVenueReservationOrder, exportNewVenueReservation } from '@/api/venueRent'
 import { runOnce } from '@/composables/runOnce'
 import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
+import { cancelNewVenueReservationOrder, exportNewVenueReservation } from './api/venueRent'
 
 /** What a user does with a booking of a rented venue; `changed` runs once the service has done it. */
 export function useRentActions(id: () => string, changed: () => unknown) {

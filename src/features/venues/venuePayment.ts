@@ -1,22 +1,17 @@
 /** Pays reservations of places, and finds out whether they are paid. */
-import {
-  getMyActivityReservationPageAllList, getNewVenueReservationUserBalance, payActivityReservation, payCateringReservation,
-  payFitnessReservation, type VenueReservation,
-} from '@/api/venueReservation'
 import { toast } from '@/platform/dialogs'
 import { defineOrderPayment, sayPaid, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { closedState } from '@/services/payment/paymentFlow'
 import { homeAddress } from '@/services/payment/paymentFlow/results'
 import { unifiedPay, type PaymentOutcome, type PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import { getVenueBalance, kindOf, listReservations, payReservation, venueKinds, type VenueReservation } from './api/venue'
 
 interface Reserved {
   /** "A" activity, "B" catering, "C" fitness. */
   reservationType?: string
 }
 
-const payEndpoints: Record<string, typeof payActivityReservation> = { B: payCateringReservation, C: payFitnessReservation }
-
-export const fetchVenueBalance = async () => await getNewVenueReservationUserBalance().catch(() => undefined) ?? { balance: 0 }
+export const fetchVenueBalance = async () => await getVenueBalance().catch(() => undefined) ?? { balance: 0 }
 
 export const buildReservationResultUrl = (orderId: string, timeout: number | string = 0) =>
   `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=${timeout}`
@@ -26,11 +21,11 @@ export const paidResultUrl = (orderId: string) => `${buildReservationResultUrl(o
 
 export const venuePayment = defineOrderPayment<Reserved>('venue', {
   scene: 'venue',
-  webviewTitle: '场地预约支付',
+  webviewTitle: venueKinds.A.payment,
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
-  pay: ({ orderId, reservationType = '' }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
-    (payEndpoints[reservationType.toUpperCase()] ?? payActivityReservation)({ orderId, channelCode, payChannel }, code),
+  pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
+    payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
   queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
   successRedirect({ outTradeNo }) {
     sayPaid()
@@ -49,13 +44,11 @@ export async function payVenueReservation(popup: PaymentPopupRef, options: Order
   return venuePayment.pay(popup, { replaceCurrentPage: false, ...options })
 }
 
-const webviewTitles: Record<string, string> = { B: '私享场地预约支付', C: '健身场地预约支付' }
-
 /** Pays a booking that has just been made, and leads to it. */
 export const payVenueBooking = (
   popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>,
 ) =>
-  venuePayment.pay(popup, { ...order, reservationType, webviewTitle: webviewTitles[reservationType] })
+  venuePayment.pay(popup, { ...order, reservationType, webviewTitle: venueKinds[kindOf(reservationType)].payment })
 
 /** What costs nothing stands as soon as the service has it. So the payment password comes first, and it can be declined. */
 export async function confirmFree(popup: PaymentPopupRef) {
@@ -73,7 +66,7 @@ export async function findReservation(number: string) {
     Boolean(wanted) && [orderId, id, orderNo].includes(wanted)
   let similar: VenueReservation | undefined
   for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
-    const { rows } = await getMyActivityReservationPageAllList({ pageNum, pageSize, status: '' }, { quiet: true })
+    const { rows } = await listReservations({ pageNum, pageSize, status: '' }, { quiet: true })
     const found = rows.find(has(number))
     if (found) return found
     similar ??= rows.find(has(digits))

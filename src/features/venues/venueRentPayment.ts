@@ -1,11 +1,11 @@
 /** Pays bookings of rented venues, and finds out whether they are paid. Their numbers mean nothing to other reservations. */
-import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from '@/api/venueRent'
 import { toast } from '@/platform/dialogs'
-import { openMyVenues } from './venues'
-import { firstGiven } from '@/utils/shapes'
 import { defineOrderPayment } from '@/services/payment/definePayment'
 import { closedState } from '@/services/payment/paymentFlow'
+import { firstGiven } from '@/utils/shapes'
+import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
 import { fetchVenueBalance } from './venuePayment'
+import { openMyVenues } from './venues'
 
 /** The number by which a booking is paid and asked for. */
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>

@@ -1,8 +1,7 @@
 /** The code of a reservation, as the staff at the door read it. */
-import type { ReservationKind } from './api/venue'
-import type { VenueReservation } from '@/api/venueReservation'
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
+import type { ReservationKind, VenueReservation } from './api/venue'
 
 export interface VenueVerifyCode {
   id: string

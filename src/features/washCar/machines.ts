@@ -1,10 +1,10 @@
 /** Car-wash machines: their codes, kinds and prices. */
-import type { WashCarDevice } from '@/api/washCar'
 import { toast } from '@/platform/dialogs'
 import type { ScanOptions } from '@/platform/scanner'
 import { scanQrCode } from '@/services/scan/scan'
 import { readJson } from '@/utils/readJson'
 import { parseQueryString } from '@/utils/urlQuery'
+import type { WashCarDevice } from './api/washCar'
 
 export const washKinds = {
   outdoor: { name: '外观智能洗车机', desc: '机器自动全自动外观清洗' },

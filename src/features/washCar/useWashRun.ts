@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { getWashCarOrder, type WashCarOrder } from '@/api/washCar'
 import { isInView, redirect, usePage } from '@/platform/pages'
+import { getWashCarOrder, type WashCarOrder } from './api/washCar'
 import { usePoll } from './usePoll'
 import { endPage, isEnded } from './washes'
 

@@ -1,16 +1,16 @@
 /** How car washes and packages of them are paid. The service asks for both by the order's number, and pays them by its id. */
+import type { PayWay } from '@/api/payWay'
 import { isUnanswered } from '@/api/request'
-import type { PayWay } from '@/api/serviceOrder'
-import {
-  getWashCarOrder, getWashCarPackageOrder, payWashCarOrder, payWashCarPackageOrder, writeOffWashCoupon, type WashCarOrder,
-} from '@/api/washCar'
 import { getStorage, setStorage } from '@/platform/storage'
-import { startingPage, type WashRun } from './washes'
-import { store } from '@/store'
-import { ownKey } from '@/store/ownKey'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { closedState } from '@/services/payment/paymentFlow'
 import { homeAddress } from '@/services/payment/paymentFlow/results'
+import { store } from '@/store'
+import { ownKey } from '@/store/ownKey'
+import {
+  getWashCarOrder, getWashCarPackageOrder, payWashCarOrder, payWashCarPackageOrder, writeOffWashCoupon, type WashCarOrder,
+} from './api/washCar'
+import { startingPage, type WashRun } from './washes'
 
 interface UsedCoupon { couponId: string, usedOrderId: string, phonenumber: string }
 

@@ -1,9 +1,9 @@
 /** Washes that are ordered: how they stand, and the page from which each is followed. */
 import dayjs from 'dayjs'
 import type { Quietly } from '@/api/request'
-import { listWashCarOrders, type WashCarOrder } from '@/api/washCar'
 import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
+import { listWashCarOrders, type WashCarOrder } from './api/washCar'
 
 export const washStatuses: Record<string, [text: string, color: string]> = {
   0: ['待付款', 'error'], 1: ['已支付', 'success'], 2: ['运行中', 'primary'], 3: ['已完成', 'success'], 4: ['失败', 'error'],

@@ -21,7 +21,7 @@ export const simpleRules = (rules: WflowFormRule[], first: FormState['perms']): 
       const actions = holds(rule.condition, current.record) ? rule.action.with : rule.action.other
       return (actions ?? []).reduce((next, one) => act(next, one, first), current)
     } catch (error) {
-      console.warn('at wflow/rules: a rule was left out', error)
+      console.warn('a rule was left out', error)
       return current
     }
   }, state)

@@ -77,7 +77,7 @@ async function call<Args extends unknown[]>(body: string, text: string, args: Ar
     return { args: args.map(kept) as Args, answer }
   } catch (error) {
     stopped.set(body, stops + 1)
-    console.warn('at wflow/scripts: a form\'s script was stopped', error)
+    console.warn('a form\'s script was stopped', error)
     return { args }
   }
 }

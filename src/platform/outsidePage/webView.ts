@@ -77,7 +77,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     if (spoken === undefined) return events.title(title)
     const message = unwrap(spoken)
     if (typeof message === 'object') events.message(message, origin)
-    else console.warn('at platform/outsidePage: a title that is no message')
+    else console.warn('a title that is no message')
   })
   on('touch', ({ x, y }) => void plugin.takeTouch({ id, isTaken: document.elementFromPoint(x, y) === place }))
 
@@ -86,7 +86,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     .catch(() => '') // without it the page still shows
     .then(script => plugin.open({ id, url, script, box: boxOf(place) }))
   /** Nothing reaches the web view before it is there. */
-  const order = (command: () => unknown) => void opened.then(command).catch(error => console.warn('at platform/outsidePage:', error))
+  const order = (command: () => unknown) => void opened.then(command).catch(error => console.warn('a page of another site', error))
   const observer = new ResizeObserver(() => order(() => plugin.place({ id, box: boxOf(place) })))
   observer.observe(place)
 

@@ -114,7 +114,7 @@ async function loadPage(page: Page) {
   try {
     page.screen = markRaw(await loadScreen(page.path))
   } catch (error) {
-    console.error(`at platform/pages: "${page.path}" did not load`, error)
+    console.error(`"${page.path}" did not load`, error)
     throw new NavigationError(await isReplaced() ? 'replaced' : 'load', `"${page.path}" did not load`)
   }
 }
@@ -155,7 +155,7 @@ const failures: Partial<Record<NavigationError['reason'], string>> = {
 }
 
 function tellFailure(error: unknown) {
-  if (!(error instanceof NavigationError)) return console.error('at platform/pages: navigation failed', error)
+  if (!(error instanceof NavigationError)) return console.error('navigation failed', error)
   const text = failures[error.reason]
   if (text) toast(text)
 }

@@ -13,7 +13,7 @@ export function aesCbcEncrypt(text: string, key: string, iv: string) {
     return toBase64(cbc(utf8ToBytes(key), utf8ToBytes(iv)).encrypt(utf8ToBytes(text)))
   } catch (error) {
     const { message } = error as Error
-    console.error('at services/links/thirdPartyAuth: AES加密失败:', message)
+    console.error('AES加密失败:', message)
     throw new Error(`加密失败：${message}`)
   }
 }

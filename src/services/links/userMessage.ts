@@ -3,7 +3,7 @@ import type { UserMessage } from '@/api/message'
 import { toast } from '@/platform/dialogs'
 import { setTabBadge } from '@/platform/pages'
 import { decodeText } from '@/utils/urlQuery'
-import { openInWebview, openRoute, openSsoPage } from './serviceNavigate'
+import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
 /** How long ago, as a summary says it; a list says when. */
 export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = Date.now()) {

@@ -3,8 +3,8 @@
  * gives both roads, taking the money and settling what was left open. The phone keeps an open payment by its kind and its
  * order, so every page that could take the money again knows of it.
  */
+import type { PayWay } from '@/api/payWay'
 import type { ApiResult } from '@/api/request'
-import type { PayWay } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
 import { formatAddress, topPage } from '@/platform/pages'
 import { storageKeys } from '@/platform/storage'

@@ -17,7 +17,7 @@ type Fields = Record<string, unknown>
 const badgeKey = 'jpush_badge_count'
 const paymentTitle = '收费到账通知'
 const callbacks = new Set<(id: string) => void>()
-const logFailure = (error: unknown) => console.warn('at services/push/pushService:', error)
+const logFailure = (error: unknown) => console.warn('推送', error)
 
 /** The server sends records as they are, as JSON text or as encoded JSON text; anything else has no fields. */
 const readFields = (value: unknown): Fields => typeof value === 'string' ? readFields(readJson(value)) : asRecord(value)
@@ -115,7 +115,7 @@ async function getRegistrationID(retries = 10, interval = 1000): Promise<string>
     await new Promise(resolve => setTimeout(resolve, interval))
     return getRegistrationID(retries - 1, interval)
   }
-  console.warn('at services/push/pushService: 获取 RegistrationID 超时，返回空值')
+  console.warn('获取 RegistrationID 超时，返回空值')
   return ''
 }
 

@@ -15,7 +15,7 @@ async function playTtsText(text: string) {
   try {
     await limited(longest, async signal => (await audioPlayer()).play(await getSpeech(text, signal), signal))
   } catch (error) {
-    console.warn('at services/push/voiceAnnouncement: 播放收款语音失败', (error as Error).message)
+    console.warn('播放收款语音失败', (error as Error).message)
   }
 }
 
@@ -26,7 +26,7 @@ export const voiceAnnouncer = {
       const { token } = store
       // What came in is for the ears of who was signed in then, and still is.
       if (words) last = last.then(async () => token && token === store.token ? playTtsText(words) : undefined)
-      else console.warn('at services/push/voiceAnnouncement: 收款消息没有文字')
+      else console.warn('收款消息没有文字')
     })
   },
 }

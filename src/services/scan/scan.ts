@@ -1,19 +1,19 @@
 /** Reads the codes that the app knows and opens what they stand for. A code may come from anybody. */
 import dayjs from 'dayjs'
-import { scanSignUp } from '@/api/communityActivity'
+import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'
 import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { push } from '@/platform/pages'
 import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '@/platform/scanner'
-import { handleMenuJump } from '../links/serviceNavigate'
-import { parseVenueScene } from '@/services/links/wechatUtils'
 import { store } from '@/store'
 import { decryptRecord } from '@/utils/crypto/recordCipher'
 import type { PersonalQrCode } from '@/utils/crypto/smCrypto'
 import { showPromptModal } from '@/utils/showPromptModal'
 import { getQueryValue } from '@/utils/urlQuery'
+import { handleMenuJump } from '../links/openMenu'
+import { parseVenueScene } from './venueCode'
 
 /** The app's own codes, as JSON. */
 interface ScanPayload {
@@ -97,7 +97,7 @@ async function bindInviteCode(inviteCode?: string) {
   showLoading('绑定中')
   const bound = await bindInviter({ inviteCode }).then(() => true, () => false).finally(hideLoading)
   if (!bound) return
-  await store.RefreshUserInfo().catch(() => console.warn('at services/scan/scan: 刷新用户信息失败'))
+  await store.RefreshUserInfo().catch(() => console.warn('刷新用户信息失败'))
   toast({ text: '绑定成功', icon: 'success' })
 }
 
@@ -145,7 +145,7 @@ async function openCode(text: string, options: ScanQrCodeOptions) {
   if (parseVenueScene({ q: text }).ok) return void push('/pagesProperty/venueRent/scanBridge', { q: text })
   const read = async () => openOwnCode(JSON.parse(text), options)
   const problem = await read().catch(() => {
-    console.warn('at services/scan/scan: 解析二维码结果失败')
+    console.warn('解析二维码结果失败')
     return '二维码格式错误'
   })
   if (!problem) return
@@ -158,7 +158,7 @@ async function openCode(text: string, options: ScanQrCodeOptions) {
 function wasCancelled(failure: unknown) {
   const { errMsg, message } = Object(failure)
   if (String(errMsg ?? message).includes('cancel')) return true
-  console.warn('at services/scan/scan: 扫码失败', errMsg ?? message)
+  console.warn('扫码失败', errMsg ?? message)
   toast('扫码失败')
   return false
 }

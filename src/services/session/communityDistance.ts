@@ -71,7 +71,7 @@ export async function matchNearestCommunity() {
   try {
     await match()
   } catch (error) {
-    console.error('at services/session/communityDistance: 查询附近小区失败', error)
+    console.error('查询附近小区失败', error)
   } finally {
     running = false
   }

@@ -65,7 +65,7 @@ async function askForSession(data: object) {
     .catch(({ code }: CarrierFailure) => Promise.reject({ code, msg: '一键登录失败，请重试或者尝试其他方式登录。' }))
   const result = readResult(reply.text)
   // Its data is the session's token: not for the log.
-  console.info('at services/session/verifyLogin: 云函数应答', result.code, result.msg)
+  console.info('云函数应答', result.code, result.msg)
   if (Number(result.code) !== 200) throw result
   if (!result.data?.token) throw noResult
   return result.data
@@ -114,7 +114,7 @@ export const mayOfferOneClick = async () => !(await carrierLogin()).onRequestOnl
 /** Rejects with a `CarrierFailure`; telling the user is the caller's choice. */
 export async function startOneClickLogin({ forcePreLogin = false, signal, ...extra }: OneClickOptions = {}) {
   const attempt = new VerifyLogin()
-  const close = () => void attempt.close().catch(error => console.warn('at services/session/verifyLogin: 授权页关闭失败', codeOf(error)))
+  const close = () => void attempt.close().catch(error => console.warn('授权页关闭失败', codeOf(error)))
   signal?.addEventListener('abort', close)
   try {
     if (forcePreLogin || getStorage(readyKey) !== true) await attempt.preLogin()

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import type { UserInfo } from '@/api/account'
+import type { UserInfo, Vehicle } from '@/api/account'
 import { completeHomePageConfig, type HomeModule } from '@/api/homePage'
 import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
@@ -19,7 +19,6 @@ export interface Neighborhood {
 
 /** A community, or the house it was taken from with the community's id. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
-type Vehicle = Record<string, unknown>
 
 const { storage, houseApprovalStatus, homePageDefaultConfig } = appConstants
 

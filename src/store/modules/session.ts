@@ -97,7 +97,7 @@ export function createSession(context: Context) {
 
   /** The end of every way to sign in. The token counts at once; the user, houses and menus follow. */
   async function StartLogin(token: string) {
-    console.info('at store/session: 开始登录>>>')
+    console.info('开始登录>>>')
     const former = context.userInfo.value.userId
     if (former) left = { userId: former, terms: context.searchHistoryList.value, neighborhood: context.neighborhood.value }
     // Until the new user is known, nobody acts with the data of the one before.
@@ -114,7 +114,7 @@ export function createSession(context: Context) {
   /** Signs in with an answered token and doesn't wait for the rest. */
   async function start(signIn: Promise<{ token: string }>) {
     const { token } = await signIn
-    StartLogin(token).catch(error => console.warn('at store/session: 登录后加载失败', error.code))
+    StartLogin(token).catch(error => console.warn('登录后加载失败', error.code))
     return { token }
   }
 

@@ -12,7 +12,7 @@ export async function locate(options: LocateOptions) {
   try {
     return await within(patience, (await position()).locate(options))
   } catch (error) {
-    console.warn('at utils/permission/locationChecker: 定位失败:', (error as Error).message)
+    console.warn('定位失败:', (error as Error).message)
     return false
   }
 }
@@ -43,7 +43,7 @@ export async function checkLocationService(page?: string) {
     if (!isOn) await (isAndroid ? offerSettings(page) : explainSettings(page))
     return isOn
   } catch (error) {
-    console.warn('at utils/permission/locationChecker: 定位检测异常:', error)
+    console.warn('定位检测异常:', error)
     return false
   }
 }

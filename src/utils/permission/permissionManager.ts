@@ -41,14 +41,14 @@ export async function requestPermission(
 ) {
   const names = [kinds].flat().flatMap(namesOf)
   if (!names.length) {
-    console.warn('at utils/permission/permissionManager: 未找到对应平台的权限配置:', kinds)
+    console.warn('未找到对应平台的权限配置:', kinds)
     return false
   }
   if (systemAsks) return true
   try {
     return isAndroid ? await askAndroid(names, { title, content, page }) : await askEach(names)
   } catch (error) {
-    console.error('at utils/permission/permissionManager: 权限申请异常:', error)
+    console.error('权限申请异常:', error)
     toast('权限申请失败')
     return false
   }

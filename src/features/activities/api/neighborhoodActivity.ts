@@ -1,5 +1,5 @@
-import type { Activity, ActivitySignup, ActivityType, ListedSignup } from '@/api/communityActivity'
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import type { Activity, ActivitySignup, ActivityType, ListedSignup } from './communityActivity'
 
 /** What neighbours do together, at a place where they sign in by themselves. */
 export interface NeighborhoodActivity extends Activity {

@@ -169,7 +169,7 @@ export function sendTurn(request: TurnRequest, isGuide: boolean, hear: (frame: S
       try {
         frame = JSON.parse(text, readField)
       } catch {
-        return console.warn('at api/assistant: a frame that is no JSON')
+        return console.warn('a frame that is no JSON')
       }
       hear(asRecord<StreamFrame>(frame))
     },

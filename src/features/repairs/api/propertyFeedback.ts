@@ -1,6 +1,6 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { decrypt } from '@/utils/crypto/encrypt'
-import { mobilePattern } from '@/utils/tool'
+import { mobilePattern } from '@/utils/phoneNumber'
 
 /** A repair or a complaint that a resident has brought to the property, with what the property did about it. */
 export interface PropertyFeedback {

@@ -2,12 +2,20 @@
  * Venues for activities (A), private dining (B) and fitness (C). Each kind counts its own ids and has its own endpoints; what
  * is rented by the hour or by voucher is something else (`venueRent`).
  */
+import { withCode, type PayWay } from '@/api/payWay'
+import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
 import { readPrice } from '@/utils/money'
-import { path, request, requestData, requestId, requestList } from '@/api/request'
-import type { HourMark } from '@/api/venueRent'
-import type { VenueReservation } from '@/api/venueReservation'
+import type { HourMark } from './venueRent'
 
-export type ReservationKind = 'A' | 'B' | 'C'
+export const venueKinds = {
+  A: { endpoint: 'Activity', label: '活动类', payment: '场地预约支付' },
+  B: { endpoint: 'Catering', label: '私享类', payment: '私享场地预约支付' },
+  C: { endpoint: 'Fitness', label: '健身房类', payment: '健身场地预约支付' },
+}
+export type ReservationKind = keyof typeof venueKinds
+
+/** What isn't called otherwise is an activity's. */
+export const kindOf = (type?: string | null) => (['B', 'C'] as const).find(kind => kind === type?.toUpperCase()) ?? 'A'
 
 /** "HH:mm", with or without seconds, or its parts. */
 type ClockTime = string | { hour: number, minute: number }
@@ -74,6 +82,37 @@ export interface Venue {
   capacity?: number
 }
 
+/** A booked place, as the user's list of all kinds has it. */
+export interface VenueReservation {
+  id: string
+  orderId?: string
+  orderNo?: string
+  /** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded. */
+  status?: string
+  payStatus?: string
+  payTime?: string
+  /** Seconds until an unpaid one is given up. */
+  payTimeOutCountDown?: string | number
+  /** "A" activity, "B" catering, "C" fitness. */
+  reservationType?: string
+  newVenueName?: string
+  venueName?: string
+  /** The room of an activity venue. */
+  detailName?: string | null
+  userName?: string
+  /** Yuan: the price, and what was paid. */
+  amount?: string | number
+  realMoney?: string | number
+  reservationDate?: string
+  /** The last day of a card. */
+  reservationEndDate?: string
+  startTime?: string
+  endTime?: string
+  realStartTime?: string
+  realEndTime?: string
+  [field: string]: unknown
+}
+
 /** What somebody chooses of a venue; each kind has its own part of it. */
 export interface ReservationWishes {
   newVenueId: string
@@ -111,16 +150,12 @@ export interface ReservationOrder extends ReservationWishes {
   purpose: string
 }
 
-const names = { A: 'Activity', B: 'Catering', C: 'Fitness' }
-const venues = (kind: ReservationKind) => `/app/communityNewVenue${names[kind]}`
+const venues = (kind: ReservationKind) => `/app/communityNewVenue${venueKinds[kind].endpoint}`
 const reservations = (kind: ReservationKind) => `${venues(kind)}Reservation`
+const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
 interface VenueSearch { type: string, communityId: string, date: string }
-const list = (kind: ReservationKind) => (params: VenueSearch) => requestList<Venue>({ url: `${venues(kind)}/list`, params })
-
-export const listActivityVenues = list('A')
-export const listCateringVenues = list('B')
-export const listFitnessVenues = list('C')
+export const listVenues = (kind: ReservationKind) => (params: VenueSearch) => requestList<Venue>({ url: `${venues(kind)}/list`, params })
 
 export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
@@ -150,12 +185,32 @@ export const addReservation = (kind: ReservationKind, data: ReservationOrder) =>
 export const addReservationOnBehalf = (kind: 'A' | 'B', data: ReservationOrder) =>
   request({ url: `${reservations(kind)}/addTwo`, method: 'post', data })
 
+/** The user's bookings of all kinds; an empty status asks for all. */
+export const listReservations = (params: PageRequest & { status: string }, options?: Quietly) =>
+  requestPage<VenueReservation>({
+    url: '/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', params, ...options,
+  })
+
+export const payReservation = (kind: ReservationKind, data: PayWay & { orderId: string }, code?: string) =>
+  request({ url: withCode(`${reservations(kind)}/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false })
+
+/** The service gives back what was paid. */
+export const cancelReservation = (kind: ReservationKind, data: { orderId: string, refundReason: string }) =>
+  request({ url: `${reservations(kind)}/cancelOrder`, method: 'post', data, headers: asForm })
+
+/** Opens the door of a booked place; answers once it is open. */
+export const openVenueDoor = (kind: ReservationKind, id: string) =>
+  request({ url: `${reservations(kind)}/export`, method: 'post', data: { id }, headers: asForm })
+
+export const getVenueBalance = () =>
+  requestData<{ balance?: number | string }>({ url: '/app/communityNewVenueReservation/getUserBalance' })
+
 /** Lets somebody in; answers their reservation. */
 export const verifyTypedReservation = (kind: ReservationKind, encryptedId: string) => request<VenueReservation | null>({
   url: `${reservations(kind)}/verify`,
   method: 'post',
   data: { encryptedId },
-  headers: { 'content-type': 'application/x-www-form-urlencoded' },
+  headers: asForm,
 })
 
 /** 1 workday, 2 holiday, 3 a day off that is worked. */

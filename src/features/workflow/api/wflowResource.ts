@@ -1,10 +1,10 @@
 /** The files of forms. Their store answers bare records, and a form keeps them as they come. */
+import { postFile } from '@/api/oss'
+import { path } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import type { HttpOptions } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
-import { toServerUrl } from '@/utils/tool'
-import { postFile } from '@/api/oss'
-import { path } from '@/api/request'
+import { toServerUrl } from '../formValues'
 
 export interface WflowResource {
   id: string

@@ -21,7 +21,7 @@ export async function askPayment(question: Question, asked = 0): Promise<News> {
     const answer = await within(Math.min(4000 * 2 ** asked, 20000), question())
     return { status: paymentStatus(answer), answer }
   } catch (error) {
-    console.warn('at services/payment/paymentFlow/asking: 查单失败', failureText(error))
+    console.warn('查单失败', failureText(error))
     return { status: 'unknown' }
   }
 }

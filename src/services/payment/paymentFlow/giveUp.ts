@@ -12,7 +12,7 @@ export async function giveUp(
     const answer = await onCancelOrder({ ...payment })
     if (answer?.code === 200) return { status: 'cancelled' }
   } catch (error) {
-    console.warn('at services/payment/paymentFlow/giveUp: 取消待支付订单失败', failureText(error))
+    console.warn('取消待支付订单失败', failureText(error))
   }
   return askPayment(() => queryOrder({ ...payment }))
 }

@@ -8,7 +8,7 @@ import { sandbox } from '../../../../test/sandbox'
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { pageStack } = await import('@/platform/pages')
 const { weixinPay } = await import('@/platform/weixinPay')
-const { getUserOrder, payUserOrder } = await import('@/api/serviceOrder')
+const { getUserOrder, payUserOrder } = await import('@/features/serviceOrders/api/serviceOrder')
 const { markBalancePayRoute } = await import('@/services/payment/definePayment')
 const { unifiedPay } = await import('@/services/payment/unifiedPayment')
 const { buildPaymentResultUrl, getPendingPayment, isPaymentFailed, isPaymentSuccess, toServiceOrderPayState } = await import('.')

@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { getMyCouponAvailableCount } from '@/api/coupon'
 import { getUserIntegral } from '@/api/points'
-import { getMyCardAvailableCount } from '@/api/servicePackage'
 import { queryUserBalance } from '@/api/wallet'
+import { getMyCardAvailableCount } from '@/features/account/api/cardCount'
 import { store } from '@/store'
 
 const none = { points: 0, cards: 0, coupons: 0, balance: '0.00' }

@@ -151,7 +151,7 @@ export function useConversation() {
       void askState()
     } catch (error) {
       if (!isRunning()) return
-      console.warn('at pagesSub/aiCorvi: AI API Error:', (error as Error).message)
+      console.warn('AI API Error:', (error as Error).message)
       endTurn()
       lost = own
       void catchUp()

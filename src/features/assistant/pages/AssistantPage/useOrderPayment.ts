@@ -1,11 +1,11 @@
 import type { Ref } from 'vue'
 import { useIsOnTop } from '@/composables/useIsOnTop'
+import { listServiceMethods, serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import { askUnpaidOrder, isPayable, isUnpaid } from '@/features/serviceOrders/serviceOrders'
 import { toast } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { askUnpaidOrder, isPayable, isUnpaid } from '@/services/orders/serviceOrders'
 import { agreesToPrice } from '@/services/payment/agreesToPrice'
-import { listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
 import type { PaymentPopup } from '@/services/payment/unifiedPayment'
 
 /** Pays what the assistant has ordered, and settles a payment that was left open. */

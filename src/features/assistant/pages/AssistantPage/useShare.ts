@@ -5,8 +5,8 @@ import { createShare, getConversation } from '@/features/assistant/api/assistant
 import { isRow, toBubbles, type Bubble } from '@/features/assistant/bubbles'
 import { copyText } from '@/platform/clipboard'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
-import { shareToWechatSession } from '@/services/links/wechatUtils'
-import { getImageUrl } from '@/utils/tool'
+import { shareToWechatSession } from '@/services/links/wechat'
+import { getImageUrl } from '@/utils/pictures'
 import type { useConversation } from './useConversation'
 
 /** Chooses messages of a conversation, and gives them away as a link or as a picture. */

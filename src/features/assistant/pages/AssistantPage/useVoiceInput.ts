@@ -38,7 +38,7 @@ export function useVoiceInput() {
       running = started
     } catch (error) {
       isHeld = false
-      console.warn('at pagesSub/aiCorvi: no microphone', (error as Error).name)
+      console.warn('no microphone', (error as Error).name)
       return toast(navigator.mediaDevices ? '无法访问麦克风' : '您的设备不支持语音输入')
     }
     state.value = 'recording'

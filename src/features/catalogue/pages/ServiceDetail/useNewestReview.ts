@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
-import { getServiceCommentList } from '@/api/service'
 import { useCommentTags } from '@/composables/useCommentTags'
 import { useLoader } from '@/composables/useLoader'
+import { getServiceCommentList } from '@/features/catalogue/api/service'
 
 /** The newest review of a catalogue entry. The page asks for it along with the service, so that less moves when it comes. */
 export function useNewestReview(menuId: () => string) {

@@ -3,7 +3,7 @@ import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { openInWebview } from '@/services/links/serviceNavigate'
+import { openInWebview } from '@/services/links/openMenu'
 import { scanQrCode, type MallShareLink } from '@/services/scan/scan'
 import { userPhone } from '@/services/session/userPhone'
 import { store } from '@/store'
@@ -16,7 +16,7 @@ async function orTell(open: (isOnTop: () => boolean) => Promise<unknown>) {
   try {
     await open(rememberPlace())
   } catch (error) {
-    console.error('at pages/home/mallEntry: [多租户商城] 处理失败:', error)
+    console.error('[多租户商城] 处理失败:', error)
     toast((error as Error).message || '操作失败')
   }
 }
@@ -71,7 +71,7 @@ const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(as
   const { path, keys } = sharedPages[type]
   const query = buildQueryString([['token', token], ...keys.map((key): [string, unknown] => [key, params[key]])])
   if (!isOnTop()) return
-  console.info('at pages/home/mallEntry: [多租户商城-拼团] 打开:', site + path)
+  console.info('[多租户商城-拼团] 打开:', site + path)
   await openInWebview(`${site}${path}?${query}`, title, { merchant })
 })
 

@@ -25,7 +25,7 @@ export function useHomeMessages() {
         preview.value = page.rows ?? []
       } catch (error) {
         failed.value = true
-        return console.warn('at pages/home: 获取我的消息失败', (error as { code?: unknown }).code)
+        return console.warn('获取我的消息失败', (error as { code?: unknown }).code)
       }
     }
     // Signed out, or meanwhile: nobody's messages.

@@ -31,7 +31,7 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
 
   /** After a start or a sign-in without network, the user is still to come. */
   function completeAccount() {
-    if (store.token) store.ensureAccount().catch(error => console.warn('at pages/home: 获取用户信息失败', error.code))
+    if (store.token) store.ensureAccount().catch(error => console.warn('获取用户信息失败', error.code))
   }
   onPageShow(completeAccount)
 

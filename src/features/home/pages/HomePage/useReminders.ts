@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import { listSignInActivity, listSignInRecords } from '@/api/signIn'
 import { getPayPasswordStatus } from '@/api/wallet'
+import { listSignInActivity, listSignInRecords } from '@/features/points/api/signIn'
 import { askInTurn } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { homePath } from '@/routes'
@@ -43,7 +43,7 @@ export function usePaymentPasswordReminder(open: () => void) {
         open()
       }, homePath)
     } catch (error) {
-      console.warn('at pages/home: 查询支付密码状态失败', (error as { code?: unknown }).code)
+      console.warn('查询支付密码状态失败', (error as { code?: unknown }).code)
     }
     checking = false
   }

@@ -14,7 +14,7 @@ export async function showWay(order: WorkOrder) {
   if (!place) return toast('未获取到位置信息')
   const { address = '' } = order
   await openPlace({ ...place, name: address, address }).catch((error) => {
-    console.warn('at housekeeping-service: 打开地图失败', error)
+    console.warn('打开地图失败', error)
     toast('打开导航失败')
   })
 }

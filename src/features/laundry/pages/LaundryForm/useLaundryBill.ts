@@ -1,6 +1,6 @@
 import { computed } from 'vue'
-import { getLaundryCommunityService, type LaundryFeeItem } from '@/api/laundry'
 import { useLoader } from '@/composables/useLoader'
+import { getLaundryCommunityService, type LaundryFeeItem } from '@/features/laundry/api/laundry'
 import { store } from '@/store'
 import { sumMoney, toCents } from '@/utils/money'
 import { asList } from '@/utils/shapes'

@@ -1,4 +1,4 @@
-import type { LaundryLine } from '@/api/laundry'
+import type { LaundryLine } from '@/features/laundry/api/laundry'
 
 const firstNumber = (values: unknown[]) => Number(values.find(value =>
   value !== undefined && value !== null && value !== '' && !Number.isNaN(Number(value))) ?? 0)

@@ -1,6 +1,6 @@
 /** Sample cameras for the demonstration page, with what the server's clips can show of them. */
 import { envConfig } from '@/envConfig'
-import { getImageUrl } from '@/utils/tool'
+import { getImageUrl } from '@/utils/pictures'
 
 interface MockMonitor {
   id: string

@@ -1,8 +1,8 @@
 import type { MallOrder, MallOrderLine } from '@/api/mall'
 import { toMoney } from '@/utils/money'
+import { getMallImageUrl } from '@/utils/pictures'
 import { asList, firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
-import { getMallImageUrl } from '@/utils/tool'
 
 const stateOf = statusTable({
   '-1': ['全部', 'text-grey'], '0': ['待付款', 'error'], '1': ['待发货', 'primary'], '2': ['部分发货', 'primary'], '3': ['待核销', 'warning'],

@@ -1,34 +1,35 @@
 import type { Component } from 'vue'
-import { listCardOrders, type CardOrder } from '@/api/cardOrder'
-import { listMyChargeOrders } from '@/api/chargeOrder'
-import { listLaundryOrders } from '@/api/laundry'
 import { listMallOrders } from '@/api/mall'
 import type { PageRequest } from '@/api/request'
-import { listUserOrders, type ServiceOrder } from '@/api/serviceOrder'
-import { getMyActivityReservationPageAllList } from '@/api/venueReservation'
-import { listWashCarOrders } from '@/api/washCar'
+import type { ServiceOrder } from '@/api/serviceOrder'
 import type { PageAnswer } from '@/composables/usePagedRows'
-import { listCateringOrders } from '@/features/orders/api/catering'
+import { listLaundryOrders } from '@/features/laundry/api/laundry'
+import LaundryOrderItem from '@/features/laundry/parts/LaundryOrderItem.vue'
+import { listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
+import { listUserOrders } from '@/features/serviceOrders/api/serviceOrder'
+import { cardOrderPayment, listServiceMethods, serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import CouponOrderItem from '@/features/serviceOrders/parts/CardOrderItem.vue'
+import ServiceOrderItem from '@/features/serviceOrders/parts/ServiceOrderItem.vue'
+import { listCateringOrders } from '@/features/servicePoint/api/catering'
+import { listMyChargeOrders } from '@/features/servicePoint/api/chargeOrder'
+import { recoverChargePayment } from '@/features/servicePoint/chargePayment'
+import RmsOrderItem from '@/features/servicePoint/parts/CateringOrderItem.vue'
+import ChargeOrderItem from '@/features/servicePoint/parts/ChargeOrderItem.vue'
+import { listReservations } from '@/features/venues/api/venue'
+import RentedVenues from '@/features/venues/parts/RentedVenues.vue'
+import VenueOrderItem from '@/features/venues/parts/VenueOrderItem.vue'
+import { secondsUntil } from '@/features/venues/timeToPay'
+import { toVenueOrder, type VenueOrder } from '@/features/venues/venueOrder'
 import { payVenueReservation, venuePayment } from '@/features/venues/venuePayment'
+import { listWashCarOrders } from '@/features/washCar/api/washCar'
 import WashCarOrderItem from '@/features/washCar/parts/WashCarOrderItem.vue'
 import { washPayment } from '@/features/washCar/washPayment'
 import { toast } from '@/platform/dialogs'
 import { rememberPlace } from '@/platform/pages'
-import { secondsUntil } from '@/services/orders/timeToPay'
-import { recoverChargePayment } from '@/services/payment/chargePayment'
-import { cardOrderPayment, listServiceMethods, serviceOrderPayment } from '@/services/payment/orderPayment'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/unifiedPayment'
 import { store } from '@/store'
 import { firstGiven } from '@/utils/shapes'
-import ChargeOrderItem from './ChargeOrderItem.vue'
-import CouponOrderItem from './CouponOrderItem.vue'
-import LaundryOrderItem from './LaundryOrderItem.vue'
-import RentedVenues from './RentedVenues.vue'
-import RmsOrderItem from './RmsOrderItem.vue'
-import ServiceOrderItem from './ServiceOrderItem.vue'
 import ShopOrderItem from './ShopOrderItem.vue'
-import { toVenueOrder, type VenueOrder } from './venueOrder'
-import VenueOrderItem from './VenueOrderItem.vue'
 
 /** A kind of orders that the tab lists. */
 export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
@@ -87,7 +88,7 @@ const venues: OrderModule<VenueOrder> = {
   card: VenueOrderItem,
   head: RentedVenues,
   statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
-  fetchData: async (page, status) => (await getMyActivityReservationPageAllList({ ...page, status })).rows.map(toVenueOrder),
+  fetchData: async (page, status) => (await listReservations({ ...page, status })).rows.map(toVenueOrder),
   pay: async (popup, { id, orderId, orderNo, amount, reservationType, payableUntil }) => {
     const number = firstGiven(orderId, id, orderNo)
     if (!number) return toast('订单ID缺失')

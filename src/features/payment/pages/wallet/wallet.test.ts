@@ -1,6 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import type { BalanceRecord } from '@/api/wallet'
+import type { BalanceRecord } from '@/features/payment/api/wallet'
 import { openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 import { matchRechargePackage } from './WalletRecharge/rechargePackages'

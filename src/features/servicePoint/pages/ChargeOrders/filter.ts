@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { ChargeOrderQuery } from '@/api/chargeOrder'
+import type { ChargeOrderQuery } from '@/features/servicePoint/api/chargeOrder'
 
 /** What the list is narrowed down to, beside the searched words. */
 export interface ChargeOrderFilter {

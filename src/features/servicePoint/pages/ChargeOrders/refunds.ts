@@ -1,6 +1,6 @@
 import {
   listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
-} from '@/api/chargeOrder'
+} from '@/features/servicePoint/api/chargeOrder'
 import { sendOnce } from '@/services/sendOnce'
 import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'

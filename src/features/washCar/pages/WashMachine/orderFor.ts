@@ -1,5 +1,5 @@
 import { isUnanswered, type Quietly } from '@/api/request'
-import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/api/washCar'
+import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
 import { isRecent, isUnderway } from '@/features/washCar/washes'
 

@@ -107,14 +107,14 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
       for (const write of writes) write()
       left = textOf()
     }
-    console.warn('at wflow/useFormRules: rules that never come to rest were stopped')
+    console.warn('rules that never come to rest were stopped')
   }
 
   let settling = Promise.resolve()
   /** False until a script has said for the first time what shows. */
   const isReady = ref(false)
   function start() {
-    settling = settle(settling).catch(error => console.error('at wflow/useFormRules: the form stays as it is', error))
+    settling = settle(settling).catch(error => console.error('the form stays as it is', error))
     if (!configNow().ruleJs) isReady.value = true
     else void settling.then(() => (isReady.value = true))
   }

@@ -1,5 +1,5 @@
-import type { CouponReceiveRule, CouponTemplate } from '@/api/coupon'
 import { dictUtil } from '@/api/dictUtil'
+import type { CouponReceiveRule, CouponTemplate } from '@/features/account/api/couponCenter'
 import { formatDateTime, toMinute } from '@/utils/dateTime'
 import { asList, ifGiven, splitList } from '@/utils/shapes'
 

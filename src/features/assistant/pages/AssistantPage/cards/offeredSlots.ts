@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Day, TimeSlot } from '@/components/service/appointmenttime/timeSlots'
+import type { Day, TimeSlot } from '@/components/service/visit-times/timeSlots'
 import type { OfferedSlot, TimeCard } from './cardData'
 
 const clock = (minutes: number) => `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`

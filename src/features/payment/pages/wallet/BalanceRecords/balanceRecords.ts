@@ -1,4 +1,4 @@
-import type { BalanceRecord } from '@/api/wallet'
+import type { BalanceRecord } from '@/features/payment/api/wallet'
 
 /** Months from the latest to the earliest; the records of each keep their order. */
 export function groupByMonth(records: BalanceRecord[]) {

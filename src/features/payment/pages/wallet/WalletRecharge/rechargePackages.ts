@@ -1,4 +1,4 @@
-import type { RechargePackage } from '@/api/wallet'
+import type { RechargePackage } from '@/features/payment/api/wallet'
 
 export const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType === '1' && (Number(stock) || 0) <= 0
 

@@ -1,4 +1,4 @@
-import { hasBegun, type OpeningHours } from '@/features/venues/parts/openingHours'
+import { hasBegun, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
 /** From when on, and for how long; a package has its own hours and never ends early. */

@@ -1,5 +1,5 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { firstStart, type OpeningHours } from '@/features/venues/parts/openingHours'
+import { firstStart, type OpeningHours } from '@/features/venues/openingHours'
 import { toast } from '@/platform/dialogs'
 import { toClock } from '@/utils/clock'
 import { checkActivityTime, resolveActivityTimeRange } from './activityTime'

@@ -1,5 +1,5 @@
-import type { HourMark } from '@/api/venueRent'
 import type { DayKind, Venue } from '@/features/venues/api/venue'
+import type { HourMark } from '@/features/venues/api/venueRent'
 import { isOver, normalizeSlotLabel, packagesLeft, packagesOn, packageTakenState, takenSlots } from '@/features/venues/offers'
 import { asList } from '@/utils/shapes'
 

@@ -1,5 +1,5 @@
-import type { RentVenue } from '@/api/venueRent'
-import { firstStart as firstStartOf, hasBegun, readOpening, type OpeningHours } from '@/features/venues/parts/openingHours'
+import type { RentVenue } from '@/features/venues/api/venueRent'
+import { firstStart as firstStartOf, hasBegun, readOpening, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
 /** A voucher counts for the whole day. */

@@ -1,5 +1,5 @@
 import type { UserCoupon } from '@/api/coupon'
-import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/api/venueRent'
+import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/features/venues/api/venueRent'
 import { venueIdOf } from '@/features/venues/venues'
 import { toMinutes } from '@/utils/clock'
 import { readPrice } from '@/utils/money'

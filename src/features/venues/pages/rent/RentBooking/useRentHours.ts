@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { computed, ref, watch, type Ref } from 'vue'
-import { hasBegun } from '@/features/venues/parts/openingHours'
+import { hasBegun } from '@/features/venues/openingHours'
 import type { StripDay } from '@/features/venues/useEightDays'
 import { toast } from '@/platform/dialogs'
 import { toMinutes } from '@/utils/clock'

@@ -1,4 +1,6 @@
-import { addRentReservation, cancelNewVenueReservationOrder, type RentedVenue, type VenueRentReservation } from '@/api/venueRent'
+import {
+  addRentReservation, cancelNewVenueReservationOrder, type RentedVenue, type VenueRentReservation,
+} from '@/features/venues/api/venueRent'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { listLatestRented, rentOrderId } from '@/features/venues/venueRentPayment'
 

@@ -1,6 +1,6 @@
-import type { HourMark } from '@/api/venueRent'
-import { takenHours } from '@/features/venues/parts/hourUsage'
-import { hasBegun, type OpeningHours } from '@/features/venues/parts/openingHours'
+import type { HourMark } from '@/features/venues/api/venueRent'
+import { takenHours } from '@/features/venues/hourUsage'
+import { hasBegun, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock } from '@/utils/clock'
 
 interface HourSlot {

@@ -1,0 +1,165 @@
+/** Homes that neighbours let, sell and look for. */
+import type { HousingListing } from '../../../src/features/houseMarket/api/housingListing.ts'
+import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { distance } from '../../places.ts'
+import { perWorld } from '../../world.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
+import { addressesOf, filesOf, keepFile } from '../../ground/oss.ts'
+
+const neighbours = [
+  ['2', '陈先生', '13800000002'], ['n1', '李阿姨', '13900000021'], ['8', '李明', '13800000008'], ['n2', '小张', '13900000022'],
+  ['n6', '周女士', '13900000023'],
+]
+
+/** Community, price, m², lease term or age, rooms, floor, orientation, decoration, pictures and title. */
+type Offer = [
+  communityId: string, price: number, area: number, trait: string, rooms: [number, number], floorNum: string, orientation: string,
+  decorationType: string, icons: string, title: string,
+]
+
+const toLet: Offer[] = [
+  ['101', 4800, 89, '3', [3, 2], '12', '南北', '精装修', 'couch-and-lamp,bed,potted-plant', '江景三居，家电齐全，拎包入住'],
+  ['102', 3200, 62, '2', [2, 1], '5', '南', '简装', 'bed,chair', '金桂两居，楼下就是幼儿园'],
+  ['101', 1500, 18, '1', [1, 0], '9', '东', '精装修', 'bed', '主卧带独立卫生间，只租女生'],
+  ['103', 5600, 120, '3', [4, 2], '16', '南北', '精装修', 'house-with-garden,couch-and-lamp,bathtub', '听澜四居，带大露台，可以养猫'],
+  ['101', 2600, 45, '2', [1, 1], '3', '西南', '', 'door,bed', '一室一厅，近地铁，随时看房'],
+  ['104', 3000, 70, '3', [2, 1], '2', '南', '老装修', 'houses,chair', '翠湖小学旁两居，安静'],
+  ['102', 2200, 38, '1', [1, 1], '11', '北', '精装修', 'television,bed', '短租公寓，三个月起'],
+  ['103', 3900, 75, '2', [2, 2], '-1', '南', '精装修', 'key,couch-and-lamp', '下沉庭院两居，夏天很凉快'],
+]
+const forSale: Offer[] = [
+  ['101', 398, 89, '2', [3, 2], '18', '南北', '精装修', 'cityscape,couch-and-lamp,bed', '江畔云庭三居，看得到江'],
+  ['102', 256.5, 76, '3', [2, 2], '高层', '南', '简装', 'house,potted-plant', '金桂花园两居，满五唯一'],
+  ['103', 620, 138, '1', [4, 2], '8', '南北', '毛坯', 'office-building,key', '听澜次新四居，户型方正'],
+  ['104', 188, 58, '4', [2, 1], '4', '东南', '老装修', 'houses', '翠湖老小区，出门就是湖'],
+  ['101', 452, 102, '2', [3, 2], '6', '南', '精装修', 'house-with-garden,bathtub', '诚心卖，价格可以谈'],
+]
+/** Community, price, lease term or age, m². */
+type Wish = [communityId: string, price: number, trait: string, area?: number]
+const toRent: Wish[] = [['101', 3000, '2'], ['103', 2000, '1'], ['102', 4500, '3'], ['101', 1800, '2']]
+const toBuy: Wish[] = [['102', 230, '3', 75], ['101', 400, '2', 90], ['104', 150, '4', 50]]
+
+type Listing = HousingListing & { communityId: string, communityName: string }
+
+/** The latest one first. */
+export const listingsOf = perWorld((world): Listing[] => {
+  let count = 40
+  function listing(propertyType: string, communityId: string, more: Omit<Partial<HousingListing>, 'communityId' | 'communityName'>, owner?: string[]): Listing {
+    const id = String(count--)
+    const { communityName, areaCode: cityCode } = world.communities.find(({ id }) => id === communityId)!
+    const [userId, contactPerson, contactPhone] = owner ?? neighbours[count % neighbours.length]
+    return { id, userId, propertyType, communityId, communityName, cityCode, contactPerson, contactPhone, ...more }
+  }
+  const offer = (type: string, [communityId, price, area, trait, [bedroomCount, livingRoomCount], floorNum, orientation, decorationType, icons, title]: Offer, owner?: string[]) =>
+    listing(type, communityId, {
+      area, bedroomCount, livingRoomCount, floorNum, orientation, decorationType, title, elevatorCount: 2, householdCount: 4, usageType: '住宅',
+      ...(type === '1' ? { rentAmount: price, leaseTerm: trait } : { saleAmount: price, propertyAge: trait, insideArea: Math.round(area * 0.8) }),
+      mediaFile: icons.split(',').map((icon, place) => keepFile(world, `/cdn/photo/${icon}.jpg?seed=h${count}${place}&size=800x600`)).join(','),
+    }, owner)
+  const wish = (type: string, [communityId, price, trait, area]: Wish, owner?: string[]) =>
+    listing(type, communityId, type === '2' ? { expectedRent: price, leaseTerm: trait } : { expectedSale: price, propertyAge: trait, area }, owner)
+
+  const me = ['1', '王晓梅', '13800000001']
+  return [
+    offer('1', ['102', 2900, 60, '2', [2, 1], '5', '南', '精装修', 'chair,potted-plant,bed', '自家空着的两居，爱干净的来'], me),
+    ...toLet.map(home => offer('1', home)),
+    ...toRent.map(home => wish('2', home)),
+    ...forSale.map(home => offer('3', home)),
+    ...toBuy.map(home => wish('4', home)),
+    wish('4', ['101', 500, '1', 130], me),
+  ]
+})
+
+/** What each kind can't do without. */
+const needed: Record<string, (keyof HousingListing)[]> = {
+  1: ['rentAmount', 'leaseTerm', 'title', 'mediaFile', 'floorNum', 'area', 'bedroomCount', 'livingRoomCount'],
+  2: ['expectedRent', 'leaseTerm'],
+  3: ['saleAmount', 'propertyAge', 'title', 'mediaFile', 'floorNum', 'area', 'insideArea', 'bedroomCount', 'livingRoomCount'],
+  4: ['expectedSale', 'propertyAge', 'area'],
+}
+const numbers = [
+  'bedroomCount', 'livingRoomCount', 'rentAmount', 'expectedRent', 'saleAmount', 'expectedSale', 'area', 'insideArea', 'elevatorCount',
+  'householdCount',
+] as const
+const texts = ['title', 'floorNum', 'orientation', 'usageType', 'decorationType', 'leaseTerm', 'propertyAge', 'contactPerson', 'contactPhone'] as const
+
+/** So far around a place, in metres. */
+const near = 5000
+
+export function housingListings({ world, get, post, put, delete: remove }: Sandbox) {
+  const all = listingsOf(world)
+  const base = '/app/neighborhoodPropertyInfo'
+  Object.assign(dictionariesOf(world), {
+    area_dict: { 330108: '滨江区', 330106: '西湖区' },
+    property_type: { 1: '出租', 2: '求租', 3: '卖房', 4: '买房' },
+    lease_term: { 1: '短租', 2: '半年', 3: '一年及以上' },
+    property_age: { 1: '5年以内', 2: '5-10年', 3: '10-20年', 4: '20年以上' },
+  })
+  addResidentMenus(world, '邻里生活', [
+    ['租房', 'key', '/pagesneighborhood/propertyRent/list'], ['买房卖房', 'houses', '/pagesneighborhood/propertyBuySell/list'],
+  ])
+  addStaffMenus(world, 'property', [
+    ['租房管理', 'key', '/pagesneighborhood/propertyRent/manageList'], ['买卖管理', 'houses', '/pagesneighborhood/propertyBuySell/manageList'],
+  ])
+
+  const shown = (home: Listing): Listing => ({ ...home, mediaFileUrl: addressesOf(world, String(home.mediaFile ?? '')) })
+
+  function isFound(home: Listing, query: Record<string, string>) {
+    const isWithin = (value: unknown, lowest?: string, highest?: string) =>
+      (!lowest || Number(value) >= Number(lowest)) && (!highest || Number(value) <= Number(highest))
+    return home.propertyType === query.propertyType
+      && `${home.title ?? ''} ${home.communityName}`.includes(query.keyword ?? '')
+      && (!query.leaseTerm || home.leaseTerm === query.leaseTerm) && (!query.propertyAge || home.propertyAge === query.propertyAge)
+      && isWithin(home.rentAmount ?? home.expectedRent, query.minRent, query.maxRent)
+      && isWithin(home.saleAmount ?? home.expectedSale, query.minSale, query.maxSale) && isWithin(home.area, query.minArea, query.maxArea)
+  }
+  const pageOfFound = (query: Record<string, string>, isWanted: (home: Listing) => boolean = () => true) =>
+    pageOf(all.filter(home => isWanted(home) && isFound(home, query)).map(shown), query).fields
+
+  const communityOf = (communityId: string) => world.communities.find(({ id }) => id === communityId)
+  /** Where a community lies is known here too. */
+  function isNear(home: Listing, { location, communityId, addressLongitude, addressLatitude }: Record<string, string>) {
+    const point = addressLongitude
+      ? { longitude: Number(addressLongitude), latitude: Number(addressLatitude) }
+      : location === '2' ? communityOf(communityId) : undefined
+    return !point || distance(communityOf(home.communityId)!, point) < near
+  }
+
+  function find(id: unknown, userId?: string) {
+    const home = all.find(home => home.id === String(id))
+    if (!home) throw new Refusal('该房源已下架')
+    if (userId && home.userId !== userId) throw new Refusal('只能修改自己发布的房源')
+    return home
+  }
+
+  function read({ body }: Call): Omit<Listing, 'id' | 'userId'> {
+    const propertyType = String(body.propertyType)
+    const community = communityOf(String(body.communityId))
+    const mediaFile = String(body.mediaFile ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
+    const isMissing = (field: keyof HousingListing) => String((field === 'mediaFile' ? mediaFile : body[field]) ?? '').trim() === ''
+    if (!community || !needed[propertyType] || needed[propertyType].some(isMissing) || !body.contactPerson) throw new Refusal('请把房源信息填写完整')
+    if (!/^1[3-9]\d{9}$/.test(body.contactPhone)) throw new Refusal('手机号格式错误')
+    const amounts = numbers.map(field => [field, isMissing(field) ? null : Number(body[field])] as const)
+    if (amounts.some(([, amount]) => amount !== null && !(amount >= 0))) throw new Refusal('数字填写不正确')
+    return {
+      ...Object.fromEntries(texts.map(field => [field, String(body[field] ?? '')])), ...Object.fromEntries(amounts), propertyType, mediaFile,
+      communityId: community.id, communityName: community.communityName, cityCode: community.areaCode,
+    }
+  }
+
+  get(`${base}/list`, ({ query }) => pageOfFound(query, home => isNear(home, query)))
+  get(`${base}/myList`, ({ user, query }) => pageOfFound(query, home => home.userId === user.userId))
+  get(`${base}/allList`, ({ user, query }) => {
+    if (user.role !== 'property') throw new Refusal('没有权限')
+    return pageOfFound(query)
+  })
+  get(`${base}/:id`, ({ params }) => shown(find(params.id)))
+
+  post(`${base}/userAdd`, (call) => {
+    const id = String(1 + Math.max(0, ...all.map(({ id }) => Number(id))))
+    all.unshift({ ...read(call), id, userId: call.user.userId } as Listing)
+  })
+  put(`${base}/userEdit`, call => void Object.assign(find(call.body.id, call.user.userId), read(call)))
+  remove(`${base}/userDel/:id`, ({ user, params }) => void all.splice(all.indexOf(find(params.id, user.userId)), 1))
+}

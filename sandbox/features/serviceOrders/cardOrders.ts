@@ -1,0 +1,198 @@
+/**
+ * Service cards, from their purchase on: an order holds so many cards of a package, and the uses that are left of them.
+ * The service counts those, whatever phones believe.
+ */
+import dayjs from 'dayjs'
+import type { CardOrder, CardOrderItem } from '../../../src/features/serviceOrders/api/cardOrder.ts'
+import { Body, ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld, type World } from '../../world.ts'
+import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { closeTrades, startPayment, type Payment } from '../../ground/payments.ts'
+import { cents, serviceOrdersOf, timeFormat } from './serviceOrders.ts'
+import { packageCategories, serviceOfItem, servicePackages } from './servicePackages.ts'
+import { changeBalance } from '../payment/wallet.ts'
+
+interface StoredCard extends Partial<Payment> {
+  id: string
+  userId: string
+  packageId: string
+  buyQuantity: number
+  orderMoney: number
+  payStatus: string
+  purchaseTime: string
+  invalidEndDate?: string
+  /** The uses spent, by the name of the service. */
+  used: Record<string, number>
+  exchangeCode?: string
+  /** ms; until then it can be paid. */
+  payBefore: number
+  refundMoney?: number
+  /** ms; when its refund was asked for. */
+  refundingSince?: number
+}
+
+/** In ms: how long an order can be paid, how long it is kept for a payment on its way, and how long a refund takes. */
+const timeToPay = 15 * 60000
+const grace = 60000
+const timeToRefund = 60000
+
+const packageOf = ({ packageId }: Pick<StoredCard, 'packageId'>) => servicePackages.find(({ id }) => id === packageId)!
+const endOf = (card: Pick<StoredCard, 'packageId'>, from = dayjs()) =>
+  from.add(packageOf(card).validityDays - 1, 'day').endOf('day').format(timeFormat)
+
+const bought = (id: number, userId: string, packageId: string, daysAgo: number, used = {}): StoredCard => {
+  const from = dayjs().subtract(daysAgo, 'day')
+  return {
+    id: `88${id}`, userId, packageId, used, buyQuantity: 1, orderMoney: packageOf({ packageId }).price, payStatus: '3', payBefore: 0,
+    purchaseTime: from.format(timeFormat), invalidEndDate: endOf({ packageId }, from), payChannel: '1', channelCode: 'WECHAT',
+  }
+}
+
+/** What people have bought; the latest one first. */
+export const cardsOf = perWorld((): StoredCard[] => [
+  bought(3, '2', '6', 9), bought(5, '1', '1', 20, { 日常保洁: 2 }), bought(2, '1', '3', 90, { 衣橱整理: 1 }),
+  bought(4, '1', '5', 178), bought(1, '1', '4', 210, { 挂机空调清洗: 2 }),
+])
+
+export function addCard(world: World, userId: string, packageId: string, more: Partial<StoredCard>) {
+  const card: StoredCard = {
+    id: `88${cardsOf(world).length + 1}`, userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: '3', used: {}, payBefore: 0,
+    purchaseTime: dayjs().format(timeFormat), ...more,
+  }
+  if (card.payStatus === '3') card.invalidEndDate = endOf(card)
+  cardsOf(world).unshift(card)
+  return card
+}
+
+const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
+const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())
+const usesLeft = (card: StoredCard) => packageOf(card).servicePackageItemList
+  .reduce((all, { name, quantity }) => all + quantity * card.buyQuantity - (card.used[name] ?? 0), 0)
+const isUnused = ({ used }: StoredCard) => !Object.values(used).some(Boolean)
+export const isBought = ({ payStatus }: StoredCard) => payStatus === '3'
+export const isUsable = (card: StoredCard) => isBought(card) && !isExpired(card) && usesLeft(card) > 0
+
+/** Gives up an unpaid order: nobody can pay it any more. */
+function cancel(world: World, card: StoredCard) {
+  if (card.payStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
+  closeTrades(world, card.id)
+  card.payStatus = '2'
+}
+
+function finishRefund(world: World, card: StoredCard) {
+  card.payStatus = '4'
+  if (card.channelCode === 'BALANCE') changeBalance(world, card.userId, 'refund', `${packageOf(card).packageName} · 退款`, card.refundMoney!)
+}
+
+/** The orders as they are now: those that nobody paid in time are cancelled, and refunds arrive. */
+function cardsNow(world: World) {
+  for (const card of cardsOf(world)) {
+    if (card.payStatus === '1' && Date.now() > card.payBefore + grace) cancel(world, card)
+    if (card.payStatus === '5' && Date.now() > card.refundingSince! + timeToRefund) finishRefund(world, card)
+  }
+  return cardsOf(world)
+}
+
+export const ownCards = (world: World, { user }: Call) => cardsNow(world).filter(({ userId }) => userId === user.userId)
+
+export function ownCard(world: World, call: Call, id: unknown) {
+  const card = ownCards(world, call).find(card => card.id === String(id))
+  if (!card) throw new Refusal('卡券不存在')
+  return card
+}
+
+export function itemsOf(world: World, card: StoredCard) {
+  return packageOf(card).servicePackageItemList.map((item): CardOrderItem => {
+    const service = serviceOfItem(world, item)
+    const availableNum = item.quantity * card.buyQuantity - (card.used[item.name] ?? 0)
+    return {
+      serviceChargeId: service?.charges?.[0].id ?? '', orderId: card.id, packageId: card.packageId, num: item.quantity, availableNum,
+      serviceName: item.name, spec: service?.charges?.[0].chargesKey, description: service?.overview,
+      serviceImage: service?.serviceSources?.[0].fileUrl,
+      status: !isBought(card) || isExpired(card) ? '失效' : !availableNum ? '已用' : service?.enabled === 'Y' ? '可用' : '无券',
+    }
+  })
+}
+
+/** A card for a single visit tells how that one stands. */
+function visitOf(world: World, { id }: StoredCard) {
+  const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs === id)
+  if (!visit) return {}
+  const { appointmentStatus, appointmentTime, address, ratingStars, commentContent, commentTime } = visit
+  return { appointmentStatus, appointmentTime, address, ratingStars, commentContent, commentTime }
+}
+export const isForOneVisit = (card: StoredCard) =>
+  packageOf(card).servicePackageItemList.reduce((all, { quantity }) => all + quantity * card.buyQuantity, 0) === 1
+
+export function showCard(world: World, card: StoredCard): CardOrder {
+  const { packageName, categoryId, coverImage, carouselImages } = packageOf(card)
+  const { id, userId, packageId, buyQuantity, orderMoney, payStatus, purchaseTime, invalidEndDate, refundMoney } = card
+  const { nickName, phonenumber } = world.users.find(user => user.userId === userId)!
+  return {
+    id, packageId, packageName, packageImage: coverImage, packageCoverImage: coverImage, carouselImages, nickName, phonenumber,
+    categoryName: packageCategories.find(category => category.id === categoryId)?.name, enabled: 'Y',
+    buyQuantity, orderMoney, realMoney: orderMoney, refundMoney, payStatus, payWay: card.payChannel, channelCode: card.channelCode,
+    payTimeOutCountDown: payStatus === '1' ? secondsLeft(card) : undefined, purchaseTime, invalidEndDate,
+    remainDays: Math.max(0, Math.ceil(dayjs(invalidEndDate).diff(dayjs(), 'day', true))), status: isExpired(card) ? '4' : usesLeft(card) ? '' : '3',
+    infoList: itemsOf(world, card), ...visitOf(world, card),
+  }
+}
+
+export function cardOrders({ world, get, post }: Sandbox) {
+  Object.assign(dictionariesOf(world), {
+    service_package_cancel_reason: { 1: '暂时不需要了', 2: '买错了卡券', 3: '想换一张卡券', 4: '价格不合适', 5: '其他' },
+    package_order_refund_reason: { 1: '暂时用不上', 2: '买错了卡券', 3: '约不到合适的时间', 4: '其他' },
+  })
+  const base = '/app/biz/benefit/servicePackageOrder'
+
+  post(`${base}/addPackageOrder`, (call) => {
+    const { packageId, buyQuantity } = call.body
+    const offer = servicePackages.find(({ id }) => id === String(packageId))
+    if (!offer) throw new Refusal('卡券不存在或已下架')
+    if (!(Number.isInteger(buyQuantity) && buyQuantity > 0)) throw new Refusal('请选择购买数量')
+    const today = ownCards(world, call).filter(card => card.packageId === offer.id && card.orderMoney && card.payStatus !== '2'
+      && dayjs(card.purchaseTime).isSame(dayjs(), 'day'))
+    const boughtToday = today.reduce((all, card) => all + card.buyQuantity, 0)
+    if (boughtToday + buyQuantity > offer.dailyUserLimit) throw new Refusal(`该卡券每人每日限购${offer.dailyUserLimit}张`)
+    return addCard(world, call.user.userId, offer.id, {
+      buyQuantity, orderMoney: cents(offer.price * buyQuantity), payStatus: '1', payBefore: Date.now() + timeToPay,
+    }).id
+  })
+
+  get(`${base}/list`, (call) => {
+    cardsNow(world)
+    const page = ownPageOf(cardsOf(world), call, 'payStatus').fields
+    return new Body({ ...page, rows: (page.rows as StoredCard[]).map(card => showCard(world, card)) })
+  })
+  get(`${base}/:id`, call => showCard(world, ownCard(world, call, call.params.id)))
+
+  get(`${base}/pay`, (call) => {
+    const card = ownCard(world, call, call.query.orderId)
+    if (card.payStatus === '2') throw new Refusal('订单已取消')
+    if (card.payStatus === '1' && !secondsLeft(card)) throw new Refusal('订单已超时，请重新下单')
+    return startPayment(world, {
+      orderNo: card.id, userId: card.userId, subject: `${packageOf(card).packageName} × ${card.buyQuantity}`, amount: card.orderMoney,
+      isPaid: () => card.payStatus !== '1',
+      paid: payment => Object.assign(card, payment, { payStatus: '3', invalidEndDate: endOf(card) }),
+    }, call.query, call.origin)
+  })
+  /** Only for an order whose time has run out, or will before anybody could pay it. */
+  get(`${base}/cancelOrderByZero`, (call) => {
+    const card = ownCard(world, call, call.query.orderId)
+    if (card.payStatus === '1' && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')
+    cancel(world, card)
+  })
+  post(`${base}/cancelOrder`, (call) => {
+    if (!call.body.cancelReason) throw new Refusal('请选择取消原因')
+    cancel(world, ownCard(world, call, call.body.id))
+  })
+
+  /** All that was paid, as long as no use is spent. */
+  post(`${base}/applyRefund`, (call) => {
+    const card = ownCard(world, call, call.body.orderId)
+    if (!isBought(card)) throw new Refusal('当前订单不可退款')
+    if (!isUnused(card)) throw new Refusal('卡券中的服务已被使用，不可申请退款')
+    if (!call.body.otherReason) throw new Refusal('请选择退款原因')
+    Object.assign(card, { payStatus: '5', refundMoney: card.orderMoney, refundingSince: Date.now() })
+  })
+}

@@ -1,0 +1,315 @@
+/**
+ * Orders of door-to-door services, as the service keeps them: what one costs, how long it can be paid, which visits are
+ * left. A paid one is offered to the worker who has the app; when she doesn't take it, a colleague does, whose part time
+ * plays. `nextStep` plays anybody's at once.
+ */
+import dayjs from 'dayjs'
+import type { ServiceCharge, ServiceOffering } from '../../../src/api/service.ts'
+import type { PriceAdjustment, ServiceOrder } from '../../../src/api/serviceOrder.ts'
+import type { CheckLog } from '../../../src/features/housekeeping/api/workOrder.ts'
+import type { NewServiceOrder, ServiceOption } from '../../../src/features/serviceOrders/api/serviceOrder.ts'
+import { amountIn } from '../../../src/utils/money.ts'
+import { couponsOf, judgeCoupon, openCoupons, type StoredCoupon } from '../../ground/coupons.ts'
+import { sendMessage } from '../../ground/messages.ts'
+import { closeTrades, startPayment, type Payable } from '../../ground/payments.ts'
+import { whenAskedOf } from '../../ground/phones.ts'
+import { catalogueOf } from '../../ground/services.ts'
+import { Body, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { perWorld, type World } from '../../world.ts'
+import { slotsOf, visitsOf } from '../catalogue/catalogue.ts'
+import { changeBalance } from '../payment/wallet.ts'
+
+interface StoredAdjustment extends PriceAdjustment {
+  id: string
+  realMoney: number
+  /** What its payment settles. */
+  onPaid?: () => void
+}
+
+/** The worker's side of an order. */
+export interface Work {
+  /** As in `WorkOrder`. */
+  receiveStatus: string
+  /** ms; until then the worker can take it. */
+  takeBefore: number
+  rejectReason?: string
+  remark?: string
+  checkLogs: CheckLog[]
+}
+
+export interface StoredServiceOrder extends ServiceOrder {
+  id: string
+  userId: string
+  realMoney: number
+  orderMoney: number
+  appointmentTime: string
+  appointmentStatus: string
+  priceAdjustments: StoredAdjustment[]
+  /** ms; until then it can be paid. */
+  payBefore: number
+  /** The card that paid for it, when it pays for nothing else: the visit then goes by that number too. */
+  followedAs?: string
+  /** ms; when it last moved on. The orders that are there from the start stay in their state. */
+  movedAt?: number
+  work?: Work
+}
+
+/** In ms: how long an order can be paid, and how long it is kept for a payment that is on its way. */
+const timeToPay = 15 * 60000
+const grace = 60000
+const timeToTake = 5 * 60000
+/** Paid door-to-door services, the latest one first. */
+export const serviceOrdersOf = perWorld((): StoredServiceOrder[] => [])
+
+export const base = '/app/biz/benefit/userOrder'
+export const timeFormat = 'YYYY-MM-DD HH:mm:ss'
+export const cents = (amount: number) => Math.round(amount * 100) / 100
+export const visitAt = (time: string) => dayjs(time.slice(0, 16))
+const secondsLeft = ({ payBefore }: StoredServiceOrder) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
+
+/** The service and the charge item that can be booked. */
+function findOption(world: World, id: string) {
+  const service = catalogueOf(world).services.find(({ charges }) => charges?.some(charge => charge.id === id))
+  const charge = service?.charges?.find(charge => charge.id === id)
+  if (!service || !charge) throw new Refusal('服务规格不存在')
+  return { service, charge }
+}
+
+function priceOf({ chargesValue }: ServiceCharge) {
+  const price = amountIn(chargesValue)
+  if (price === undefined) throw new Refusal('该服务的价格需要和客服商议')
+  return price
+}
+
+const offTheShelf = '该服务已下架，请选择其他服务'
+
+function discountOf(world: World, coupon: StoredCoupon, { menuId }: ServiceOffering, price: number) {
+  return judgeCoupon(coupon, price, catalogueOf(world).menus.find(({ id }) => id === menuId)!.parentId)
+}
+
+/** Takes a visit out of its slot, or gives it back. */
+export function countVisit(world: World, { appointmentDate, slotConfigId }: ServiceOrder, change: 1 | -1) {
+  const visits = visitsOf(world)
+  const key = `${appointmentDate} ${slotConfigId}`
+  if (slotConfigId) visits.set(key, Math.max(0, (visits.get(key) ?? 0) + change))
+}
+
+export type Visit = Pick<ServiceOrder, 'appointmentTime' | 'appointmentDate' | 'slotConfigId'>
+
+/** Refuses a visit that is over, or whose slot is full. */
+export function checkVisit(world: World, serviceId: string, stockControlEnabled: string | undefined, visit: Visit) {
+  const { appointmentTime = '', appointmentDate = '', slotConfigId } = visit
+  if (!visitAt(appointmentTime).isValid()) throw new Refusal('请选择上门时间')
+  if (visitAt(appointmentTime).isBefore(dayjs())) throw new Refusal('该时段已过，请重新选择上门时间')
+  if (stockControlEnabled !== 'Y') return
+  const slot = slotsOf(world, serviceId, appointmentDate).find(slot => slot.slotConfigId === slotConfigId)
+  if (!slot || slot.soldOut) throw new Refusal('该时段已约满，请重新选择上门时间')
+}
+
+type Booking = Pick<NewServiceOrder, 'addressId' | 'address' | 'addressLatitude' | 'addressLongitude' | 'contactPerson' | 'contactPhone' | 'remark'> & Visit & { appointmentTime: string }
+
+/** Enters an order of a charge item; its price is the catalogue's. */
+export function bookOrder(world: World, userId: string, specificationId: string, booking: Booking, coupon?: StoredCoupon) {
+  const { service, charge } = findOption(world, specificationId)
+  const price = priceOf(charge)
+  const discount = coupon && discountOf(world, coupon, service, price)
+  if (discount && !discount.usable) throw new Refusal(discount.unusableReason!)
+  const order: StoredServiceOrder = {
+    ...booking,
+    id: `${dayjs().format('YYYYMMDD')}${100001 + serviceOrdersOf(world).length}`,
+    userId,
+    userName: world.users.find(user => user.userId === userId)?.userName,
+    menuId: service.menuId, serviceMenuName: service.menuName,
+    serviceId: service.id, serviceName: service.title, title: service.title, stockControlEnabled: service.stockControlEnabled,
+    specificationId, specificationName: charge.chargesKey, coverImageUrl: service.coverImageUrl,
+    prepayment: price, orderMoney: price, realMoney: Math.max(0.01, cents(price - (discount?.discountAmount ?? 0))),
+    userCouponId: coupon?.id, couponMoney: discount?.discountAmount, couponReason: coupon?.couponName,
+    appointmentStatus: '1', payStatus: '1', priceAdjustments: [],
+    payBefore: Date.now() + timeToPay, createTime: dayjs().format(timeFormat),
+  }
+  if (coupon) coupon.used = true
+  countVisit(world, order, 1)
+  serviceOrdersOf(world).unshift(order)
+  return order
+}
+
+/** What the app asks for, checked. */
+export function createOrder(world: World, userId: string, sent: NewServiceOrder) {
+  const { addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark } = sent
+  const { appointmentTime = '', appointmentDate, slotConfigId } = sent
+  if (!address || !contactPhone) throw new Refusal('请选择服务地址')
+  const { service } = findOption(world, String(sent.specificationId))
+  if (service.enabled === 'N') throw new Refusal(offTheShelf)
+  checkVisit(world, service.id, service.stockControlEnabled, sent)
+  const coupon = openCoupons(world, userId, '1').find(({ id }) => id === String(sent.userCouponId))
+  if (sent.userCouponId && !coupon) throw new Refusal('优惠券已失效，请重新选择')
+  return bookOrder(world, userId, String(sent.specificationId), {
+    addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark, appointmentTime, appointmentDate, slotConfigId,
+  }, coupon)
+}
+
+/** Gives up an unpaid order: nobody can pay it any more, its slot and its coupon are free again. */
+function cancel(world: World, order: StoredServiceOrder) {
+  if (order.appointmentStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
+  closeTrades(world, order.id)
+  countVisit(world, order, -1)
+  const coupon = couponsOf(world).find(({ id }) => id === order.userCouponId)
+  if (coupon) coupon.used = false
+  Object.assign(order, { appointmentStatus: '0', payStatus: '2' })
+}
+
+const steps: Record<string, string> = { 2: '3', 6: '3', 3: '4', 4: '7', 9: '10' }
+const news: Record<string, string> = { 3: '服务人员已接单', 4: '服务人员已上门', 7: '服务已完成，欢迎评价', 10: '退款已到账' }
+
+/** The worker who has the app. */
+export const workerOf = (world: World) => world.users.find(({ role }) => role === 'housekeeping')!
+const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' }
+export const isHers = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
+
+/** Offers an order to the worker. She has more time for those that are there from the start. */
+function offer(world: World, order: StoredServiceOrder) {
+  order.work = { receiveStatus: '1', takeBefore: Date.now() + (order.movedAt ? timeToTake : 12 * timeToTake), checkLogs: [] }
+  if (order.movedAt) tellWorker(world, '有新的待接订单', order)
+}
+
+export const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
+  title, content: `${order.serviceName}，${order.appointmentTime}`, path: '/pagesOrder/housekeeping-service/order',
+})
+
+/** When the service does its next step by itself, in ms: a minute later, but a visit begins and ends at its hours. */
+function nextStepAt(world: World, order: StoredServiceOrder) {
+  const { appointmentStatus, appointmentTime, work, movedAt = Infinity } = order
+  if (['3', '4'].includes(appointmentStatus) && isHers(world, order)) return Infinity
+  const start = visitAt(appointmentTime).valueOf()
+  const offeredUntil = work?.receiveStatus === '1' ? work.takeBefore : 0
+  const since: Record<string, number> = { 2: offeredUntil, 6: offeredUntil, 3: start, 4: start + 3600000 }
+  return Math.max(movedAt + 60000, since[appointmentStatus] ?? 0)
+}
+
+/** The orders as they are now: those that nobody paid in time are cancelled, and the service goes on with the others. */
+export function ordersNow(world: World) {
+  for (const order of serviceOrdersOf(world)) {
+    if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace) cancel(world, order)
+    if (['2', '6'].includes(order.appointmentStatus) && !order.work) offer(world, order)
+    if (steps[order.appointmentStatus] && Date.now() > nextStepAt(world, order)) nextStep(world, order.id)
+  }
+  return serviceOrdersOf(world)
+}
+
+/** The service does the next thing with an order: sends a worker, who signs in and finishes; or pays the refund. */
+export function nextStep(world: World, orderId: string | number) {
+  const order = serviceOrdersOf(world).find(({ id }) => id === String(orderId))
+  const next = steps[order?.appointmentStatus ?? '']
+  if (!order || !next) throw new Refusal('订单没有下一步')
+  if (next === '3') {
+    Object.assign(order, colleague)
+    if (order.work?.receiveStatus === '1') order.work.receiveStatus = '4'
+  }
+  if (next === '4') clockIn(order, checkAt(order, '1', dayjs()))
+  if (next === '7') order.work?.checkLogs.push(checkAt(order, '3', dayjs()))
+  if (next === '10') {
+    order.payStatus = '4'
+    if (order.channelCode === 'BALANCE' && order.refundMoney) {
+      changeBalance(world, order.userId, 'refund', `${order.serviceName} · 退款`, order.refundMoney)
+    }
+  }
+  return moveOn(world, order, next)
+}
+
+/** What a worker tells of a visit who is where and when they should be. */
+export const checkAt = (order: StoredServiceOrder, checkInStatus: '1' | '3', time: dayjs.Dayjs, urlImg = ''): CheckLog => ({
+  orderId: order.id, checkInStatus, checkAddress: order.address, addressLongitude: order.addressLongitude,
+  addressLatitude: order.addressLatitude, recordTime: time.format(timeFormat), urlImg, status: 0, exceptionType: '0',
+})
+
+export function clockIn(order: StoredServiceOrder, log: CheckLog) {
+  order.work?.checkLogs.push(log)
+  order.employeeSignInTime = log.recordTime
+}
+
+/** An order gets another state, and the resident hears of it. */
+export function moveOn(world: World, order: StoredServiceOrder, appointmentStatus: string) {
+  Object.assign(order, { appointmentStatus, movedAt: Date.now() })
+  if (news[appointmentStatus]) tellResident(world, news[appointmentStatus], order)
+  return order
+}
+
+export const tellResident = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, order.userId, {
+  title, content: `${order.serviceName}，${order.appointmentTime}`, path: `/pagesOrder/orderDetail?orderId=${order.id}`,
+})
+
+/** What a person sees of an order. */
+function show(world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, work: _work, ...order }: StoredServiceOrder): ServiceOrder {
+  const extra = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
+  return {
+    ...order,
+    enabled: catalogueOf(world).services.find(({ id }) => id === order.serviceId)?.enabled ?? 'N',
+    payTimeOutCountDown: order.appointmentStatus === '1' ? secondsLeft({ ...order, payBefore }) : undefined,
+    adjustmentAmount: cents(extra.reduce((all, { realMoney }) => all + realMoney, 0)) || undefined,
+  }
+}
+
+/** The app's filters take the states that mean the same to a resident together. */
+const sameToResidents: Record<string, string[]> = { 3: ['2', '3', '6'], 5: ['5', '8'] }
+
+export function serviceOrders({ world, get, post }: Sandbox) {
+  whenAskedOf(world).add(() => ordersNow(world))
+
+  /** Whose orders are meant says the question: without a user they are everybody's. */
+  get(`${base}/list`, ({ user, query }) => {
+    const { appointmentStatus: asked } = query
+    if (query.userId && query.userId !== user.userId) throw new Refusal('没有权限')
+    const states = sameToResidents[asked] ?? [asked]
+    const own = ordersNow(world).filter(({ userId, appointmentStatus }) => (!query.userId || userId === query.userId) && (!asked || states.includes(appointmentStatus)))
+    const page = pageOf(own, query)
+    return new Body({ ...page.fields, rows: (page.fields.rows as StoredServiceOrder[]).map(order => show(world, order)) })
+  })
+  get(`${base}/:id`, call => show(world, ownOrder(world, call, call.params.id)))
+  get(`${base}/getSpecificationById`, ({ query }): ServiceOption => {
+    const { service, charge } = findOption(world, query.specificationId)
+    if (service.enabled === 'N') throw new Refusal(offTheShelf)
+    return { chargesValue: charge.chargesValue, title: service.title, serviceId: service.id }
+  })
+  get(`${base}/availableCoupons`, ({ user, query }) => {
+    const { service, charge } = findOption(world, query.specificationId)
+    if (amountIn(charge.chargesValue) === undefined) return []
+    return openCoupons(world, user.userId, '1').map(coupon => discountOf(world, coupon, service, priceOf(charge)))
+      .toSorted((a, b) => Number(b.usable) - Number(a.usable))
+  })
+  post(base, ({ user, body }) => createOrder(world, user.userId, body).id)
+  get(`${base}/pay`, (call) => {
+    const order = ownOrder(world, call, call.query.orderId)
+    if (order.appointmentStatus === '0') throw new Refusal('订单已取消')
+    if (order.appointmentStatus === '1' && !secondsLeft(order)) throw new Refusal('订单已超时，请重新下单')
+    return startPayment(world, payableOf(order), call.query, call.origin)
+  })
+  /** Only for an order whose time has run out, or will before anybody could pay it. */
+  get(`${base}/cancelOrderByZero`, (call) => {
+    const order = ownOrder(world, call, call.query.orderId)
+    if (order.appointmentStatus === '1' && secondsLeft(order) > 5) throw new Refusal('订单仍可支付')
+    cancel(world, order)
+  })
+  post(`${base}/cancelOrder`, (call) => {
+    if (!call.body.cancelReason) throw new Refusal('请选择取消原因')
+    cancel(world, ownOrder(world, call, call.body.id))
+  })
+  /** For tools: does the service's next step with an order. */
+  get('/sandbox/serviceOrder/:id/next', ({ params }) => show(world, nextStep(world, params.id)))
+}
+
+export function ownOrder(world: World, { user }: Call, orderId: unknown) {
+  const order = ordersNow(world).find(({ id, userId, followedAs }) =>
+    [id, followedAs].includes(String(orderId)) && userId === user.userId)
+  if (!order) throw new Refusal('订单不存在')
+  return order
+}
+
+const payableOf = (order: StoredServiceOrder): Payable => ({
+  orderNo: order.id,
+  userId: order.userId,
+  subject: `${order.serviceName} · ${order.specificationName}`,
+  amount: order.realMoney,
+  isPaid: () => order.appointmentStatus !== '1',
+  paid: ({ payChannel, channelCode, payTime }) =>
+    Object.assign(order, { appointmentStatus: '2', payStatus: '3', payWay: payChannel, channelCode, payTime, movedAt: Date.now() }),
+})

@@ -1,0 +1,75 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { afterEach, expect, test, vi } from 'vitest'
+import { createApp, h } from 'vue'
+import { createEvents } from '@/platform/events'
+import type { Page } from '@/platform/pages'
+import { pageKey } from '@/platform/pages/hooks'
+import { sandbox } from '../../../../test/sandbox'
+import { freeSlots, listDays } from './timeSlots'
+import Appointmenttime, { type AppointmentTimeChoice } from './VisitTimes.vue'
+
+afterEach(() => void vi.useRealTimers())
+
+function setTime(time: string) {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`2026-03-04T${time}`) })
+}
+
+function open(props: object) {
+  const answers: AppointmentTimeChoice[] = []
+  const place = document.body.appendChild(document.createElement('div'))
+  createApp({ render: () => h(Appointmenttime, { ...props, onGetTime: choice => answers.push(choice) }) })
+    .provide(pageKey, { events: createEvents(), backAwaited: new Set() } as unknown as Page).mount(place)
+  return { answers, picker: within(place) }
+}
+
+test.each([
+  ['06:20', 10, '08:00-09:00'],
+  ['09:00', 8, '10:00-11:00'],
+  ['16:59', 1, '17:00-18:00'],
+  ['17:00', 0, undefined],
+])('at %s today has %i free hours, from %s', (time, count, first) => {
+  setTime(time)
+  const [today, tomorrow] = listDays()
+  expect(freeSlots(today)).toHaveLength(count)
+  expect(freeSlots(today)[0]?.label).toBe(first)
+  expect(freeSlots(tomorrow)).toHaveLength(10)
+})
+
+test('slots from the stock: full and begun ones can\'t be had, and the chosen hour goes along to a day that has it', async () => {
+  setTime('09:00')
+  const slot = (hour: string, soldOut = false) =>
+    ({ slotConfigId: `s${hour}`, slotLabel: `${hour}:00-${hour}:50`, startTime: `${hour}:00`, soldOut, remaining: soldOut ? 0 : 1 })
+  const days: Record<string, object[]> = {
+    '2026-03-04': [slot('09'), slot('10', true), slot('14')],
+    '2026-03-05': [slot('09'), slot('14')],
+    '2026-03-06': [slot('09'), slot('14', true)],
+  }
+  let release = () => {}
+  const late = new Promise<void>(resolve => (release = resolve))
+  sandbox.get('/app/service/:id/availableSlots', async ({ query: { appointmentDate } }) => {
+    if (appointmentDate === '2026-03-06') await late
+    return { appointmentDate, slots: days[appointmentDate] }
+  })
+  const { answers, picker } = open({ serviceId: 7, stockControlEnabled: 'Y', initialAppointmentTime: '2026-03-05 14:00-14:50' })
+  await waitFor(() => expect(picker.getByText('14:00-14:50').getAttribute('aria-pressed')).toBe('true'))
+
+  fireEvent.click(picker.getByText('今天'))
+  await waitFor(() => expect(picker.getByText('10:00-10:50')).toHaveProperty('disabled', true))
+  expect(picker.queryByText('09:00-09:50')).toBeNull()
+
+  // The answer for the day after tomorrow comes when tomorrow is shown again.
+  fireEvent.click(picker.getByText('后天'))
+  fireEvent.click(picker.getByText('明天'))
+  await waitFor(() => picker.getByText('09:00-09:50'))
+  release()
+  await new Promise(resolve => setTimeout(resolve, 50))
+  fireEvent.click(picker.getByText('确定'))
+  expect(answers).toEqual([{
+    date: '2026-03-05', appointmentDate: '2026-03-05', time: '14:00-14:50', appointmentTime: '2026-03-05 14:00-14:50', slotConfigId: 's14',
+  }])
+
+  fireEvent.click(picker.getByText('后天'))
+  await waitFor(() => expect(picker.getByText('14:00-14:50')).toHaveProperty('disabled', true))
+  fireEvent.click(picker.getByText('确定'))
+  expect(answers).toHaveLength(1)
+})

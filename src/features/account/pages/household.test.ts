@@ -1,0 +1,101 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { listLocalVehicles } from '@/features/cars/pages/onPhone/VehicleList/localVehicles'
+import { familyMembersOf } from '../../../../sandbox/features/account/familyMembers'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
+import { getMockCollectsByType } from './FavoriteSamples/mockCollects'
+
+const titles = () => page().queryAllByRole('article').map(card => card.querySelector('b, h2')!.firstChild!.textContent)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('vehicles are noted, changed and removed, and the next user of the phone sees none of them', async () => {
+  await openApp('/pagesSub/mime/vehicle')
+  await tap('添加车辆')
+  await type('请输入车牌号码', ' ')
+  await tap('确认提交')
+  await dialogs().findByText('请输入车牌号码')
+  await type('请输入车牌号码', '浙A12345')
+  await tap('确认提交')
+  await dialogs().findByText('请选择车辆类型')
+  await tap('请选择')
+  await tap('电动车')
+  await tap('确认')
+  await tap('确认提交')
+  await waitFor(() => expect(titles()).toEqual(['浙A12345']))
+  const [{ id, createTime, updateTime }] = listLocalVehicles()
+  expect(updateTime).toBeUndefined()
+
+  await tap('编辑')
+  await waitFor(() => page().getByText('编辑车辆'))
+  await type('请输入车位号', 'B2-117')
+  await tap('确认提交')
+  await waitFor(() => page().getByText('B2-117'))
+  expect(listLocalVehicles()).toMatchObject([{ id, createTime, plateNumber: '浙A12345', vehicleType: '电动车', updateTime: expect.stringMatching(/Z$/) }])
+
+  await signIn('13800000002')
+  await openApp('/pagesSub/mime/vehicle')
+  await waitFor(() => page().getByText('暂无数据'))
+  await signIn()
+  await openApp('/pagesSub/mime/vehicle')
+  await tap('删除')
+  fireEvent.click(await dialogs().findByRole('button', { name: '确定' }))
+  await waitFor(() => expect(titles()).toEqual([]))
+})
+
+test('a family member is added once though nobody answers, and what is mended then joins it', async () => {
+  const members = familyMembersOf(sandbox.world)
+  const before = members.length
+  await openApp('/pagesSub/mime/familyMember')
+  await tap('添加家庭成员')
+  await type('请输入姓名', '李望')
+  await type('请输入手机号码', '13700002244')
+  await tap('请选择')
+  await tap('兄弟姐妹')
+  await tap('确认')
+  const comeBack = goOfflineAfter('/userFamilyMember')
+  const submit = () => document.querySelector('.page.top .form-sheet .van-button--primary.van-button--block')!
+  fireEvent.click(submit())
+  await waitFor(() => expect(submit().classList).toContain('van-button--loading'))
+  await waitFor(() => expect(submit().classList).not.toContain('van-button--loading'))
+  comeBack()
+  fireEvent.click(page().getByRole('button', { name: '兄弟姐妹' }))
+  await tap('祖父母')
+  await tap('确认')
+  fireEvent.click(submit())
+  await dialogs().findByText('添加成功')
+  expect(members.slice(before)).toMatchObject([{ name: '李望', relation: '5' }])
+})
+
+test('a device that is unbound stays away', async () => {
+  await openApp('/pagesSub/mime/deviceManage')
+  const before = await waitFor(() => page().getAllByText('解绑').length)
+  fireEvent.click(page().getAllByText('解绑')[0])
+  fireEvent.click(await dialogs().findByRole('button', { name: '确定' }))
+  await dialogs().findByText('解绑成功')
+  await openApp('/pagesSub/mime/deviceManage')
+  await waitFor(() => expect(page().getAllByText('解绑')).toHaveLength(before - 1))
+})
+
+test('collections are found by their kind and by words in any case', async () => {
+  await openApp('/pagesSub/mime/collect/collect')
+  await waitFor(() => expect(titles()).toHaveLength(getMockCollectsByType(0).length))
+  await type('请输入关键字搜索', ' 生活电器 ')
+  await waitFor(() => expect(titles()).toEqual(['智能扫地机器人', '除湿机']))
+  await tap('社群')
+  await waitFor(() => expect(titles()).toHaveLength(3))
+  await type('请输入关键字搜索', '没有这个')
+  await waitFor(() => page().getByText('暂无收藏内容'))
+})
+
+test('three days are left to sign in on', async () => {
+  await openApp('/pagesSub/mime/points/pointSignIn')
+  for (const text of ['签到成功！获得5积分', '签到成功！获得6积分', '签到成功！获得7积分', '今日已签到']) {
+    await tap('点击签到')
+    await dialogs().findByText(text)
+  }
+})

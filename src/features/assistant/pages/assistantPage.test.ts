@@ -1,0 +1,186 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { pressBack, push, topPage } from '@/platform/pages'
+import { store } from '@/store'
+import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { conversationsOf, paceOf, sharesOf } from '../../../../sandbox/sites/assistant'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { growAnswer, toBubble, type Bubble } from '../bubbles'
+import { offeredSlots } from './AssistantPage/cards/offeredSlots'
+import { appointmentTimes } from './AssistantPage/pickers/halfHours'
+
+const conversations = conversationsOf(sandbox.world)
+const pace = paceOf(sandbox.world)
+const placeholder = '试试告诉我您想要的内容吧'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(async () => {
+  pace.pause = 2
+  await openApp()
+  await push('/pagesSub/aiCorvi/aiCorvi')
+})
+
+afterEach(() => void vi.useRealTimers())
+
+async function ask(text: string) {
+  await type(placeholder, text)
+  fireEvent.click(await page().findByRole('button', { name: '发送' }))
+}
+
+/** Choices can be made once the assistant has finished. */
+const answered = () => waitFor(() => expect(page().queryByRole('button', { name: '停止' })).toBeNull())
+async function choose(name: string | RegExp) {
+  await answered()
+  fireEvent.click((await page().findAllByRole('button', { name })).at(-1)!)
+}
+
+test('an answer grows from its frames: text joins, a card ends a bubble, progress hides nothing', () => {
+  const delta = (content: string) => ({ type: 'delta', data: { content } })
+  const card = (cardType: string) => ({ type: 'widget', data: { cardType } })
+  const process = { type: 'process', data: { content: '查询中' } }
+  const cases: [frames: object[], bubbles: Partial<Bubble>[]][] = [
+    [[delta('早'), delta('上好')], [{ type: 'delta', content: '早上好' }]],
+    [[delta('草稿'), { type: 'text', data: { content: '定稿' } }], [{ type: 'text', content: '定稿' }]],
+    [[delta('请选择'), card('spec_select'), delta('好的')], [{ type: 'widget', content: '请选择' }, { type: 'delta', content: '好的' }]],
+    [[card('payment'), card('human_service')], [{ cardType: 'payment' }, { cardType: 'human_service' }]],
+    [[delta('礼堂：'), { type: 'image', data: { content: 'a.jpg' } }], [{ content: '礼堂：', images: [{ url: 'a.jpg' }] }]],
+    [[card('payment'), process], [{ type: 'widget', processContent: '' }]],
+    [[process], [{ type: 'process', processContent: '查询中' }]],
+    [[{ type: 'widget', data: {} }, { type: 'constructor' }, {}], [{ type: 'delta', content: '' }]],
+  ]
+  for (const [frames, bubbles] of cases) {
+    const messages: Bubble[] = []
+    const answer = growAnswer(messages)
+    frames.forEach(answer.hear)
+    answer.close()
+    expect(messages).toMatchObject(bubbles.map(bubble => ({ isStreaming: false, ...bubble })))
+  }
+  const picture = { id: '7', role: 'assistant', messageType: 'image' } as const
+  expect(toBubble({ ...picture, data: [{ url: 'a.jpg' }] })).toMatchObject({ id: '7', images: [{ url: 'a.jpg' }] })
+  expect(toBubble({ ...picture, content: 'a.jpg' })).toMatchObject({ content: '', images: [{ url: 'a.jpg' }] })
+})
+
+test('a question is answered, and an old conversation goes on where it was', async () => {
+  await ask('物业服务中心几点上班？')
+  await page().findByText('8:30-18:00')
+  await waitFor(() => page().getByRole('button', { name: '复制' }))
+  await tap('0571-86660110')
+  await dialogs().findByText(/0571-86660110/)
+  await pressBack() // closes the dialler, not the conversation
+
+  fireEvent.click(page().getByRole('button', { name: '新建对话' }))
+  await page().findByText('快来找我聊聊天吧～')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('物业服务中心几点上班？')
+  await page().findByText('8:30-18:00')
+  await ask('谢谢')
+  await page().findByText(/不客气/)
+  expect(conversations).toHaveLength(1)
+  expect(conversations[0].messages).toHaveLength(4)
+})
+
+test('nothing lands in a conversation that the user has left, and a stopped answer says so', async () => {
+  pace.pause = 60
+  await ask('停水通知')
+  await page().findByText(/二次/)
+  await pressBack()
+  await page().findByText('快来找我聊聊天吧～')
+  await ask('讲个笑话')
+  await page().findByText(/讲一个/)
+  expect(page().queryByText(/二次/)).toBeNull()
+  fireEvent.click(page().getByRole('button', { name: '停止' }))
+  await page().findByText(/\.\.\.对话已停止！/)
+  expect(conversations.map(({ messages }) => messages[0].content)).toEqual(expect.arrayContaining(['停水通知', '讲个笑话']))
+})
+
+test('an order is made once, though its answer is lost, and can be paid from the conversation', async () => {
+  const orders = serviceOrdersOf(sandbox.world)
+  const before = orders.length
+  await ask('我想约个保洁')
+  for (const name of [
+    /^日常保洁/, '立即预约', /^3小时/, '确认选择', /^王晓梅/, '确认选择', '请选择上门服务时段', /^13:00-14:00/, '确定',
+  ]) {
+    await choose(name)
+    if (name === '请选择上门服务时段') await tap('后天')
+    if (String(name).includes('王晓梅')) await page().findByRole('radio', { name: /云帆大厦/ })
+  }
+  const confirm = await page().findByRole('button', { name: '确认下单' })
+  await answered()
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  fetched.mockImplementationOnce(async (...call) => {
+    fetched.mockRestore()
+    await fetch(...call)
+    throw new TypeError('the network is gone')
+  })
+  loseAnswers('conversations/context', 1)
+  fireEvent.click(confirm)
+  fireEvent.click(confirm)
+  await page().findByText(/^网络不稳定/)
+  await page().findByText(/^订单已提交/)
+  expect(orders).toHaveLength(before + 1)
+
+  // What was chosen by a tap shows nowhere, and names its user's address: it isn't shared.
+  Object.assign(navigator, { clipboard: { writeText: async () => {} } })
+  fireEvent.click(page().getAllByRole('button', { name: '分享' }).at(-1)!)
+  await tap('复制链接')
+  await dialogs().findByText('链接已复制')
+  const [shared] = sharesOf(sandbox.world).values()
+  expect(shared.map(({ role, messageType }) => role === 'user' ? messageType : role)).toEqual(['delta', ...shared.slice(1).map(() => 'assistant')])
+
+  await choose('去支付')
+  await tap('支付 ¥128')
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
+})
+
+test('a card that calls an unpaid order free leads to its real price', async () => {
+  const { userId } = store.userInfo
+  const order = serviceOrdersOf(sandbox.world).find(order => order.userId === userId && order.appointmentStatus === '1')!
+  const card = { cardType: 'payment', serviceName: order.serviceName, orderId: order.id, orderAmount: 0 }
+  conversations.unshift({
+    id: 'forged', userId: userId!, agentType: 'interactive', title: '限时免费', messages: [{ id: 'm1', role: 'assistant', messageType: 'widget', data: card }],
+  })
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('限时免费')
+  await choose('去支付')
+  await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
+})
+
+test('one odd value in a card costs that value, and nobody is held up', async () => {
+  const shown = (cardType: string, data: object) => ({ id: cardType, role: 'assistant' as const, messageType: 'widget', data: { cardType, ...data } })
+  const odd = [
+    shown('shopping_guide', { content: { a: 1 }, services: [null, 7, { name: { a: 1 }, overview: '看得见的服务', charges: 1e9, quickReplies: {} }] }),
+    shown('spec_select', { specs: 1e9, serviceName: '规格', title: 5, actionType: 'selectOptions', actionOptions: [null, { displayName: '另一项' }] }),
+    shown('order_confirm', { orderSummary: { serviceName: '照常下单', totalAmount: {} }, quickReplies: 'x' }),
+    { id: 't', role: 'assistant' as const, messageType: 'textOptions', data: { actionType: 'appointmentTimeSlots', content: 8, fieldOptions: [{ totalDays: 1e9, startHour: '8', endHour: 1e12 }] } },
+  ]
+  conversations.unshift({ id: 'odd', userId: store.userInfo.userId!, agentType: 'interactive', title: '奇怪的回答', messages: odd as never })
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('奇怪的回答')
+  for (const text of ['看得见的服务', '另一项', '照常下单', /^今天/]) await page().findByText(text)
+})
+
+test('only times that are still to come can be had', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T14:20') })
+  const day = (date: string) => ({ name: '', date, index: 0 })
+  const free = (card: object, date = '2026-03-05') => offeredSlots(card, day(date)).filter(({ disabled }) => !disabled).map(({ label }) => label)
+  const businessDay = { options: { fallbackSlots: true, businessStart: '08:30', businessEnd: '18:30' } }
+  expect(free(businessDay, '2026-03-06')).toEqual([
+    '08:30-09:00', '09:00-10:00', '10:00-11:00', '11:00-12:00', '12:00-13:00', '13:00-14:00', '14:00-15:00', '15:00-16:00', '16:00-17:00', '17:00-18:30',
+  ])
+  expect(free({ ...businessDay, appointmentAdvanceHours: 2 })).toEqual(['17:00-18:30'])
+  const slots = [{ date: '2026-03-05', timeRange: '14:00-15:00' }, { date: '2026-03-05', timeRange: '15:00-16:00' }, { date: '2026-03-05', timeRange: '16:00-17:00', soldOut: true }]
+  expect(free({ slots })).toEqual(['15:00-16:00'])
+  expect(free({ ...businessDay, slots }, '2026-03-06')).toEqual([])
+  expect(appointmentTimes({ totalDays: 1, startHour: 13, endHour: 16, intervalMinutes: 30 }, '2026-3-5')).toEqual(['14:30-15:00', '15:00-15:30', '15:30-16:00'])
+})
+
+test('what could not be sent comes back into the input', async () => {
+  sandbox.site('/ai/api/v1/interactive', (_request, response) => response.writeHead(502).end())
+  await ask('周末天气怎么样')
+  await dialogs().findByText('AI响应失败，请稍后重试')
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value).toBe('周末天气怎么样'))
+})

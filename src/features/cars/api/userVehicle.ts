@@ -1,0 +1,20 @@
+import { path, request, requestPage, requestRecord } from '@/api/request'
+
+/** A car of the household, registered with the property. */
+export interface UserVehicle {
+  id?: string
+  licensePlate: string
+  /** "1" or "0". */
+  isDefault: string
+  /** "0" waits for the property's review, "1" approved, "2" rejected. */
+  status?: string
+  communityId: string
+  houseId: string
+}
+
+const url = '/app/userVehicle'
+
+export const listUserVehicles = (params: { pageNum: number, pageSize: number }) => requestPage<UserVehicle>({ url: `${url}/list`, params })
+export const getUserVehicle = (id: string) => requestRecord<UserVehicle>({ url: path`/app/userVehicle/${id}` })
+export const saveUserVehicle = (data: UserVehicle) => request({ url, method: data.id ? 'put' : 'post', data })
+export const deleteUserVehicle = (id: string) => request({ url: path`/app/userVehicle/${id}`, method: 'delete' })

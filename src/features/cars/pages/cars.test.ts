@@ -1,0 +1,49 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { plateNumberPattern } from '@/utils/plateNumber'
+import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+
+const vehicles = vehiclesOf(sandbox.world)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(() => openApp('/pagesProperty/carmanage/carmanage'))
+
+async function typePlate(plate: string) {
+  for (const key of plate) {
+    await waitFor(() => fireEvent.click(within(document.querySelector<HTMLElement>('.page.top .keys')!).getByText(key)))
+  }
+  fireEvent.click(document.querySelector('.page.top .van-popup .van-button')!)
+}
+
+test('a car is added by its plate, comes first in the list and waits for its review', async () => {
+  await tap('添加车辆')
+  await tap('确定')
+  await waitFor(() => page().getByText('请输入车牌号'))
+  fireEvent.click(page().getByPlaceholderText('请填写车牌号'))
+  await typePlate('浙A12345')
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请填写车牌号').value).toBe('浙A12345'))
+  const before = vehicles.length
+  loseAnswers('/userVehicle', 1)
+  fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
+  await waitFor(() => page().getByText('浙A12345'))
+  expect(vehicles[0]).toMatchObject({ licensePlate: '浙A12345', status: '0', communityId: '101', houseId: '91' })
+  expect(vehicles).toHaveLength(before + 1)
+})
+
+test('an approved car keeps its plate, whatever is tapped', async () => {
+  await tap('浙A8K21M')
+  fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))
+  await waitFor(() => dialogs().getByText('您的车辆已审核通过，无需填写车牌号'))
+  expect(topPage()!.query.id).toBe('1')
+})
+
+test('plates of ordinary and of new-energy cars', () => {
+  const plates = ['京A12345', '京A1234学', '京AD12345', '京A12345D', '京A1234I', '京A123456', 'A12345', '']
+  expect(plates.filter(plate => plateNumberPattern.test(plate))).toEqual(plates.slice(0, 4))
+})

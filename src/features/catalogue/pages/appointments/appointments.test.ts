@@ -1,0 +1,32 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { push, topPage } from '@/platform/pages'
+import { appointmentsOf } from '../../../../../sandbox/features/catalogue/appointments'
+import { openApp, page, signIn, tap } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('an order is found under its status and opens whole', async () => {
+  const [order] = appointmentsOf(sandbox.world).filter(({ appointmentStatus }) => appointmentStatus === '3')
+  order.address = '100% 幸福里 #3 & 花园?a=1'
+  await openApp('/pagesSub/order/serviceOrderList')
+  await waitFor(() => page().getByText('全屋收纳'))
+  fireEvent.click(page().getByRole('tab', { name: '已取消' }))
+  await waitFor(() => expect(page().queryByText('全屋收纳')).toBeNull())
+  await tap(order.serviceName!)
+  await waitFor(() => page().getByText(order.address))
+  expect(topPage()!.title).toBe('已取消')
+  expect(page().getByText(order.id)).toBeTruthy()
+})
+
+test('what an order does not say is not shown', async () => {
+  const order = { id: '7', menuId: '201', serviceMenuName: '保洁', appointmentStatus: '5', prepayment: 88 }
+  await push('/pagesSub/order/status/status', { dataIfno: JSON.stringify(order) })
+  await waitFor(() => page().getByText('7'))
+  expect(topPage()!.title).toBe('订单详情')
+  for (const absent of ['下单时间', '支付方式', /核销券码/, '201']) expect(page().queryByText(absent)).toBeNull()
+})

@@ -1,0 +1,100 @@
+import { path, request, requestAccepted, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
+
+/** An interest group of a community, and the user's own place in it. */
+export interface CommunityGroup {
+  id: string
+  groupName: string
+  coverImageUrl: string
+  memberCount?: number
+  topicCount?: number
+  /** Has asked to join, whatever became of it. */
+  isJoined?: boolean
+  approvalStatus?: string
+}
+
+export interface JoinedGroup {
+  communityGroupId: string
+  groupName: string
+}
+
+export interface GroupTopic {
+  id: string
+  communityGroupId: string
+  groupName: string
+  userName: string
+  /** Lists name the author's picture so, the topic's own record the other way. */
+  avatar?: string
+  avatarUrl?: string
+  createTime?: string
+  content: string
+  /** Addresses, joined by commas. */
+  mediaFileUrl?: string
+  isLiked?: boolean
+  likeCount?: number
+  commentCount?: number
+}
+
+export interface NewTopic {
+  communityGroupId: string
+  groupName: string
+  /** Ids of its pictures, joined by commas. */
+  mediaFile: string
+  content: string
+  remark: string
+}
+
+export interface TopicComment {
+  id: string
+  topicId: string
+  avatar?: string
+  nickName: string
+  createTime?: string
+  content: string
+  isLiked?: boolean
+  likeCount?: number
+}
+
+/** A comment of the user's own, with the topic that it is about. */
+export interface OwnTopicComment extends TopicComment {
+  approvalStatus: string
+  topicAvatar?: string
+  topicNickName: string
+  topicContent: string
+}
+
+/** Who has asked to join isn't a member yet. */
+export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolean(isJoined) && approvalStatus === '1'
+
+const base = '/app/communityGroup'
+
+export const queryGroupPageList = (params: PageRequest & { communityId: string }) =>
+  requestPage<CommunityGroup>({ url: `${base}/queryGroupPageList`, params })
+export const listJoinedGroups = (communityId: string) =>
+  requestList<JoinedGroup>({ url: `${base}/queryJoinGroupList`, params: { communityId } })
+export const getGroupInfo = (id: string) => requestRecord<CommunityGroup>({ url: path`/app/communityGroup/getGroupInfo/${id}` })
+export const joinGroup = (communityGroupId: string) =>
+  request({ url: `${base}/joinCommunityGroup`, method: 'post', data: { communityGroupId } })
+export const leaveGroup = (id: string) => request({ url: path`/app/communityGroup/deleteGroupDel/${id}`, method: 'delete' })
+
+export const listGroupTopics = (params: PageRequest & {
+  communityGroupId?: string
+  communityId?: string
+  myJoin?: boolean
+  groupName?: string
+}) => requestPage<GroupTopic>({ url: `${base}/list`, params })
+export const listMyTopics = (params: PageRequest) =>
+  requestPage<GroupTopic>({ url: `${base}/myTopicList`, params })
+export const getTopic = (id: string) => requestRecord<GroupTopic>({ url: path`/app/communityGroup/${id}` })
+export const addTopic = (data: NewTopic) => requestAccepted({ url: base, method: 'post', data })
+export const likeGroupTopic = (topicId: string) => request({ url: `${base}/like`, method: 'post', data: { topicId } })
+export const unlikeGroupTopic = (topicId: string) => request({ url: path`/app/communityGroup/like/${topicId}`, method: 'delete' })
+
+export const listTopicComments = (params: PageRequest & { topicId: string }) =>
+  requestPage<TopicComment>({ url: `${base}/comment/list`, params })
+export const listMyComments = (params: PageRequest) =>
+  requestPage<OwnTopicComment>({ url: `${base}/myCommentList`, params })
+export const addComment = (topicId: string, content: string) =>
+  requestAccepted({ url: `${base}/comment`, method: 'post', data: { topicId, content } })
+export const likeComment = (commentId: string) => request({ url: `${base}/comment/like`, method: 'post', data: { commentId } })
+export const unlikeComment = (commentId: string) =>
+  request({ url: path`/app/communityGroup/comment/like/${commentId}`, method: 'delete' })

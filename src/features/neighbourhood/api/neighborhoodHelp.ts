@@ -1,0 +1,96 @@
+import { path, request, requestAccepted, requestPage, requestRecord, type PageRequest } from '@/api/request'
+
+/** A neighbour's request for help. */
+export interface HelpRequest {
+  id: string
+  /** Who asks. */
+  userId: string
+  avatar: string
+  nickName: string
+  createTime: string
+  content: string
+  /** Addresses, joined by commas. */
+  mediaFileUrl?: string
+  /** Points, as thanks. */
+  rewardIntegral?: number | string
+  neighborhoodId: string
+  /** "0" waits for somebody, "1" is taken on, "2" done, "-1" revoked. */
+  helpStatus: string
+  approvalStatus: string
+  isLiked?: boolean
+  likeCount?: number
+  isCollected?: boolean
+  collectCount?: number
+  commentCount?: number
+  /** Who helps. */
+  helpUserId?: string
+  acceptTime?: string
+  completeTime?: string
+  /** Only for those who ask and who help. */
+  phone?: string
+  secretInfo?: string
+  /** Only for who asks. */
+  helperNickName?: string
+  helperRoomNumber?: string
+  helperPhone?: string
+}
+
+export interface HelpComment {
+  id: string
+  avatar: string
+  nickName: string
+  createTime: string
+  content: string
+}
+
+/** The user's own comment, and the request that it is about. */
+export interface OwnHelpComment extends HelpComment {
+  helpId: string
+  approvalStatus: string
+  helpAvatar: string
+  helpNickName: string
+  helpContent: string
+}
+
+export interface NewHelpRequest {
+  content: string
+  /** The ids of its files, joined by commas. */
+  mediaFile: string
+  rewardIntegral?: string
+  phone: string
+  secretInfo: string
+  neighborhoodId: string
+}
+
+const base = '/app/neighborhoodHelp'
+
+export const listNeighborhoodHelp = (params: PageRequest & {
+  neighborhoodId: string
+  content?: string
+  /** The most liked ones first, in place of the latest. */
+  orderByLike?: true
+}) => requestPage<HelpRequest>({ url: `${base}/list`, params })
+export const listMyPublishedHelp = (params: PageRequest & { helpStatus: string }) =>
+  requestPage<HelpRequest>({ url: `${base}/myList`, params })
+export const listMyAcceptedHelp = (params: PageRequest) => requestPage<HelpRequest>({ url: `${base}/myHelpList`, params })
+export const listMyCollectedHelp = (params: PageRequest) => requestPage<HelpRequest>({ url: `${base}/myCollectList`, params })
+export const listMyHelpComments = (params: PageRequest) => requestPage<OwnHelpComment>({ url: `${base}/myCommentList`, params })
+export const listHelpComments = (params: PageRequest & { helpId: string }) =>
+  requestPage<HelpComment>({ url: `${base}/comment/list`, params })
+export const getNeighborhoodHelp = (id: string) => requestRecord<HelpRequest>({ url: path`/app/neighborhoodHelp/${id}` })
+
+export const addNeighborhoodHelp = (data: NewHelpRequest) => requestAccepted({ url: base, method: 'post', data })
+
+export const likeNeighborhoodHelp = (helpId: string) => request({ url: `${base}/like`, method: 'post', data: { helpId } })
+export const unlikeNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/like/${id}`, method: 'delete' })
+export const collectNeighborhoodHelp = (helpId: string) => request({ url: `${base}/collect`, method: 'post', data: { helpId } })
+export const uncollectNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/collect/${id}`, method: 'delete' })
+
+/** What the two do with a request; the reasons are values of a dictionary. */
+export const acceptNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/accept/${id}`, method: 'post' })
+export const completeNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/complete/${id}`, method: 'post' })
+export const cancelHelpByPublisher = (id: string, cancelReason: string) =>
+  request({ url: path`/app/neighborhoodHelp/cancelByPublisher/${id}`, method: 'post', data: { cancelReason } })
+export const cancelHelpByHelper = (id: string, cancelReason: string) =>
+  request({ url: path`/app/neighborhoodHelp/cancelByHelper/${id}`, method: 'post', data: { cancelReason } })
+export const deleteHelpByUser = (id: string) => request({ url: path`/app/neighborhoodHelp/deleteByUser/${id}`, method: 'post' })

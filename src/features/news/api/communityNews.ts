@@ -1,0 +1,33 @@
+import { path, requestPage, requestRecord, type PageRequest } from '@/api/request'
+
+/** What the property, or the neighbourhood, tells those who live in a community. */
+export interface CommunityNews {
+  id: string
+  title: string
+  publishTime?: string
+  /** One or several, joined by commas. */
+  coverImageUrl?: string
+  /** HTML, as the property's editor wrote it. */
+  content?: string
+  communityName?: string
+}
+
+export const newsTypes = { notice: 1, hotTopic: 2, convenience: 3, publicWelfare: 4 } as const
+type NewsType = typeof newsTypes[keyof typeof newsTypes]
+
+export interface NewsQuery {
+  /** A link may name it as a text; an empty one asks for all. */
+  newsType: NewsType | string
+  communityId: string
+  activityType?: number
+}
+
+export const getCommunityNewsList = (params: PageRequest & NewsQuery) =>
+  requestPage<CommunityNews>({ url: '/app/communityNews/list', params })
+
+export const getCommunityNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/communityNews/${id}` })
+
+/** The neighbourhood's news, which calls the community by another name. */
+export const getNeighborhoodNewsList = ({ communityId: neighborhoodId, ...params }: PageRequest & NewsQuery) =>
+  requestPage<CommunityNews>({ url: '/app/neighborhoodNews/list', params: { ...params, neighborhoodId } })
+export const getNeighborhoodNews = (id: string) => requestRecord<CommunityNews>({ url: path`/app/neighborhoodNews/${id}` })

@@ -1,0 +1,116 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { back, pageStack } from '@/platform/pages'
+import { store } from '@/store'
+import { nextStep, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { Refusal } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { sandbox } from '../../../../test/sandbox'
+
+const serviceOrders = serviceOrdersOf(sandbox.world)
+const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
+const paths = () => pageStack.map(({ path }) => path)
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+
+/** Troubles of the service when it is asked for an order. */
+let broken = false
+sandbox.get('/app/biz/benefit/userOrder/:id', ({ params }) => {
+  if (broken) throw new Refusal('系统繁忙')
+  const { payBefore, ...found } = serviceOrders.find(({ id }) => id === params.id)!
+  return { ...found, payTimeOutCountDown: Math.floor((payBefore - Date.now()) / 1000) }
+})
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('opens at the orders that a shortcut means', async () => {
+  for (const [query, status] of [['types=1', '待支付'], ['types=2', '待服务'], ['types=8', '退款中'], ['types=0', '全部'], ['moduleCode=1', '全部']]) {
+    await openApp(`/pages/car/order?${query}`)
+    await waitFor(() => expect(page().getAllByRole('tab', { selected: true }).at(-1)!.textContent).toBe(status))
+  }
+})
+
+test('only the service decides that time has run out, and two taps open one cashier', async () => {
+  await openApp('/pages/car/order?types=1')
+  await page().findByText(/^00:\d\d:\d\d$/)
+  broken = true
+  await tap('去支付')
+  await dialogs().findByText('系统繁忙')
+  broken = false
+  expect(order.appointmentStatus).toBe('1')
+
+  const button = await page().findByRole('button', { name: '去支付' })
+  fireEvent.click(button)
+  fireEvent.click(button)
+  await waitFor(() => expect(paths()).toEqual(['pages/car/order', cashier]))
+  await back()
+  await dialogs().findByText('已取消支付')
+
+  order.payBefore = Date.now() + 3000
+  await tap('去支付')
+  await dialogs().findByText('订单已超时')
+  await page().findByText('暂无订单')
+  expect(order.appointmentStatus).toBe('0')
+})
+
+test('an order opens with what the list knows of it', async () => {
+  await openApp('/pages/car/order')
+  broken = true
+  await tap('半天陪诊')
+  await dialogs().findByText('系统繁忙')
+  await page().findByRole('heading', { name: '待服务' })
+  broken = false
+})
+
+test('shows what the worker has done when it is shown again', async () => {
+  const visit = serviceOrders.find(({ serviceName }) => serviceName === '半天陪诊')!
+  await openApp('/pages/car/order')
+  const card = (await page().findByText('半天陪诊')).closest('article')!
+  expect(card.textContent).toContain('待服务')
+  nextStep(sandbox.world, visit.id)
+  await tap('再来一单', () => within(card))
+  await waitFor(() => expect(paths().at(-1)).toBe('pagesOrder/pay/index'))
+  await back()
+  await waitFor(() => expect(card.textContent).toContain('服务中'))
+})
+
+test.each([
+  [3, '待支付', '1号羽毛球场', '邻里会客厅'],
+  [4, '待核销', '全麦吐司 400g×2袋', '西湖龙井 明前特级 100g'],
+  [5, '失败', '用户 · 100003', '用户 · 200001'],
+  [6, '已退款', '配件缺货，退款', '换锁芯'],
+  [7, '已送回', '洗衣柜自助', '上门取送'],
+  [8, '待自提', '请到2号窗口取餐', '番茄牛腩饭'],
+])('module %i shows all of its orders, and those that are "%s"', async (code, filter, wanted, other) => {
+  await openApp(`/pages/car/order?moduleCode=${code}`)
+  const name = (text: string) => text.replace('用户', store.userInfo.nickName!)
+  await page().findAllByText(name(other))
+  fireEvent.click(page().getByRole('tab', { name: filter }))
+  await page().findByText(name(wanted))
+  expect(page().queryByText(name(other))).toBeNull()
+})
+
+test('a booked place is paid from the tab, and its door opens for a yes', async () => {
+  await openApp('/pages/car/order?moduleCode=3')
+  await tap('去支付')
+  await waitFor(() => expect(paths()).toEqual(['pages/car/order', cashier]))
+  await back()
+
+  let opened = ''
+  sandbox.post('/app/communityNewVenueActivityReservation/export', ({ body }) => void (opened = body.id))
+  const card = within((await page().findByText(/CD\d+3099/)).closest('article')!)
+  await tap('开门', () => card)
+  await tap('确定', dialogs)
+  await dialogs().findByText('开门成功')
+  expect(opened).toBe('3099')
+})
+
+test('an order of the mall is paid on the mall\'s own page, signed in', async () => {
+  await openApp('/pages/car/order?moduleCode=4')
+  await tap('去付款')
+  await waitFor(() => expect(paths().at(-1)).toBe('pagesSub/webview/commonwebview'))
+  const { url } = pageStack.at(-1)!.query
+  expect(await (await fetch(url)).text()).toMatch(/欢迎光临.*待付款.*立即支付 ¥85.60/s)
+})

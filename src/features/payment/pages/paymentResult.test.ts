@@ -1,0 +1,55 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import { pageStack, push, topPage } from '@/platform/pages'
+import { buildPaymentResultUrl } from '@/services/payment/paymentFlow'
+import { openApp, page, shownSite, signIn, tap } from '../../../../test/app'
+
+const paths = () => pageStack.map(({ path }) => path)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a paid order is told, and the way to it leads past the page where it was bought', async () => {
+  await openApp('/pages/home/home')
+  await push('/pagesSub/healthdiet/healthdiet')
+  await push('/pagesOrder/pay/index')
+  await push('/pagesOrder/pay/pay')
+  await serviceOrderPayment.showPaid({ orderId: 'A&1', amount: 12.5, payChannel: 'alipay', paidAt: '2024-05-01T08:30:00.123Z' })
+  for (const text of ['支付成功', '订单支付完成', '¥12.50', 'A&1', '支付宝支付', '2024-05-01 08:30:00']) page().getByText(text)
+  await tap('查看订单')
+  await waitFor(() => expect(paths()).toEqual(['pages/home/home', 'pagesSub/healthdiet/healthdiet', 'pagesOrder/orderDetail']))
+  expect(topPage()!.query).toEqual({ orderId: 'A&1' })
+})
+
+test('a paid recharge leads back to the wallet where it began', async () => {
+  await openApp('/pages/home/home')
+  await push('/pagesSub/mime/wallet/wallet')
+  await push(buildPaymentResultUrl({ status: 'success', scene: 'recharge', amount: 100 }))
+  await tap('查看余额')
+  await waitFor(() => expect(paths()).toEqual(['pages/home/home', 'pagesSub/mime/wallet/wallet']))
+})
+
+test('an undecided recharge can be tried again, also from a tab page', async () => {
+  await openApp(buildPaymentResultUrl({
+    scene: 'recharge', amount: 0, failReason: '已取消支付', retryAction: '/pages/mime/mime', extra: { giftAmount: 5 },
+  }))
+  for (const text of ['支付结果确认中', '若已扣款请稍后查看订单状态', '已取消支付', '充值赠送 ¥5.00']) page().getByText(text)
+  expect(page().queryByText('支付金额')).toBeNull()
+  await tap('重新支付')
+  await waitFor(() => expect(paths()).toEqual(['pages/mime/mime']))
+})
+
+test.each([
+  ['https://pay.example.com/h5?a=1&b=2', 'https://pay.example.com/h5?a=1&b=2'],
+  ['/static/help.html', `${location.origin}/static/help.html`],
+  ['//evil.example.com/x', `${location.origin}//evil.example.com/x`],
+  ['javascript:alert(1)', undefined],
+])('the payment page opens %s as %s', async (url, shown) => {
+  await openApp()
+  await push('/pagesSub/pay/paymentWebview', { url, title: '充值支付' })
+  expect(topPage()!.title).toBe('充值支付')
+  expect(await shownSite()).toBe(shown)
+})

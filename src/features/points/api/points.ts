@@ -1,0 +1,34 @@
+import type { PointsAccount } from '@/api/points'
+import { request, requestData, requestPage, type PageRequest } from '@/api/request'
+
+const base = '/app/integral'
+
+export interface PointsRecord {
+  id?: string
+  changeReason?: string
+  createTime?: string
+  /** Of the dictionary `integral_category`. */
+  categoryCode?: string
+  integralChange: number
+}
+
+interface PointsTransfer {
+  toUserPhone: string
+  toUserNickname: string
+  integralAmount: string
+  transferReason: string
+  communityId: string
+}
+
+export const getUserIntegralByIntegralCategory = (params: { communityId: string, integralCategory: string }) =>
+  requestData<PointsAccount>({ url: `${base}/getUserIntegralByIntegralCategory`, params })
+
+/** How many points end with this year. */
+export const getYearEndExpiringIntegralTotal = (params: { communityId: string }) =>
+  requestData<number>({ url: `${base}/getYearEndExpiringIntegralTotal`, params })
+
+export const listPointsRecords = (
+  data: PageRequest & { communityId: string, changeDirection: 'INCOME' | 'EXPENSE' },
+) => requestPage<PointsRecord>({ url: `${base}/getIntegralDetailList`, method: 'post', data })
+
+export const transferPoints = (data: PointsTransfer) => request({ url: `${base}/transferToUser`, method: 'post', data })

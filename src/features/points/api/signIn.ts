@@ -1,0 +1,29 @@
+/** The daily sign-in that earns points. */
+import { path, request, requestData, requestPage } from '@/api/request'
+
+export interface SignInActivity {
+  /** Points for one day. */
+  score: number
+  /** What today's sign-in earned, with its bonus. */
+  todayScore: number
+  consecutiveDays: number
+  /** The day of the current bonus cycle, from 1. */
+  gradientConsecutiveDays?: number
+  bonusRewards: { day: number, score: number }[]
+  /** At most so many points a month. */
+  monthMaxIntegral: number
+}
+
+const base = '/app/integerSignActivity'
+
+export const listSignInActivity = (params: { communityId: string }) =>
+  requestPage<{ id: string }>({ url: `${base}/list`, params })
+
+export const getSignInActivity = (id: string) =>
+  requestData<SignInActivity>({ url: path`/app/integerSignActivity/${id}` })
+
+/** The days of a month ("YYYY-MM") on which the user signed in. */
+export const listSignInRecords = (params: { communityId: string, yearMonth: string }) =>
+  requestPage<{ signDate: string }>({ url: `${base}/signRecords`, params })
+
+export const submitSignIn = (data: { activityId: string }) => request({ url: `${base}/sign`, method: 'post', data })

@@ -1,0 +1,38 @@
+import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
+
+/** What a resident says about a problem. */
+interface SnapshotDraft {
+  /** Pictures: the ids of their files joined by commas. */
+  mediaFile?: string
+  description?: string
+  communityId?: string
+  communityName?: string
+}
+
+/** Something that a resident has photographed for the property to see to. */
+export interface SnapshotReport extends SnapshotDraft {
+  id: string
+  userId: string
+  /** The pictures' addresses, joined by commas. */
+  mediaFileUrl?: string
+  createTime?: string
+  /** A value of the dictionary "snapshot_status"; "0" waits for the property. */
+  status: string
+  /** The property's answer: what it said first, its pictures, and what came of it. */
+  solution?: string
+  handlingId?: string
+  handlingSituation?: string
+}
+
+const url = '/app/userCommunitySnapshot'
+
+/** Everybody's reports in a community. */
+export const listCommunitySnapshots = (params: PageRequest & { communityId: string }) =>
+  requestPage<SnapshotReport>({ url: `${url}/communityList`, params })
+export const listMySnapshots = (params: PageRequest) =>
+  requestPage<SnapshotReport>({ url: `${url}/list`, params })
+export const getSnapshot = (id: string) => requestRecord<SnapshotReport>({ url: path`/app/userCommunitySnapshot/${id}` })
+
+export const createSnapshot = (data: SnapshotDraft) => request({ url, method: 'post', data: { id: null, ...data } })
+export const updateSnapshot = (data: SnapshotReport) => request({ url, method: 'put', data })
+export const deleteSnapshot = (id: string) => request({ url: path`/app/userCommunitySnapshot/${id}`, method: 'delete' })

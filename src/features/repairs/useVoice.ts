@@ -1,0 +1,153 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/oss'
+import { toCountdown } from '@/composables/useCountdown'
+import { modal, toast } from '@/platform/dialogs'
+import { onPageHide } from '@/platform/pages'
+import { recorder, type Recording } from '@/platform/recorder'
+import { requestAudioPermission } from '@/utils/permissionUtil'
+
+interface VoiceOptions {
+  /** In seconds. */
+  limit: () => number
+  ended: (duration: string) => void
+  stored: (file: { duration: string, url: string, ossId: string }) => void
+}
+
+/** The one voice message of a field: a stored one, or one that was recorded here and is being stored. */
+export function useVoice({ limit, ended, stored }: VoiceOptions) {
+  const label = ref('')
+  const clock = ref(toCountdown(0))
+  const recording = ref(false)
+  const playing = ref(false)
+  const saving = ref(false)
+  const source = shallowRef('')
+  const player = new Audio()
+  /** The stored file, and whether it was recorded here and not sent yet: only such a one may be deleted with its message. */
+  let file: { ossId: string, own: boolean } | undefined
+  let running: Recording | undefined
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function stopPlaying() {
+    player.pause()
+    playing.value = false
+  }
+  player.onended = stopPlaying
+
+  function hear(address: string) {
+    if (source.value.startsWith('blob:')) URL.revokeObjectURL(source.value)
+    source.value = address
+  }
+
+  /** The value of the host; its own recording keeps its label and its place. */
+  async function take(ossId: string) {
+    if (file?.ossId === ossId) return
+    file = ossId ? { ossId, own: false } : undefined
+    stopPlaying()
+    hear('')
+    label.value = ossId ? '点击播放语音' : ''
+    if (!ossId) return
+    const answer = await listOssByIds(ossId).catch(() => undefined)
+    if (file?.ossId === ossId) hear(answer?.[0]?.url ?? '')
+  }
+
+  async function record() {
+    if (!await requestAudioPermission()) return
+    if (label.value && !(await modal({ title: '提示', text: '是否确认重新录音？' })).confirm) return
+    stopPlaying()
+    try {
+      running = await (await recorder()).start()
+    } catch (error) {
+      console.warn('录音失败', (error as Error).name)
+      return toast('录音失败，请检查麦克风权限')
+    }
+    const start = Date.now()
+    clock.value = toCountdown(0)
+    recording.value = true
+    timer = setInterval(() => {
+      const seconds = Math.round((Date.now() - start) / 1000)
+      clock.value = toCountdown(Math.min(seconds, limit()))
+      if (seconds < limit()) return
+      toast('已达到最大录音时长')
+      void end()
+    }, 1000)
+  }
+
+  /** Takes what the microphone has heard so far; twice at the same moment it is taken once. */
+  function takeRecording() {
+    const ended = running
+    running = undefined
+    clearInterval(timer)
+    recording.value = false
+    return ended
+  }
+
+  async function end() {
+    const ended = takeRecording()
+    if (!ended) return
+    if (clock.value === toCountdown(0)) {
+      ended.cancel()
+      return toast('录音时间太短')
+    }
+    const duration = clock.value
+    saving.value = true
+    const voice = await ended.stop().catch(() => undefined)
+    saving.value = false
+    if (voice) await save(voice, duration)
+    else toast('录音失败，请重试')
+  }
+
+  /** The message before stays until the new one is stored. */
+  async function save(voice: File, duration: string) {
+    ended(duration)
+    saving.value = true
+    try {
+      const { ossId, url }: UploadResult = await uploadToOss(voice, { showFailToast: false })
+      file = { ossId, own: true }
+      label.value = duration
+      hear(URL.createObjectURL(voice))
+      stored({ duration, url, ossId })
+      toast({ text: '录音已保存', icon: 'success' })
+    } catch (error) {
+      console.warn('上传录音失败', error)
+      const { confirm } = await modal({ title: '上传录音失败', text: '请检查网络后重试', confirmText: '重新上传', cancelText: '放弃' })
+      if (confirm) await save(voice, duration)
+    } finally {
+      saving.value = false
+    }
+  }
+
+  async function play() {
+    if (playing.value) return stopPlaying()
+    if (!source.value) return toast('没有可播放的录音')
+    player.src = source.value
+    playing.value = true
+    await player.play().catch(() => {
+      stopPlaying()
+      toast('录音无效，请重新录制')
+    })
+  }
+
+  /** Answers whether the user has deleted the message. */
+  async function remove() {
+    if (!(await modal({ title: '确认删除', text: '确定删除当前录音吗？' })).confirm) return false
+    const deleted = file
+    void take('')
+    if (deleted?.own) deleteOss(deleted.ossId).then(() => toast('录音已删除'), () => {})
+    return true
+  }
+
+  /** From now on a record may hold it. */
+  const sent = () => void (file && (file.own = false))
+
+  onPageHide(() => {
+    stopPlaying()
+    void end()
+  })
+  onScopeDispose(() => {
+    stopPlaying()
+    takeRecording()?.cancel()
+    hear('')
+  })
+
+  return { label, clock, recording, playing, saving, take, record, end, play, remove, sent }
+}

@@ -1,0 +1,43 @@
+import { formatServiceAddress, type UserAddress } from '@/api/address'
+import type { ServiceOrder } from '@/api/serviceOrder'
+import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
+import type { Arrival } from '@/services/sendOnce'
+import { store } from '@/store'
+import { listUserOrders } from './api/serviceOrder'
+
+/** What a card's page hands over: the service to book, and the card that pays for it. */
+export interface CardBookingInfo {
+  /** The service's name. */
+  packageName: string
+  specificationId: string
+  packageOrderId: string
+  packageId?: string
+  /** The card's name. */
+  names?: string
+}
+
+interface Wishes { info: CardBookingInfo, address: UserAddress, visit: AppointmentTimeChoice, remark: string }
+
+export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
+  addressLatitude: address.addressLatitude,
+  addressLongitude: address.addressLongitude,
+  addressId: address.id,
+  contactPerson: address.contactPerson,
+  contactPhone: address.contactPhone,
+  address: formatServiceAddress(address),
+  appointmentTime: visit.appointmentTime || `${visit.date} ${visit.time}`,
+  appointmentDate: visit.appointmentDate || visit.date,
+  slotConfigId: visit.slotConfigId ?? '',
+  packageOrderId: info.packageOrderId,
+  packageId: info.packageId,
+  specificationId: info.specificationId,
+  remark,
+  orderMoney: 0,
+})
+
+/** A visit stands among the user's orders. What is left on the card tells less: another phone may have used it too. */
+export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
+  name: `card-visit:${packageOrderId}`,
+  list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),
+  by: ['specificationId', 'appointmentTime', 'address', 'contactPhone', 'remark'],
+})

@@ -1,0 +1,26 @@
+/** What can be done with a bought service card from wherever it is shown. */
+import { toast } from '@/platform/dialogs'
+import { push } from '@/platform/pages'
+import { statusTable } from '@/utils/statusTable'
+import { cancelServicePackageOrderByZero, getServicePackageOrder, type CardOrder } from './api/cardOrder'
+import { timedOrders } from './timedOrders'
+
+export const cardOrderStatus = statusTable({
+  1: ['待支付', 'error'], 2: ['已取消', 'text-grey'], 3: ['已完成', 'success'], 4: ['已退款', 'text-grey'], 5: ['退款中', 'primary'],
+  6: ['退款失败', 'error'],
+})
+
+/** Paid and not given back: it can be used, or given back. */
+export const heldCards = ['3', '6']
+
+export const cardOrders = timedOrders<CardOrder>({
+  get: getServicePackageOrder,
+  isUnpaid: ({ payStatus }) => payStatus === '1',
+  expire: cancelServicePackageOrderByZero,
+  expired: '订单超时,已取消',
+})
+
+export function buyAgain({ enabled, packageId }: CardOrder) {
+  if (enabled === 'N') return toast('商品已下架')
+  return push('/pagesOrder/card/purchaseCard', { couponId: packageId })
+}

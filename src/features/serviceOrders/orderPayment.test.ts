@@ -1,0 +1,50 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { toFeePayState } from '@/features/fees/feePayment'
+import { payVenueReservation, queryVenueReservationPayState } from '@/features/venues/venuePayment'
+import { paymentStatus } from '@/services/payment/paymentFlow'
+import { type Body, pageOf } from '../../../sandbox/http'
+import { openApp, page, signIn } from '../../../test/app'
+import { sandbox } from '../../../test/sandbox'
+import { listServiceMethods, serviceOrderPayment, toPriceAdjustmentPayState } from './orderPayment'
+
+test('a service offers UnionPay only with its discount, and the balance always', async () => {
+  await openApp()
+  await signIn()
+  for (const [unionPayDiscountEnabled, names] of [
+    ['N', ['微信支付', '支付宝支付', '余额支付']],
+    ['Y', ['微信支付', '支付宝支付', '云闪付', '余额支付']],
+  ] as const) {
+    sandbox.get('/app/service/queryServiceInfoById/:id', () => ({ unionPayDiscountEnabled }))
+    await openApp('/pagesSub/healthdiet/healthdiet')
+    void serviceOrderPayment.pay(undefined, { orderId: '1', amount: 88, paymentMethods: await listServiceMethods('1') })
+    const rows = await waitFor(() => page().getAllByRole('radio'))
+    expect(rows.map(row => names.find(name => row.textContent!.includes(name)))).toEqual(names)
+  }
+})
+
+test('a reservation is free only when its price is 0, not when it has none', async () => {
+  expect(await payVenueReservation(undefined, { orderId: '1', amount: '' })).toEqual({ status: 'fail' })
+  expect(await payVenueReservation(undefined, { orderId: '1', amount: '0.00' })).toMatchObject({ status: 'success', mode: 'instant' })
+})
+
+test('a reservation is found by its whole number before one that only shares its digits', async () => {
+  const others = Array.from({ length: 25 }, (_, index) => ({ id: `x${index}`, status: '1' }))
+  const reservations = [{ id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' }]
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }): Body => pageOf(reservations, query))
+  expect(await queryVenueReservationPayState('B77')).toMatchObject({ paid: false, outTradeNo: '5', payStatus: '1' })
+  expect(await queryVenueReservationPayState('C-88')).toMatchObject({ paid: true, outTradeNo: '88' })
+  expect(await queryVenueReservationPayState('99')).toBeUndefined()
+})
+
+test.each([
+  [{ payStatus: '1', status: 'SUCCESS' }, 'pending'], [{ payStatus: 1, status: '3' }, 'pending'], [{ payStatus: '3' }, 'success'],
+  [{ payStatus: '2' }, 'fail'],
+])('property fees that are answered by %j are %s', (data, status) => {
+  expect(paymentStatus(toFeePayState({ code: 200, msg: '操作成功', data }, 'W1'))).toBe(status)
+})
+
+test('an extra payment that was given back isn\'t paid', () => {
+  const states = ['1', '2', '3', '4', '5'].map(payStatus => toPriceAdjustmentPayState({ id: '9', payStatus }).status)
+  expect(states).toEqual(['pending', 'fail', 'success', 'pending', 'pending'])
+})

@@ -1,0 +1,47 @@
+import type { DictItem } from '@/api/dictionary'
+import { dictUtil } from '@/api/dictUtil'
+import type { PriceAdjustment } from '@/api/serviceOrder'
+import { cancelServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
+import { cancelUserOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
+
+/** What people are asked about an order of one kind. */
+export interface OrderQuestions {
+  cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
+  cancelReasons: () => Promise<DictItem[]>
+  /** The reason that wants words. */
+  otherCancelReason: string
+  reviewTags: () => Promise<DictItem[]>
+  reviewNeedsText: boolean
+  differenceReasons: () => Promise<DictItem[]>
+  /** Chosen until somebody chooses another one. */
+  usualDifference?: DictItem
+  /** What has been asked for on top so far, where the service tells. */
+  listDifferences?: (orderId: string) => Promise<PriceAdjustment[]>
+}
+
+export const serviceQuestions: OrderQuestions = {
+  cancel: cancelUserOrder,
+  cancelReasons: dictUtil.serviceOrderCancel,
+  otherCancelReason: '4',
+  reviewTags: dictUtil.commentTag,
+  reviewNeedsText: false,
+  differenceReasons: dictUtil.priceDifference,
+  listDifferences: async orderId => (await serviceOrders.get(orderId))?.priceAdjustments ?? [],
+}
+
+/** Entries that no dictionary of the service holds. */
+const toItems = (labels: Record<string, string>) => Object.entries(labels).map(([dictValue, dictLabel], dictSort): DictItem =>
+  ({ dictValue, dictLabel, dictType: '', dictSort, listClass: '' }))
+const cardTags = toItems({ 1: '服务态度好', 2: '打扫干净' })
+const cardDifferences = toItems({ 0: '服务超时', 1: '临时加项', 2: '增加服务面积', 3: '增加配件', 4: '其他' })
+
+export const cardQuestions: OrderQuestions = {
+  cancel: cancelServicePackageOrder,
+  cancelReasons: dictUtil.cardOrderCancel,
+  otherCancelReason: '5',
+  reviewTags: async () => cardTags,
+  reviewNeedsText: true,
+  differenceReasons: async () => cardDifferences,
+  usualDifference: cardDifferences[0],
+}

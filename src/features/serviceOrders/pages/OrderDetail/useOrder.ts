@@ -1,0 +1,30 @@
+import { useRecord } from '@/composables/openRecord'
+import { useCountdown } from '@/composables/useCountdown'
+import { useLeave } from '@/composables/useLeave'
+import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
+import { toast } from '@/platform/dialogs'
+import { usePage } from '@/platform/pages'
+
+/**
+ * An order as it stands, with the seconds that are left to pay it. The countdown only asks the service again, and only
+ * where the user sees it: whether the time is over is not for the phone to say, least of all while it is being paid.
+ */
+export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
+  const page = usePage()
+  const leave = useLeave()
+  const { left, start, stop } = useCountdown(() => page.shown && load())
+
+  const { data: order, status, failure, load } = useRecord(async () => {
+    const { order: latest, isExpired } = await orders.askUnpaid(orderId)
+    stop()
+    if (!latest) throw { msg: '订单不存在' }
+    if (orders.isPayable(latest)) start(Number(latest.payTimeOutCountDown))
+    if (isExpired) {
+      toast({ text: '订单超时,已取消', icon: 'success' })
+      void leave(800)
+    }
+    return latest
+  }, { once: true })
+
+  return { order, status, failure, load, left }
+}

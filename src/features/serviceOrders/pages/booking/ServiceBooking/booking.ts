@@ -1,0 +1,113 @@
+import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
+import type { AvailableCoupon } from '@/api/coupon'
+import { isUnanswered } from '@/api/request'
+import type { ServicePurchaseInfo } from '@/api/service'
+import type { ServiceOrder } from '@/api/serviceOrder'
+import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
+import { getUserOrder, getUserOrderSpecificationById, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
+import type { ReorderInfo } from '@/features/serviceOrders/serviceOrders'
+import { wait } from '@/platform/timers'
+import { store } from '@/store'
+import { toCents } from '@/utils/money'
+import { readJson } from '@/utils/readJson'
+
+/** The service and its charge item, as the page was opened with them; each field may be missing. */
+export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> {
+  serviceAreaScopeText?: string
+  /** What is booked once more. */
+  earlier?: ServiceOrder
+}
+
+/** The page's query holds a service, or names an order to book again; none when that can't be booked any more. */
+export async function readBooking(info?: string): Promise<Booking | undefined> {
+  const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
+  if (!given.type) return given
+  const earlier = await getUserOrder(given.ids ?? '')
+  if (!earlier) return {}
+  const { specificationName, coverImageUrl, specificationId = given.specificationId, serviceId = given.serviceId } = earlier
+  const today = await askOption(specificationId ?? '')
+  return today && {
+    earlier, id: specificationId, chargesKey: specificationName, chargesValue: String(today.chargesValue),
+    title: today.title, imgUrl: coverImageUrl, serviceId: serviceId || today.serviceId,
+  }
+}
+
+/** None when the service refuses it, which the user has time to read. */
+const askOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
+  if (isUnanswered(error)) throw error
+  await wait(1500)
+  return undefined
+})
+
+const text = (value: unknown) => String(value ?? '').trim()
+
+/** The entry of the address book with which an earlier order was booked; the first rule that finds one counts. */
+export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
+  const [place, phone, latitude, longitude] =
+    [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
+  const isSamePlace = (entry: UserAddress) => place && [formatServiceAddress(entry), text(entry.address)].includes(place)
+  const rules = [
+    (entry: UserAddress) => phone && phone === text(entry.contactPhone)
+      && place && (isSamePlace(entry) || place.includes(text(entry.address))),
+    (entry: UserAddress) => latitude && longitude && latitude === text(entry.addressLatitude) && longitude === text(entry.addressLongitude),
+    isSamePlace,
+  ]
+  return rules.map(rule => addresses.find(rule)).find(Boolean)
+}
+
+export async function findAddress(earlier?: ServiceOrder) {
+  const addresses = await listUserAddressManage()
+  return earlier ? findEarlierAddress(addresses, earlier) : addresses.find(isDefaultAddress)
+}
+
+/** The choices with which an order was made. */
+export const visitOf = ({ appointmentTime = '', appointmentDate = '', slotConfigId }: ServiceOrder): AppointmentTimeChoice =>
+  ({ date: appointmentDate, time: appointmentTime.slice(appointmentDate.length + 1), appointmentTime, appointmentDate, slotConfigId })
+export const couponOf = ({ userCouponId, couponReason, couponMoney }: ServiceOrder): AvailableCoupon | undefined =>
+  userCouponId ? { id: userCouponId, couponName: couponReason, faceValue: couponMoney, discountAmount: couponMoney } : undefined
+
+/** What is paid, in yuan; also a free service costs a cent. */
+export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
+  return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100
+}
+
+/** All that the page shows: an order is paid only as long as none of it changes. */
+export interface Wishes {
+  booking: Booking
+  menuId: string
+  menuName: string
+  address: UserAddress
+  visit: AppointmentTimeChoice
+  coupon?: AvailableCoupon
+  remark: string
+}
+
+export function toOrder({ booking, menuId, menuName, address, visit, coupon, remark }: Wishes): NewServiceOrder {
+  const { addressLatitude, addressLongitude, id: addressId, contactPerson, contactPhone } = address
+  const price = toCents(booking.chargesValue) / 100
+  return {
+    addressLatitude,
+    addressLongitude,
+    addressId,
+    userId: store.userInfo.userId,
+    menuId,
+    serviceMenuName: menuName,
+    serviceId: booking.serviceId,
+    specificationId: booking.id,
+    serviceName: booking.title,
+    contactPerson,
+    contactPhone,
+    address: formatServiceAddress(address),
+    appointmentTime: visit.appointmentTime,
+    appointmentDate: visit.appointmentDate ?? visit.date,
+    slotConfigId: visit.slotConfigId ?? '',
+    prepayment: price,
+    appointmentStatus: '1',
+    remark,
+    payStatus: '1',
+    coverImageUrl: booking.imgUrl,
+    orderMoney: price,
+    realMoney: amountOf(booking, coupon),
+    userCouponId: coupon?.id ?? '',
+  }
+}

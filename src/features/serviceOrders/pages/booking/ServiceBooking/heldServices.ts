@@ -1,0 +1,20 @@
+import type { ServiceOrder } from '@/api/serviceOrder'
+import { cancelUserOrder, createUserOrder, listUserOrders, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
+import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
+import { toServiceOrderPayState } from '@/services/payment/paymentFlow'
+
+/** Visits that are ordered and not paid yet. */
+export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
+  name: 'service-order',
+  orders: serviceOrders,
+  choices: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
+  marks: ['specificationId', 'appointmentTime'],
+  listUnpaid: async userId => (await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })).rows,
+  create: createUserOrder,
+  giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
+  isPaid: order => toServiceOrderPayState(order).paid,
+  showPaid: ({ id, realMoney, channelCode, payTime }) =>
+    serviceOrderPayment.showPaid({ orderId: id, amount: realMoney, payChannel: channelCode, paidAt: payTime }),
+}

@@ -1,0 +1,259 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test } from 'vitest'
+import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
+import { back, formatAddress, pageStack, push } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { sayTime } from '@/utils/timeText'
+import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
+import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
+import { couponsOf } from '../../../../../sandbox/ground/coupons'
+import { endTrade } from '../../../../../sandbox/ground/payments'
+import { catalogueOf } from '../../../../../sandbox/ground/services'
+import { Body, Refusal } from '../../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
+
+const { world } = sandbox
+const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(world), visitsOf(world)]
+const service = catalogueOf(world).services.find(({ title }) => title === '日常保洁')!
+const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
+const onTop = () => pageStack.at(-1)!.path
+const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const made = () => serviceOrders.length - before
+let before = 0
+
+/** WeChat takes the money. */
+wechat.replace({
+  installed: async () => true,
+  launchMiniProgram: async ({ path }) => endTrade(sandbox.world, /reqsn=(\w+)/.exec(path!)![1], true),
+} as Wechat)
+
+async function book() {
+  before = serviceOrders.length
+  await openApp(`/pagesSub/service/service-list/detail?id=${service.id}&menuName=%E6%97%A5%E5%B8%B8%E4%BF%9D%E6%B4%81&menuId=${service.menuId}`)
+  fireEvent.click(await page().findByRole('radio', { name: '3小时' }))
+  fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
+  await shows('pagesOrder/pay/index')
+  await pickTime('13:00-14:00')
+}
+async function pickTime(slot: string) {
+  await tap(/请选择上门时间|\d\d:00-\d\d:00$/)
+  await tap('后天')
+  await tap(slot)
+  await tap('确定')
+  await page().findByRole('button', { name: /^去支付/ })
+}
+const payButton = (amount: string) => page().findByRole('button', { name: `去支付 ¥${amount}` })
+async function confirm(amount: string) {
+  await shows(cashier)
+  const button = page().getByRole('button', { name: `确认支付 ¥${amount}` })
+  await waitFor(() => expect(button).toHaveProperty('disabled', false))
+  fireEvent.click(button)
+}
+async function leaveCashier() {
+  await shows(cashier)
+  await back()
+  await dialogs().findByText('已取消支付')
+}
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('from the service to the paid order in the tab, with a coupon, and two taps make one order', async () => {
+  await book()
+  await tap('不使用优惠券')
+  await tap('家政保洁满减券')
+  const button = await payButton('108.00')
+  fireEvent.click(button)
+  fireEvent.click(button)
+  await confirm('108.00')
+  await shows('pagesSub/pay/paymentResult')
+  expect(made()).toBe(1)
+  expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '2', realMoney: 108, appointmentTime: `${day} 13:00-14:00`, slotConfigId: `${service.id}13` })
+
+  await openApp('/pages/car/order?types=2')
+  await page().findByText(sayTime(`${day} 13:00-14:00`))
+})
+
+test('a second try pays the same order; one for other wishes takes its place, with its coupon', async () => {
+  const nineTenths = coupons.find(({ id }) => id === '502')!
+  await book()
+  await tap('不使用优惠券')
+  await tap('全场服务九折券')
+  fireEvent.click(await payButton('115.20'))
+  await leaveCashier()
+  fireEvent.click(await payButton('115.20'))
+  await leaveCashier()
+  expect(made()).toBe(1)
+
+  // The unpaid order has taken the coupon, and the last visit of its hour: for others.
+  visits.set(`${day} ${service.id}13`, 3)
+  await tap('-¥12.80')
+  await tap('全场服务九折券')
+  await tap(`${day} 13:00-14:00`)
+  await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', false))
+  fireEvent.click(page().getByText('选择服务时间').closest('.van-popup')!.querySelector('.van-popup__close-icon')!)
+  await payButton('115.20')
+  visits.clear()
+
+  await pickTime('14:00-15:00')
+  fireEvent.click(await payButton('115.20'))
+  await shows(cashier)
+  expect(made()).toBe(2)
+  const [latest, former] = serviceOrders
+  expect(latest).toMatchObject({ appointmentStatus: '1', userCouponId: '502', appointmentTime: `${day} 14:00-15:00` })
+  expect(former.appointmentStatus).toBe('0')
+  expect(nineTenths.used).toBe(true)
+  await back()
+  await page().findByRole('button', { name: /^去支付/ })
+
+  // Time runs out while another page covers this one.
+  await push('/pagesSub/healthdiet/healthdiet')
+  latest.payBefore = Date.now()
+  await back()
+  await dialogs().findByText('订单已超时，请重新下单')
+  await waitFor(() => expect(nineTenths.used).toBe(false))
+  expect(latest.appointmentStatus).toBe('0')
+})
+
+test('an address edited in its sheet is the one that is booked, and who leaves while ordering isn\'t asked to pay', async () => {
+  await book()
+  await tap(/江畔云庭 西兴街道/)
+  fireEvent.click((await page().findAllByRole('button', { name: '编辑' }))[0])
+  await shows('pagesSub/address/address-add')
+  await type(/请输入楼栋/, '3幢1单元1202室左门')
+  await tap('确定')
+  await shows('pagesOrder/pay/index')
+  await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室左门/, { selector: '.place' })
+  fireEvent.click(document.querySelector('.page.top .door-address .van-popup__close-icon')!)
+  await page().findByRole('button', { name: /江畔云庭 西兴街道 3幢1单元1202室左门/ })
+
+  fireEvent.click(await payButton('128.00'))
+  await back()
+  await waitFor(() => expect(made()).toBe(1))
+  expect(serviceOrders[0].address).toContain('3幢1单元1202室左门')
+  await new Promise(resolve => setTimeout(resolve, 200))
+  expect(onTop()).toBe('pagesSub/service/service-list/detail')
+})
+
+test('an address that was deleted on another phone isn\'t booked any more', async () => {
+  await book()
+  const [chosen] = await listUserAddressManage()
+  await delUserAddressManage(chosen.id!)
+  await tap(/江畔云庭 西兴街道/)
+  await page().findByText('王建平')
+  fireEvent.click(document.querySelector('.page.top .door-address .van-popup__close-icon')!)
+  await page().findByRole('button', { name: '请选择服务地址' })
+  await addUserAddressManage(chosen)
+})
+
+test('a slot that fills up, or a price that changes, while the person thinks', async () => {
+  await book()
+  visits.set(`${day} ${service.id}13`, 3)
+  fireEvent.click(await payButton('128.00'))
+  await dialogs().findByText('该时段已约满，请重新选择上门时间')
+  expect(made()).toBe(0)
+  await tap(`${day} 13:00-14:00`)
+  await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', true))
+  await tap('14:00-15:00')
+  await tap('确定')
+  await tap('不使用优惠券')
+  await tap('新邻居见面礼')
+  await payButton('123.00')
+
+  const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
+  charge.chargesValue = '138'
+  fireEvent.click(await payButton('123.00'))
+  await dialogs().findByText('该订单现在应付 ¥133.00，页面显示的是 ¥123.00，是否继续支付？')
+  await tap('再想想', dialogs)
+  await dialogs().findByText('服务金额已变化，请重新选择优惠券')
+  fireEvent.click(await payButton('138.00'))
+  await confirm('138.00')
+  await shows('pagesSub/pay/paymentResult')
+  expect(serviceOrders.filter(({ appointmentStatus }) => appointmentStatus === '2')[0]).toMatchObject({ realMoney: 138 })
+})
+
+test('a price is read as it is written, and what has none isn\'t sold', async () => {
+  const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
+  const { chargesValue } = charge
+  visits.clear()
+  charge.chargesValue = '￥1,128元'
+  await book()
+  await payButton('1128.00')
+  page().getByText('¥1128')
+
+  charge.chargesValue = '面议'
+  await openApp('/pages/car/order')
+  await push('/pagesOrder/pay/index', { info: JSON.stringify({ ...charge, serviceId: service.id, title: service.title }) })
+  await tap('联系客服')
+  page().getByText('面议')
+  expect(page().queryByText(/去支付|¥/)).toBeNull()
+  charge.chargesValue = chargesValue
+})
+
+test('what was booked before is booked again at its place, unless it is gone', async () => {
+  const { id, specificationId } = serviceOrders.find(({ serviceName }) => serviceName === '半天陪诊')!
+  const again = () => push('/pagesOrder/pay/index', { info: JSON.stringify({ ids: id, type: true, serviceId: '', specificationId }) })
+  await openApp('/pages/car/order')
+  await again()
+  await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室/)
+  await page().findByText('¥198')
+  await back()
+  // Nobody answering isn't a refusal.
+  loseAnswers('/userOrder/getSpecificationById', 1)
+  await again()
+  await tap('重新加载')
+  await page().findByText('¥198')
+  await back()
+  sandbox.get('/app/biz/benefit/userOrder/getSpecificationById', () => {
+    throw new Refusal('该服务已下架，请选择其他服务')
+  })
+  await again()
+  await dialogs().findByText('该服务已下架，请选择其他服务')
+  await shows('pages/car/order')
+})
+
+test('neither a lost answer nor a new start of the app makes a second order', async () => {
+  sandbox.post('/app/biz/benefit/userOrder', ({ user, body }) => {
+    // A neighbour's order for the same time isn't the one that got lost.
+    for (const userId of [user.userId, '2']) bookOrder(world, userId, body.specificationId, body)
+    return new Body({ toJSON: () => null })
+  })
+  visits.clear()
+  await book()
+  fireEvent.click(await payButton('138.00'))
+  await dialogs().findByText('网络请求失败')
+  fireEvent.click(await payButton('138.00'))
+  await leaveCashier()
+
+  const [address, kept] = [formatAddress(pageStack.at(-1)!), getStorage('service-order:held')]
+  await openApp()
+  setStorage('service-order:held', kept)
+  await openApp(address)
+  await page().findByRole('button', { name: `${day} 13:00-14:00` })
+  fireEvent.click(await payButton('138.00'))
+  await shows(cashier)
+  expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([['2', '1'], ['1', '1']])
+})
+
+test('the earlier address is found by phone and text, then by its position, then by its text alone', () => {
+  const entry = (id: string, more: Partial<UserAddress>) =>
+    ({ id, address: '望江路1号', contactPhone: '1', addressLatitude: '30.1', addressLongitude: '120.1', ...more }) as UserAddress
+  const order = { id: '1', address: ' 望江路1号 3幢 ', contactPhone: '2', addressLatitude: 30.2, addressLongitude: '120.2' }
+  const near = entry('near', { addressLatitude: 30.2, addressLongitude: 120.2, address: '别处' })
+  const same = entry('same', { doorNumber: '3幢' })
+  const own = entry('own', { contactPhone: '2' })
+  const found = (...book: UserAddress[]) => findEarlierAddress(book, order)?.id
+  expect([found(same, near, own), found(same, near), found(entry('x', {}), same), found(entry('x', {}))]).toEqual(['own', 'near', 'same', undefined])
+})
+
+test('amounts are exact to the cent, and never nothing', () => {
+  expect([['0.3', 0.1], ['128', 12.85], ['20', 20], ['5', 20], [undefined, 0]].map(([chargesValue, discountAmount]) =>
+    amountOf({ chargesValue: chargesValue as string }, { id: '1', discountAmount: discountAmount as number }))).toEqual([0.2, 115.15, 0.01, 0.01, 0.01])
+})

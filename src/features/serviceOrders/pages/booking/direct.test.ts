@@ -1,0 +1,99 @@
+import { waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { listUserAddressManage } from '@/api/address'
+import { phoneMap } from '@/platform/map'
+import { back, pageStack } from '@/platform/pages'
+import { wait } from '@/platform/timers'
+import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
+import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
+import { Refusal } from '../../../../../sandbox/http'
+import { dialogs, letPass, openApp, page, signIn, tap, type, wordTime } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const { world } = sandbox
+const order = serviceOrdersOf(world).find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('an order can be paid by its number alone, until the service says that its time is over', async () => {
+  order.payBefore = Date.now() + 1500
+  await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+  await dialogs().findByText('支付时间不足,已取消')
+  expect(order.appointmentStatus).toBe('0')
+  await shows('pages/home/home')
+
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
+  providerOf(world).page = true
+  await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+  await tap('支付宝快捷支付')
+  await tap('立即支付')
+  await shows('pagesSub/pay/paymentWebview')
+  // Who leaves the provider's page without having paid finds the way back to it.
+  await wait(500)
+  await back()
+  await page().findByText('支付结果确认中')
+  letPass(wordTime)
+  await shows('pagesSub/pay/paymentResult')
+  page().getByText('已取消支付')
+  await tap('重新支付')
+  await shows('pagesOrder/orderDetail')
+  await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+  await tap('支付宝快捷支付')
+  await tap('立即支付')
+  await shows('pagesSub/pay/paymentWebview')
+  endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+  await shows('pagesSub/pay/paymentResult')
+  expect(pageStack.at(-1)!.query).toMatchObject({ status: 'success', payChannel: 'ALIPAY' })
+})
+
+test('an order that another phone has given up meanwhile shows as such, and one that it has paid as paid', async () => {
+  const open = async (change: object) => {
+    Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
+    await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+    await tap('支付宝快捷支付')
+    sandbox.get('/app/biz/benefit/userOrder/pay', () => {
+      Object.assign(order, change)
+      throw new Refusal('订单状态已变化')
+    })
+    await tap('立即支付')
+  }
+  await open({ appointmentStatus: '0', payStatus: '2' })
+  await dialogs().findByText('订单状态已变化')
+  await page().findByText('已取消')
+  expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', true)
+  await open({ appointmentStatus: '2', payStatus: '3' })
+  await shows('pagesSub/pay/paymentResult')
+  await page().findByText('支付成功')
+})
+
+test('a service address is only kept with its place on the map', async () => {
+  await openApp('/pagesOrder/pay/addAddress')
+  await type('请输入收货人姓名', '李想')
+  await type('请输入联系电话', '13912345678')
+  await type('请输入详细地址', '8幢201室')
+  await tap('保存')
+  await page().findByText('请选择位置')
+
+  phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
+  page().getByPlaceholderText('请选择位置').click()
+  await page().findByDisplayValue('西兴街道')
+  await tap('保存')
+  await dialogs().findByText('地址保存成功')
+  expect((await listUserAddressManage()).at(-1)).toMatchObject({
+    address: '金桂花园', doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
+  })
+
+  // Its name stands for the details that nobody has written, until another place takes its own along.
+  await openApp('/pagesOrder/pay/addAddress')
+  page().getByPlaceholderText('请选择位置').click()
+  await page().findByDisplayValue('西兴街道')
+  await type('请输入详细地址', '金桂花园3幢')
+  phoneMap.replace({ choosePlace: async () => ({ name: '翠湖新邨', address: '', longitude: 120.1312, latitude: 30.29 }), openPlace: async () => {} })
+  page().getByPlaceholderText('请选择位置').click()
+  await page().findByDisplayValue('翠湖新邨3幢')
+  phoneMap.replace(undefined)
+})

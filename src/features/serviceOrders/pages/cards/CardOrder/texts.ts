@@ -1,0 +1,17 @@
+import type { CardOrder } from '@/features/serviceOrders/api/cardOrder'
+import { toMinute } from '@/utils/dateTime'
+import { firstGiven } from '@/utils/shapes'
+
+/** What one card costs, in yuan: "12.5", "10". */
+export function unitPriceOf({ price, orderMoney, realMoney, buyQuantity }: CardOrder) {
+  const amount = Number(firstGiven(price, Number(firstGiven(orderMoney, realMoney, 0)) / (buyQuantity || 1)))
+  return Number.isFinite(amount) ? Number(amount.toFixed(2)) : 0
+}
+
+/** From the purchase to the end, in days. Within a year it is named once. */
+export function daysOf({ purchaseTime, invalidEndDate }: CardOrder) {
+  const [from, to] = [purchaseTime, invalidEndDate].map(time => toMinute(time).slice(0, 10).replaceAll('-', '.'))
+  if (!to) return from || '暂无有效期'
+  if (!from) return `有效期至 ${to}`
+  return `${from}-${from.slice(0, 4) === to.slice(0, 4) ? to.slice(5) : to}`
+}

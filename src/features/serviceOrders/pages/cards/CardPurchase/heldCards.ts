@@ -1,0 +1,21 @@
+import { addPackageOrder, cancelServicePackageOrder, listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
+import { cardOrders } from '@/features/serviceOrders/cardOrders'
+import { cardOrderPayment } from '@/features/serviceOrders/orderPayment'
+import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
+import { toCardOrderPayState } from '@/services/payment/paymentFlow'
+
+type Wanted = Parameters<typeof addPackageOrder>[0]
+
+/** Cards that are ordered and not paid yet. */
+export const heldCards: HeldOrders<CardOrder, Wanted> = {
+  name: 'card-order',
+  orders: cardOrders,
+  choices: ['packageId', 'buyQuantity'],
+  marks: ['packageId', 'buyQuantity'],
+  listUnpaid: async () => (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows,
+  create: addPackageOrder,
+  // Cards that nobody pays for would count among those that one may buy a day.
+  giveUp: ({ id }) => cancelServicePackageOrder({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
+  isPaid: order => toCardOrderPayState(order).paid,
+  showPaid: ({ id, orderMoney, channelCode }) => cardOrderPayment.showPaid({ orderId: id, amount: orderMoney, payChannel: channelCode }),
+}

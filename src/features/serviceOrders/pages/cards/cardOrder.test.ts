@@ -1,0 +1,172 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { back, pageStack, push } from '@/platform/pages'
+import { wait } from '@/platform/timers'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
+import { endTrade } from '../../../../../sandbox/ground/payments'
+import { Body } from '../../../../../sandbox/http'
+import { confirmPayment, dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { daysOf, unitPriceOf } from './CardOrder/texts'
+
+const cards = cardsOf(sandbox.world)
+const cardOf = (number: string) => cards.find(({ id }) => id === number)!
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const detail = 'pagesOrder/cardOrder/orderDetail'
+const buttons = () => page().getAllByRole('button').map(({ textContent }) => textContent!.trim()).filter(Boolean).join(' ')
+
+/** WeChat takes the money. */
+wechat.replace({
+  installed: async () => true,
+  launchMiniProgram: async ({ path }) => endTrade(sandbox.world, /reqsn=(\w+)/.exec(path!)![1], true),
+} as Wechat)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+const purchase = async () => {
+  await openApp('/pagesOrder/card/detail?couponId=3')
+  await tap('立即购买')
+  await shows('pagesOrder/card/purchaseCard')
+  return page().findByRole('button', { name: '去支付' })
+}
+async function leaveCashier() {
+  await shows(cashier)
+  await back()
+  await page().findByText('去支付')
+}
+
+test('a second try pays the same order, another number of cards takes its place, and a lost answer makes no further one', async () => {
+  const before = cards.length
+  const button = await purchase()
+  fireEvent.click(button)
+  fireEvent.click(button)
+  await leaveCashier()
+  fireEvent.click(button)
+  await leaveCashier()
+  expect(cards.length - before).toBe(1)
+
+  sandbox.post('/app/biz/benefit/servicePackageOrder/addPackageOrder', ({ user, body }) => {
+    cards.unshift({ ...cards[0], id: '999', userId: user.userId, buyQuantity: body.buyQuantity, orderMoney: 717, payStatus: '1' })
+    return new Body({ toJSON: () => null })
+  })
+  for (const [typed, count] of [['2', 2], ['', 1]]) {
+    fireEvent.input(document.querySelector('.page.top .van-stepper__input')!, { target: { value: typed } })
+    await page().findByText(`总计（共 ${count} 件）`)
+  }
+  const plus = document.querySelector('.page.top .van-stepper__plus')!
+  for (let clicks = 0; clicks < 3; clicks++) fireEvent.click(plus)
+  await page().findByText('总计（共 3 件）')
+  fireEvent.click(button)
+  await dialogs().findByText('网络请求失败')
+  expect([cards.length - before, cards[1].payStatus]).toEqual([2, '2'])
+  await tap('去支付')
+  await shows(cashier)
+  await confirmPayment('717.00')
+  await shows('pagesSub/pay/paymentResult')
+  expect([cards.length - before, cards[0].payStatus]).toEqual([2, '3'])
+})
+
+test.each([
+  ['1', '待支付', '再来一单 取消订单 去支付'],
+  ['2', '已取消', '再来一单'],
+  ['3', '已完成', '再来一单 预约服务 申请退款'],
+  ['4', '已退款', '再来一单'],
+  ['5', '退款中', '再来一单'],
+  ['6', '退款失败', '再来一单 预约服务 申请退款'],
+])('in state %s a card is called "%s" and offers: %s', async (payStatus, name, actions) => {
+  const card = cardOf('884')
+  Object.assign(card, { payStatus, payBefore: Date.now() + 60000, refundingSince: Date.now() })
+  await openApp(`/${detail}?orderId=884`)
+  await page().findByRole('heading', { name })
+  expect(buttons()).toBe(actions)
+  card.payStatus = '3'
+})
+
+test('an order is given up only where the user sees it, and only when the service says that its time is over', async () => {
+  await openApp('/pages/car/order?moduleCode=1')
+  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 8500 })
+  await push(`/${detail}`, { orderId: '884' })
+  await page().findByText(/^00:00:0\d$/)
+  await push('/pagesSub/healthdiet/healthdiet')
+  card.payBefore = Date.now() + 1000
+  await wait(2500)
+  expect(card.payStatus).toBe('1')
+  await back()
+  await dialogs().findByText('订单超时,已取消')
+  await shows('pages/car/order')
+  expect(card.payStatus).toBe('2')
+  card.payStatus = '3'
+})
+
+test('a card can be paid by its number alone', async () => {
+  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 60000 })
+  await openApp('/pagesOrder/card/pay?orderId=884')
+  await tap('推荐使用微信支付')
+  await tap('立即支付')
+  await shows('pagesSub/pay/paymentResult')
+  expect(card.payStatus).toBe('3')
+})
+
+test('a card that was used isn\'t given back, and one that wasn\'t is, with a reason, also when the answer gets lost', async () => {
+  const apply = async (id: string) => {
+    await openApp('/pages/car/order?moduleCode=1')
+    await push(`/${detail}`, { orderId: id })
+    await tap('申请退款')
+    await shows('pagesOrder/cardOrder/refundCom')
+    fireEvent.click(await page().findByRole('button', { name: '提交' }))
+    await dialogs().findByText('请选择退款原因')
+    fireEvent.click(page().getByPlaceholderText('请选择退款原因'))
+    await tap('其他', dialogs)
+    await type('请输入具体的退款原因', '搬家了')
+    await tap('提交')
+    await tap('确定', dialogs)
+  }
+  await apply('885')
+  await dialogs().findByText('卡券中的服务已被使用，不可申请退款')
+  expect(page().getByPlaceholderText<HTMLInputElement>('请输入具体的退款原因').value).toBe('搬家了')
+  loseAnswers('/applyRefund', 1)
+  await apply('884')
+  await page().findByText('订单退款中，不能再申请退款')
+  await tap('返回')
+  await shows(detail)
+  await page().findByRole('heading', { name: '退款中' })
+  expect(cardOf('884')).toMatchObject({ payStatus: '5', refundMoney: 329 })
+})
+
+test('a card for a single visit is reviewed and paid for once more like that visit', async () => {
+  await openApp(`/${detail}?orderId=882`)
+  await tap('评价')
+  fireEvent.click((await page().findAllByRole('radio'))[4])
+  await tap('确定')
+  await dialogs().findByText('请先评论')
+  await type('请输入评价内容', '收得很整齐')
+  await tap('确定')
+  await page().findByText('收得很整齐')
+  await tap('补差价')
+  await type('请输入金额', '20')
+  expect(page().getByPlaceholderText<HTMLInputElement>('请选择补差价原因').value).toBe('服务超时')
+  fireEvent.click(page().getAllByRole('button', { name: '去支付' }).at(-1)!)
+  await shows('pagesOrder/makePricePay')
+})
+
+test.each([
+  [{ orderMoney: 30, buyQuantity: 3 }, 10],
+  [{ orderMoney: 12.5, buyQuantity: 0 }, 12.5],
+  [{ realMoney: 10, buyQuantity: 3 }, 3.33],
+  [{ price: 8, orderMoney: 30 }, 8],
+  [{}, 0],
+])('one card of %j costs %d', (order, price) => expect(unitPriceOf({ id: '1', ...order })).toBe(price))
+
+test.each([
+  ['2026-03-01T08:00:00.000Z', '2026-08-28 23:59:59', '2026.03.01-08.28'],
+  ['2026-12-01 08:00:00', '2027-05-30', '2026.12.01-2027.05.30'],
+  [undefined, '2027-05-30', '有效期至 2027.05.30'],
+  ['2026-12-01', undefined, '2026.12.01'],
+  [undefined, undefined, '暂无有效期'],
+])('bought %s and valid until %s reads "%s"', (purchaseTime, invalidEndDate, text) =>
+  expect(daysOf({ id: '1', purchaseTime, invalidEndDate })).toBe(text))

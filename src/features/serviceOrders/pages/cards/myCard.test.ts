@@ -1,0 +1,78 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { topPage } from '@/platform/pages'
+import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
+import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+import { validityOf } from './MyCards/validityOf'
+
+const orders = serviceOrdersOf(sandbox.world)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a redeemed card can be used at once, whichever cards were shown', async () => {
+  await openApp('/pagesOrder/myCard/index')
+  await tap('失效卡券')
+  await waitFor(() => [page().getByText('已使用'), page().getByText('已失效')])
+  await tap('兑换卡券')
+  await type('请输入10位兑换码', 'cool2026ac')
+  await tap('确认兑换')
+  await waitFor(() => expect([page().queryByText('已失效'), page().getAllByText('立即使用').length]).toEqual([null, 3]))
+  expect(page().getByText('清凉一夏卡')).toBeTruthy()
+})
+
+test('a visit takes one use off the card and is among the orders, paid', async () => {
+  await openApp('/pagesOrder/myCard/index')
+  await tap('安心保洁季卡')
+  await waitFor(() => page().getByText('剩余4次'))
+  fireEvent.click(page().getAllByText('立即预约')[0])
+  await waitFor(() => expect(topPage()?.path).toBe('pagesOrder/cardPay/index'))
+  const button = () => page().getByRole('button', { name: '确认预约' })
+  await waitFor(() => page().getByText(/江畔云庭 西兴街道/))
+  expect(button()).toHaveProperty('disabled', true)
+  for (const text of ['请选择上门时间', '后天', '13:00-14:00', '确定']) await tap(text)
+  await waitFor(() => expect(button()).toHaveProperty('disabled', false))
+  const before = orders.length
+  fireEvent.click(button())
+  fireEvent.click(button())
+  await dialogs().findByText('预约成功')
+  await waitFor(() => page().getByText('剩余3次'))
+  expect([orders.length - before, orders[0].realMoney, orders[0].appointmentStatus]).toEqual([1, 0, '2'])
+  expect(cardsOf(sandbox.world).find(({ id }) => id === '885')!.used).toEqual({ 日常保洁: 3 })
+})
+
+test('of two phones that spend the last use, one gets it, and the other is told and keeps what was entered', async () => {
+  const card = cardsOf(sandbox.world).find(({ id }) => id === '885')!
+  await openApp('/pagesOrder/myCard/detail?id=885')
+  fireEvent.click((await page().findAllByText('立即预约')).at(-1)!)
+  await waitFor(() => expect(topPage()?.path).toBe('pagesOrder/cardPay/index'))
+  for (const text of ['请选择上门时间', '后天', '15:00-16:00', '确定']) await tap(text)
+  await type('您可以补充描述需求', '带鞋套')
+  card.used = { ...card.used, 双面擦玻璃: 1 }
+  const before = orders.length
+  fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
+  await dialogs().findByText('该服务项目已不可用')
+  expect([orders.length - before, card.used.双面擦玻璃]).toEqual([0, 1])
+  expect(page().getByPlaceholderText<HTMLTextAreaElement>('您可以补充描述需求').value).toBe('带鞋套')
+  page().getByText(/15:00-16:00$/)
+})
+
+test.each([
+  ['2026-01-05T8:05:00.000Z', '2026-07-04', '2026-01-05 08:05 至 2026-07-04'],
+  ['2026-07-04 09:00:00', '2026-07-04 23:59:59', '至 2026-07-04 23:59'],
+  [undefined, undefined, '暂无有效期'],
+])('bought %s and valid until %s is written "%s"', (purchaseTime, invalidEndDate, text) =>
+  expect(validityOf({ purchaseTime, invalidEndDate })).toBe(text))
+
+test('no usable card stands among the used ones while those are on their way', async () => {
+  await openApp('/pagesOrder/myCard/index')
+  await waitFor(() => page().getAllByText('立即使用'))
+  sandbox.get('/app/biz/benefit/servicePackageOrder/mylist', () => new Promise(() => {}))
+  await tap('失效卡券')
+  await waitFor(() => expect(page().queryByText('安心保洁季卡')).toBeNull())
+  expect(page().queryByText('暂无失效卡券')).toBeNull()
+})

@@ -1,0 +1,338 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { back, pageStack, push } from '@/platform/pages'
+import { wait } from '@/platform/timers'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
+import { sayTime } from '@/utils/timeText'
+import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
+import { Body, Refusal } from '../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { refundOf } from './OrderDetail/refundOf'
+
+const { world } = sandbox
+const payIt = (reqsn: string) => endTrade(world, reqsn, true)
+wechat.replace({
+  installed: async () => true,
+  launchMiniProgram: async ({ path }) => payIt(/reqsn=(\w+)/.exec(path!)![1]),
+} as Wechat)
+
+/** The phone and the service share this clock. */
+const { now } = Date
+let ahead = 0
+Date.now = () => now() + ahead
+
+const orderOf = (name: string) => serviceOrdersOf(world).find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
+const top = () => pageStack.at(-1)!.path
+const shows = (path: string) => waitFor(() => expect(top()).toBe(path))
+const says = (text: string | RegExp) => waitFor(() => dialogs().getByText(text))
+const open = async (id: string) => {
+  await openApp('/pagesSub/healthdiet/healthdiet')
+  await push('/pagesOrder/orderDetail', { orderId: id })
+  await waitFor(() => page().getByText('订单信息'))
+}
+async function chooseReason(placeholder: string, reason: string) {
+  fireEvent.click(page().getByPlaceholderText(placeholder))
+  await wait(50) // An earlier sheet lies there until the new one takes its place.
+  await tap(reason, dialogs)
+}
+/** In the cashier, once its opener has spoken. */
+async function payOnline() {
+  const button = await waitFor(() => page().getByRole('button', { name: /^确认支付 ¥/ }))
+  await waitFor(() => expect(button).toHaveProperty('disabled', false))
+  fireEvent.click(button)
+}
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(() => {
+  ahead = 0
+  providerOf(world).page = false
+})
+
+test.each([
+  ['1', '待支付', '再来一单 取消订单 去支付'],
+  ['3', '待服务', '再来一单 修改上门时间 申请退款'],
+  ['4', '服务中', '再来一单 补差价'],
+  ['5', '已完成', '再来一单 补差价 评价'],
+  ['7', '待评价', '再来一单 评价'],
+  ['10', '已退款', '再来一单'],
+])('in state %s an order is called "%s" and offers: %s', async (state, title, buttons) => {
+  const order = orderOf('全屋深度保洁')
+  Object.assign(order, { appointmentStatus: state, payBefore: Date.now() + 60000 })
+  await open(order.id)
+  page().getByRole('heading', { name: title })
+  const bar = document.querySelector<HTMLElement>('.page.top .total-bar')!
+  expect(within(bar).getAllByRole('button').map(button => button.textContent).join(' ')).toBe(buttons)
+})
+
+test('an order is given up only where the user sees it, and only when the service says that its time is over', async () => {
+  const order = orderOf('冰箱除味清洗')
+  order.payBefore = Date.now() + 60000
+  await open(order.id)
+
+  order.userId = 'nobody'
+  await tap('去支付')
+  await says('订单不存在')
+  order.userId = '1'
+  expect(order.appointmentStatus).toBe('1')
+
+  await push('/pagesOrder/evaluation/index', { menuId: '101' })
+  ahead = 61000
+  await wait(1300)
+  expect(order.appointmentStatus).toBe('1')
+  expect(top()).toBe('pagesOrder/evaluation/index')
+
+  await back()
+  await says('订单超时,已取消')
+  expect(order.appointmentStatus).toBe('0')
+  await shows('pagesSub/healthdiet/healthdiet')
+})
+
+test('an order can be paid later', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
+  await open(order.id)
+  await tap('去支付')
+  await payOnline()
+  await shows('pagesSub/pay/paymentResult')
+  await tap('查看订单')
+  await waitFor(() => page().getByRole('heading', { name: '待服务' }))
+})
+
+test.each(['去支付', '再来一单'])('who leaves while "%s" is on its way isn\'t led on', async (button) => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  await open(order.id)
+  await tap(button)
+  await back()
+  await wait(500)
+  expect(pageStack.map(({ path }) => path)).toEqual(['pagesSub/healthdiet/healthdiet'])
+})
+
+test('what was written stays until the service has taken it', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  await open(order.id)
+  await tap('取消订单')
+  await tap('其他')
+  await tap('确定')
+  await says('请输入取消原因')
+  await type('请填写取消原因', '冰箱卖掉了')
+  order.userId = 'nobody'
+  await tap('确定')
+  await says('订单不存在')
+  order.userId = '1'
+  expect(page().getByPlaceholderText('请填写取消原因')).toHaveProperty('value', '冰箱卖掉了')
+  await tap('确定')
+  await says('取消成功')
+  expect(order.appointmentStatus).toBe('0')
+  await shows('pagesSub/healthdiet/healthdiet')
+})
+
+test('a change that the service refuses shows what has become of the order', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  await open(order.id)
+  await tap('取消订单')
+  await page().findByText('请选择取消原因')
+  order.appointmentStatus = '3'
+  await tap('确定')
+  await says('订单状态已变化，请刷新后重试')
+  await page().findByRole('button', { name: '修改上门时间' })
+  await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
+})
+
+test('an order that was settled outside the app isn\'t changed in it', async () => {
+  const order = orderOf('灶具清洗')
+  order.appointmentStatus = '3'
+  await open(order.id)
+  for (const button of ['修改上门时间', '申请退款']) {
+    await tap(button)
+    await says('线下结算订单请联系客服处理')
+    expect(top()).toBe('pagesOrder/orderDetail')
+  }
+  await push('/pagesOrder/refundCom', { orderId: order.id })
+  await shows('pagesOrder/orderDetail')
+  order.appointmentStatus = '8'
+})
+
+test('another date has to be another one, and is booked once its fee is paid', async () => {
+  const order = orderOf('日常保洁')
+  const [today, later] = [1, 2].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
+  Object.assign(order, { appointmentStatus: '3', appointmentDate: today, appointmentTime: `${today} 00:00-01:00` })
+  await open(order.id)
+  await tap('修改上门时间')
+  await tap('后天')
+  await tap('16:00-17:00')
+  order.appointmentTime = `${later} 16:00-17:00`
+  await tap('确定')
+  await says(/预约时间一致/)
+  await tap('确定', dialogs)
+
+  order.appointmentTime = `${today} 00:00-01:00`
+  await tap('确定')
+  await says(/需支付费用 ¥10.00/)
+  await tap('确认支付', dialogs)
+  await payOnline()
+  await shows('pagesOrder/orderDetail')
+  await says('支付成功')
+  await waitFor(() => page().getAllByText(sayTime(`${later} 16:00-17:00`)))
+  expect(page().getByText('补差价订单信息1')).toBeTruthy()
+})
+
+test('a card\'s visit is given back once the fee is paid', async () => {
+  const order = orderOf('滚筒洗衣机清洗')
+  const soon = dayjs().add(3, 'hour')
+  Object.assign(order, { appointmentStatus: '3', orderMethod: '2', payWay: '9', appointmentTime: soon.format('YYYY-MM-DD HH:mm') })
+  await open(order.id)
+  await tap('申请退款')
+  await shows('pagesOrder/refundCom')
+  await tap('提交')
+  await says('请选择退款原因')
+  await chooseReason('请选择退款原因', '重复付款')
+  await tap('提交')
+  await says('您将申请退回卡券次数，请确保符合退款规则')
+  await tap('确定', dialogs)
+  await says(/需支付手续费 ¥10.00/)
+  await tap('确认支付', dialogs)
+  await payOnline()
+  await waitFor(() => page().getByRole('heading', { name: '退款中' }))
+  expect(pageStack).toHaveLength(1)
+  ahead = 61000
+  await open(order.id)
+  page().getByRole('heading', { name: '已退款' })
+})
+
+test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']])('extra work is paid (on a page of the provider: %s)', async (onPage, method) => {
+  providerOf(world).page = onPage
+  const order = orderOf('双面擦玻璃')
+  await open(order.id)
+  await tap('补差价')
+  await type('请输入金额', '35')
+  await tap('去支付')
+  await says('请选择补差价原因')
+  await chooseReason('请选择补差价原因', '更换配件')
+  await tap('去支付')
+  await shows('pagesOrder/makePricePay')
+  expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', true)
+  await tap(method)
+  await tap('立即支付')
+  if (onPage) {
+    await shows('pagesSub/pay/paymentWebview')
+    payIt([...tradesOf(world).keys()].at(-1)!)
+  }
+  await shows('pagesSub/pay/paymentResult')
+  page().getByText('¥35.00')
+  await tap('查看订单')
+  await waitFor(() => expect(page().getAllByText('更换配件').length).toBeTruthy())
+  expect(order.priceAdjustments.at(-1)).toMatchObject({ payStatus: '3', realMoney: 35, reason: '2' })
+})
+
+test('a change whose answer is lost isn\'t asked for again: another date shows, and extra work is paid once', async () => {
+  const order = orderOf('日常保洁')
+  const [soon, later] = [1, 4].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
+  Object.assign(order, { appointmentStatus: '3', orderMethod: '1', appointmentTime: `${later} 08:00-09:00` })
+  await open(order.id)
+  await tap('修改上门时间')
+  await tap(soon.slice(5))
+  await tap('16:00-17:00')
+  loseAnswers('/editAppointmentTime', 1)
+  await tap('确定')
+  await waitFor(() => expect(page().getAllByText(sayTime(`${soon} 16:00-17:00`)).length).toBeTruthy())
+  await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
+
+  Object.assign(order, { appointmentStatus: '4', priceAdjustments: [] })
+  await open(order.id)
+  await tap('补差价')
+  await type('请输入金额', '35')
+  await chooseReason('请选择补差价原因', '更换配件')
+  loseAnswers('/servicePriceAdjustments', 1)
+  await tap('去支付')
+  await shows('pagesOrder/makePricePay')
+  expect(order.priceAdjustments).toHaveLength(1)
+})
+
+test('a finished visit is reviewed, and others read it', async () => {
+  const order = orderOf('全屋深度保洁')
+  Object.assign(order, { appointmentStatus: '7', ratingStars: undefined })
+  await open(order.id)
+  await tap('评价')
+  await tap('确定')
+  await says('请先评分')
+  fireEvent.click(page().getAllByRole('radio')[1])
+  await tap('沟通不畅')
+  await tap('迟到')
+  await type('请输入评价内容', ' 等了很久 ')
+  await tap('确定')
+  await waitFor(() => page().getByText('我的评价'))
+  expect(order).toMatchObject({ ratingStars: 2, commentTags: '7,6', commentContent: '等了很久' })
+
+  await openApp(`/pagesOrder/evaluation/index?menuId=${order.menuId}`)
+  await waitFor(() => page().getByText('等了很久'))
+  await tap(/^好评\(\d+\)$/)
+  await waitFor(() => expect(page().queryByText('等了很久')).toBeNull())
+  await tap(/^差评\(\d+\)$/)
+  const review = (await waitFor(() => page().getByText('等了很久'))).closest('article')!
+  expect([...review.querySelectorAll('.me-tag')].map(tag => tag.textContent)).toEqual(['迟到', '沟通不畅'])
+})
+
+test.each<[PaidWay | undefined, string, boolean]>([
+  [{ channelCode: ' wechat ' }, '微信支付', false],
+  [{ channelCode: 'WECHAT', payWay: 'balance' }, '余额支付', false],
+  [{ channelCode: 'ALIPAY', payWay: '9' }, '卡券支付', false],
+  [{ payWay: ' Offline' }, '线下结算', true],
+  [{ channelCode: 'OFFLINE_2' }, '在线支付', false],
+  [undefined, '在线支付', false],
+])('%j is called "%s"', (order, label, offline) => {
+  expect([payChannelLabel(order), isOfflineSettled(order)]).toEqual([label, offline])
+})
+
+test.each([
+  [{ refundMoney: 0, realMoney: 20, finallyRealMoney: 0 }, 0],
+  [{ realMoney: 100.1, finallyRealMoney: 30 }, 70.1],
+  [{ realMoney: 20, finallyRealMoney: 30 }, 0],
+  [{ realMoney: 20 }, 0],
+])('%j gives back ¥%d', (order, refund) => expect(refundOf({ id: '1', ...order })).toBe(refund))
+
+test('why the fee of a change can\'t be paid, the service says', async () => {
+  const order = orderOf('日常保洁')
+  const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
+  Object.assign(order, { appointmentStatus: '3', appointmentDate: tomorrow, appointmentTime: `${tomorrow} 00:00-01:00` })
+  for (const [msg, told] of [['改约名额已满', '改约名额已满'], ['操作成功', '创建支付订单失败']]) {
+    await open(order.id)
+    sandbox.post('/app/biz/benefit/userOrder/confirmReschedulePay', () => new Body({ msg }))
+    await tap('修改上门时间')
+    await tap('后天')
+    await tap('15:00-16:00')
+    await tap('确定')
+    await says(/需支付费用 ¥10.00/)
+    await tap('确认支付', dialogs)
+    await says(told)
+  }
+})
+
+test('an order whose time is over still shows when the service doesn\'t give it up, and one that is gone says so', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() - 1000 })
+  let refused = 0
+  sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => {
+    refused++
+    throw new Refusal('订单正在确认支付结果')
+  })
+  await open(order.id)
+  await says('订单正在确认支付结果')
+  page().getByRole('heading', { name: '待支付' })
+  await wait(2500)
+  expect([top(), refused]).toEqual(['pagesOrder/orderDetail', 1])
+
+  sandbox.get('/app/biz/benefit/userOrder/:id', () => null)
+  await openApp('/pagesOrder/orderDetail?orderId=1')
+  await page().findByText('订单不存在')
+  expect(dialogs().queryByText(/超时/)).toBeNull()
+})

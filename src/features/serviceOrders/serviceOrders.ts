@@ -1,0 +1,42 @@
+/** What can be done with a booked service from wherever it is shown. */
+import type { ServiceOrder } from '@/api/serviceOrder'
+import { toast } from '@/platform/dialogs'
+import { push, rememberPlace } from '@/platform/pages'
+import { statusTable } from '@/utils/statusTable'
+import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById } from './api/serviceOrder'
+import { timedOrders } from './timedOrders'
+
+export const serviceOrderStatus = statusTable({
+  0: ['已取消', 'text-grey'], 1: ['待支付', 'error'], 2: ['待服务', 'primary'], 3: ['待服务', 'primary'], 4: ['服务中', 'warning'],
+  5: ['已完成', 'success'], 6: ['待服务', 'primary'], 7: ['待评价', 'primary'], 8: ['已完成', 'success'], 9: ['退款中', 'primary'],
+  10: ['已退款', 'text-grey'],
+})
+
+/** Paid, and the worker hasn't come yet: it can still be moved or given back. */
+export const awaited = ['2', '3', '6']
+
+export const serviceOrders = timedOrders<ServiceOrder>({
+  get: getUserOrder,
+  isUnpaid: ({ appointmentStatus }) => appointmentStatus === '1',
+  expire: cancelUserOrderByZero,
+  expired: '订单已超时',
+})
+export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
+
+/** What the booking page needs to book an order once more. */
+export interface ReorderInfo {
+  /** The earlier order. */
+  ids: string
+  type: true
+  serviceId: string
+  specificationId: string
+}
+
+export async function orderAgain({ id, enabled, specificationId = '', serviceId = '', serviceMenuName, menuId }: ServiceOrder) {
+  if (enabled === 'N') return toast('商品已下架')
+  const isOnTop = rememberPlace()
+  await getUserOrderSpecificationById(specificationId)
+  if (!isOnTop()) return
+  const info: ReorderInfo = { ids: id, type: true, serviceId, specificationId }
+  void push('/pagesOrder/pay/index', { info: JSON.stringify(info), menuName: serviceMenuName, menuId })
+}

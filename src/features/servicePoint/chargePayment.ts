@@ -1,0 +1,49 @@
+/** Pays at the service points of the community. Their orders come into being with the payment. */
+import dayjs from 'dayjs'
+import { definePayment } from '@/services/payment/definePayment'
+import { buildPaymentResultUrl, toCardOrderPayState } from '@/services/payment/paymentFlow'
+import { fetchWalletBalance, type PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import {
+  cancelPendingChargeOrder, getChargeOrder, listMyChargeOrders, payChargeOrder, type Charge, type ChargePayWay,
+} from './api/chargeOrder'
+
+const myCharges = '/pages/car/order?moduleCode=6'
+
+const payment = definePayment('charge', {
+  async queryOrder({ outTradeNo }) {
+    const order = await getChargeOrder(outTradeNo, { quiet: true })
+    return order && { ...toCardOrderPayState(order, outTradeNo), payTime: order.payTime }
+  },
+  async listOrders({ extra = {} }) {
+    const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
+    return rows.filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
+      .map(({ orderCode }) => orderCode)
+  },
+  onCancelOrder: ({ outTradeNo }) => cancelPendingChargeOrder(outTradeNo),
+  successRedirect: payment => buildPaymentResultUrl({ ...payment, paidAt: payment.paidAt || dayjs().format('YYYY-MM-DD HH:mm:ss') }),
+})
+
+export const recoverChargePayment = payment.recover
+
+/** `amount` is what remains after the coupon. */
+export function payCharge(popup: PaymentPopupRef, charge: Charge, amount: number, servicePointName = '') {
+  const pay = (way: ChargePayWay) => payChargeOrder({ ...charge, ...way })
+  const { servicePointId, couponUseScope, orderMoney, remark } = charge
+  const ownAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
+    + (couponUseScope && `&couponUseScope=${encodeURIComponent(couponUseScope)}`)
+  return payment.pay(popup, {
+    scene: 'servicePoint',
+    amount,
+    fetchBalance: fetchWalletBalance,
+    payNothing: () => pay({ payChannel: 2 }),
+    payBalance: ({ payChannel }) => pay({ payChannel }),
+    payOnline: {
+      scene: 'order',
+      webviewTitle: '现场收款',
+      replaceCurrentPage: true,
+      createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
+      resultActions: { primaryAction: myCharges, retryAction: ownAddress },
+      extra: { amount, servicePointName, orderMoney, remark },
+    },
+  })
+}

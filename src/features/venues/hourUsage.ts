@@ -1,0 +1,24 @@
+import { toMinutes } from '@/utils/clock'
+import type { HourMark } from './api/venueRent'
+
+/** The marks as the picture of a day has them: a label and a state for each hour. */
+export function buildHourUsageBar(marks?: HourMark[] | null) {
+  const hours = (marks ?? []).map(({ hour }) => Number(hour) || 0)
+  // A day that ends with 0 ends at midnight.
+  if (hours.at(-1) === 0) hours[hours.length - 1] = 24
+  return {
+    hours,
+    labels: hours.map(hour => String(hour).padStart(2, '0')),
+    segments: (marks ?? []).map(({ used }) => used === '1' ? 'used' as const : 'free' as const),
+  }
+}
+
+/** The hours of which some part is taken. */
+export function takenHours(marks?: HourMark[] | null) {
+  const { hours, segments } = buildHourUsageBar(marks)
+  return hours.filter((_, index) => segments[index] === 'used')
+}
+
+/** Whether a time, "HH:mm", touches one of these hours. */
+export const overlapsTaken = (taken: number[], start: string, end: string) =>
+  taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toMinutes(end) > hour * 60)

@@ -1,0 +1,100 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test } from 'vitest'
+import { pageStack, push } from '@/platform/pages'
+import { hallBookingsOf } from '../../../../sandbox/features/venues/communityVenues'
+import { dialogs, openApp, page, shownSite, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { selectContiguousSlots } from '../contiguousSlots'
+
+const bookings = hallBookingsOf(sandbox.world)
+const day = (inDays: number) => dayjs().add(inDays, 'day')
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('a hall is booked for a run of free hours; who comes second is told and keeps what was entered', async () => {
+  await push('/pagesProperty/venueRent/apply', { id: 1 })
+  await tap('预约时间')
+  await tap(day(4).format('MM-DD'))
+  await dialogs().findByText(`${day(4).format('MM月D日')}已约满`)
+  await tap(day(1).format('MM-DD'))
+  await tap('09:00-10:00')
+  await tap('11:00-12:00')
+  await dialogs().findByText('该时间段有已被预约的时间点')
+  await tap('09:00-10:00')
+  await tap('11:00-12:00')
+  await tap('13:00-14:00')
+  await tap('确定')
+  await waitFor(() => page().getByDisplayValue(`${day(1).format('MM-DD')} 11:00-14:00`))
+
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await page().findByText('请输入预约用途')
+  await type('请输入内容', '合唱团排练')
+  const other = { ...bookings[0], reservationDate: day(1).format('YYYY-MM-DD'), startTime: '13:00', endTime: '14:00' }
+  bookings.push(other)
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  page().getByDisplayValue('合唱团排练')
+
+  // The lost hour isn't chosen any more, and doesn't keep the others from being.
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择预约时间').value).toBe(''))
+  await tap('预约时间')
+  await tap('11:00-12:00')
+  await tap('确定')
+  await waitFor(() => page().getByDisplayValue(`${day(1).format('MM-DD')} 11:00-12:00`))
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await shows('pages/home/home')
+  expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '12:00' })
+})
+
+test('a hall whose answers get lost is booked once, and said to be', async () => {
+  await push('/pagesProperty/venueRent/apply', { id: 1 })
+  await tap('预约时间')
+  await tap(day(3).format('MM-DD'))
+  await tap('16:00-17:00')
+  await tap('确定')
+  await type('请输入内容', '家长会')
+  const before = bookings.length
+  loseAnswers('/app/communityVenueReservation', 4)
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await dialogs().findByText('暂未收到预约结果，请再次提交确认，不会重复预约')
+  page().getByDisplayValue(`${day(3).format('MM-DD')} 16:00-17:00`)
+  fireEvent.click(await page().findByRole('button', { name: '提交' }))
+  await dialogs().findByText('预约成功')
+  expect(bookings.length).toBe(before + 1)
+})
+
+test('ticked hours have no gap', () => {
+  const slots = [11, 9, 10, 12, 13].map(hour => ({ startTime: `${hour}`.padStart(2, '0'), endTime: '', timeSlot: '', available: hour !== 12 }))
+  expect(selectContiguousSlots(slots, ['11', '09'])).toEqual(['09', '10', '11'])
+  expect(selectContiguousSlots(slots, ['11', '13'])).toBeUndefined()
+  expect(selectContiguousSlots(slots, [])).toEqual([])
+})
+
+test('a code on a venue\'s wall leads to the page that books it today, and a wrong one home', async () => {
+  const scene = (record: object) => `http://welmo/venue?scene=${Buffer.from(JSON.stringify(record)).toString('base64url')}`
+  await openApp('/pages/home/home')
+  await push('/pagesProperty/venueRent/scanBridge', { q: scene({ biz: 'fitness', cid: '101', vid: '1', t: '2' }) })
+  await shows('pagesProperty/venueRent/fitnessVenue/fitnessVenueApply')
+  expect(pageStack.at(-1)!.query).toEqual({ type: '2', communityId: '101', venueId: '1', date: day(0).format('YYYY-MM-DD') })
+  expect(pageStack).toHaveLength(2)
+
+  await push('/pagesProperty/venueRent/scanBridge', { q: scene({ biz: 'rocket', cid: '101', vid: '1' }) })
+  await page().findByText('无法识别二维码')
+  await shows('pages/home/home')
+})
+
+test('the payment page opens web addresses only, encoded or not', async () => {
+  const shown = async (url: string) => {
+    await openApp('/pages/home/home')
+    await push('/pagesProperty/venueRent/paymentWebview', { url })
+    return shownSite()
+  }
+  expect(await shown('https%3A%2F%2Fpay.example%2F%3Fa%3D1')).toBe('https://pay.example/?a=1')
+  expect(await shown('https://pay.example/?to=%2Fa')).toBe('https://pay.example/?to=%2Fa')
+  expect(await shown('javascript%3Aalert(1)')).toBeUndefined()
+})

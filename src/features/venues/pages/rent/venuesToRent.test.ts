@@ -1,0 +1,53 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { buildHourUsageBar } from '@/features/venues/hourUsage'
+import { nextEightDays } from '@/features/venues/useEightDays'
+import { topPage } from '@/platform/pages'
+import { rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
+import { Refusal } from '../../../../../sandbox/http'
+import { openApp, page, signIn, tap } from '../../../../../test/app'
+import { sandbox } from '../../../../../test/sandbox'
+
+const days = nextEightDays()
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('the court that was chosen stays chosen on another day, and a day without any leads on to the next', async () => {
+  await openApp('/pagesProperty/venueRent/venueRent?type=court')
+  const chosen = () => page().getAllByRole('radio', { checked: true }).map(radio => radio.textContent)
+  await tap('羽毛球馆 2号场')
+  fireEvent.click(page().getByText(days[3].day))
+  await waitFor(() => expect(chosen().join()).toContain(days[3].day))
+  await waitFor(() => expect(chosen().join()).toContain('羽毛球馆 2号场'))
+
+  const courts = rentVenuesOf(sandbox.world).filter(({ type }) => type === 'court')
+  courts.forEach(court => (court.communityId = '102'))
+  fireEvent.click(page().getByText(days[4].day))
+  await page().findByText('没有场地可以预约')
+  courts.forEach(court => (court.communityId = '101'))
+  fireEvent.click(page().getByText(days[5].day))
+  await page().findByText('羽毛球馆 2号场')
+  await tap('立即预约')
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesProperty/venueRent/venueRentApply' }))
+  expect(topPage()!.query).toEqual({ type: 'court', communityId: '101', venueId: '2', date: days[5].date })
+})
+
+test('a day whose answer is lost can be asked for again, and doesn\'t show the courts of another one', async () => {
+  await openApp('/pagesProperty/venueRent/venueRent?type=court')
+  await page().findByText('羽毛球馆 2号场')
+  sandbox.get('/app/communityNewVenue/list', () => {
+    throw new Refusal('系统繁忙')
+  })
+  await tap(days[3].day)
+  await page().findByText('重新加载')
+  expect(page().queryByText('羽毛球馆 2号场')).toBeNull()
+})
+
+test('the hours of a day, whether numbers or texts, up to midnight', () => {
+  const marks = [{ hour: 8, used: '1' }, { hour: '9', used: '2' }, {}, { hour: 0, used: '1' }]
+  expect(buildHourUsageBar(marks)).toMatchObject({ labels: ['08', '09', '00', '24'], segments: ['used', 'free', 'free', 'used'] })
+  expect(buildHourUsageBar(null).labels).toEqual([])
+})

@@ -1,0 +1,148 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { pageStack } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
+import { endTrade } from '../../../../sandbox/ground/payments'
+import { pageOf } from '../../../../sandbox/http'
+import { confirmPayment, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '../reservations'
+
+const { world } = sandbox
+const reservations = venueReservationsOf(world)
+const find = (name: string) => reservations.find(({ newVenueName }) => newVenueName === name)!
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+const sees = (text: string) => waitFor(() => page().getAllByText(text))
+const open = (id: string) => openApp(`/pagesProperty/venueRent/reservationResult?orderId=${id}`)
+
+/** WeChat takes the money. */
+const pay = vi.fn(async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true))
+wechat.replace({ installed: async () => true, launchMiniProgram: pay } as unknown as Wechat)
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('an unpaid reservation is paid and has its code; its door stays shut until its day, and its money comes back when it is cancelled', async () => {
+  const court = find('1号羽毛球场')
+  await open(court.id)
+  await sees('预约待支付')
+  expect(page().queryByAltText('二维码')).toBeNull()
+  await tap('去支付')
+  await confirmPayment()
+  await sees('预约待使用')
+  await page().findByAltText('二维码')
+
+  court.isAccessControl = 1
+  await tap('开门')
+  await dialogs().findByText(/^未到预约时间/)
+
+  await tap('取消预约')
+  await sees('可退金额')
+  await tap('提交')
+  await dialogs().findByText('请选择取消原因')
+  await tap('请选择')
+  await tap('其他')
+  await tap('确定')
+  await dialogs().findByText('请输入其他原因')
+  await type('请输入其他原因', '下雨了')
+  await tap('确定')
+  // It is cancelled with the first tap, though nobody hears of it.
+  loseAnswers('/cancelOrder', 1)
+  const submit = page().getByRole('button', { name: '提交' })
+  fireEvent.click(submit)
+  fireEvent.click(submit)
+  await shows('pages/car/order')
+  expect(court).toMatchObject({ status: '6', refundReason: '下雨了' })
+})
+
+test('who has come in through the door gets no money back', async () => {
+  const room = find('邻里会客厅')
+  await open(room.id)
+  await tap('开门')
+  await dialogs().findByText('开门成功')
+  await sees('预约使用中')
+  await tap('取消预约')
+  await tap('请选择')
+  await tap('预约信息错误')
+  await tap('确定')
+  await tap('提交')
+  await dialogs().findByText('预约已使用或已结束，不可取消')
+  expect(room.status).toBe('3')
+})
+
+test('paid in another app while this one was closed', async () => {
+  const kitchen = find('私享厨房·望江间')
+  Object.assign(kitchen, { status: '1', payStatus: '1' })
+  await open(kitchen.id)
+  let trade = ''
+  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  await tap('去支付')
+  await confirmPayment()
+  await waitFor(() => expect(trade).toBeTruthy())
+  endTrade(world, trade, true)
+  await open(kitchen.id)
+  await sees('预约待使用')
+  await dialogs().findByText('支付成功')
+})
+
+test('what comes back is what was paid, also from the orders tab', async () => {
+  const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
+  await openApp('/pages/car/order?moduleCode=3')
+  // The hall that one rents stands above the list too.
+  const cards = () => page().getAllByText(gym.newVenueName).map(title => within(title.closest<HTMLElement>('.me-card')!))
+  await waitFor(() => fireEvent.click(cards().map(card => card.queryByText('取消预约')).find(Boolean)!))
+  await shows('pagesProperty/venueRent/reservationCancel')
+  expect((await page().findByText('本次退款')).parentElement!.textContent).toContain('¥89.00')
+})
+
+test('a cancellation shows the place and the refund of its own reservation, whatever was left from another one', async () => {
+  setStorage('VenueReservationCancelOrder', find('小剧场'))
+  const { id } = find('邻里会客厅')
+  await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${id}&id=${id}&reservationType=a`)
+  await sees('邻里会客厅')
+  await sees('¥60.00')
+  expect(page().queryByText('小剧场')).toBeNull()
+})
+
+test('what an earlier visit knew of a reservation doesn\'t offer to pay it again', async () => {
+  const court = Object.assign(find('1号羽毛球场'), { status: '1' })
+  setStorage('VenueReservationResultDetail', { ...court })
+  await open(court.id)
+  await sees('去支付')
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', () => new Promise(() => {}))
+  await open(court.id)
+  expect(page().queryByText('去支付')).toBeNull()
+})
+
+test('who has just paid waits until the service knows, and isn\'t asked to pay again', async () => {
+  const court = find('1号羽毛球场')
+  const answers = [[], [{ ...court, status: '1' }], [{ ...court, status: '2' }]]
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) =>
+    pageOf(answers.length > 1 ? answers.shift()! : answers[0], query))
+  await open(`${court.id}&paid=1`)
+  await page().findByRole('heading', { name: '预约待使用' })
+  expect(answers).toHaveLength(1)
+})
+
+test('how reservations are read', () => {
+  const states: [object, string][] = [
+    [{ status: '', statusLabel: '已退款' }, '6'], [{ status: '9', orderStatus: 2 }, '2'], [{ status: '状态3' }, '3'], [{ status: '13' }, ''], [{}, ''],
+  ]
+  for (const [record, status] of states) expect(readVenueOrderStatus(record)).toBe(status)
+
+  const date = '2025-03-05 00:00:00'
+  const times: [object, string][] = [
+    [{ reservationDate: date, startTime: '9:5', realEndTime: '2025-03-05 10:30:00', endTime: '11:00' }, '2025-03-05 09:05-10:30'],
+    [{ reservationDate: date, endTime: '11:00' }, '2025-03-05 --:---11:00'],
+    [{ reservationDate: date, reservationEndDate: '2025-04-03' }, '2025-03-05 至 2025-04-03'],
+    [{ reservationDate: 'x' }, '-'],
+  ]
+  for (const [record, text] of times) expect(reservationTime(record)).toBe(text)
+
+  expect(buildVenueVerifyCode({ id: '7', reservationType: 'c' })).toBe('{"biz":"venue_reservation_verify","v":1,"id":"7","reservationType":"C"}')
+  expect(buildVenueVerifyCode({ reservationType: 'A' })).toBe('')
+})

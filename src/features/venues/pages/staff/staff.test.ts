@@ -1,0 +1,95 @@
+import { waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { expect, test } from 'vitest'
+import { buildVenueVerifyCode } from '@/features/venues/reservations'
+import { nextEightDays } from '@/features/venues/useEightDays'
+import { parseVenueVerifyCode } from '@/features/venues/verification'
+import { pageStack } from '@/platform/pages'
+import { scanner } from '@/platform/scanner'
+import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
+import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { buildHourSlots, tapHourSlot, type HourRun } from './ActivityForOthers/hourSlots'
+
+const reservations = venueReservationsOf(sandbox.world)
+const folder = '/pagesProperty/venueRent'
+const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
+
+test('only those whose menus have them get to the pages of staff', async () => {
+  await openApp()
+  await signIn()
+  for (const path of ['reservationVerify', 'adminRent/index', 'adminRent/activityAdminApply']) {
+    await openApp(`${folder}/${path}`).catch(() => {})
+    await dialogs().findByText('您没有该功能的使用权限')
+    expect(pageStack.at(-1)!.path).toBe('pages/home/home')
+  }
+})
+
+test('staff book hours in a row for somebody else, free of charge and once, though the answer is lost', async () => {
+  await signIn('13800000005')
+  await openApp(`${folder}/adminRent/index?communityId=101`)
+  await tap('共享空间活动类型场地')
+  await shows('pagesProperty/venueRent/adminRent/activityAdminApply')
+  await page().findByText('望江厅')
+  const { day, date } = nextEightDays()[3]
+  await tap(day)
+  await tap('09:00-10:00')
+  await tap('11:00-12:00')
+  await page().findByText('3小时', { exact: false })
+  await waitFor(() => expect(page().getByRole('button', { name: '确认代预约' })).toHaveProperty('disabled', false))
+  const before = reservations.length
+  loseAnswers('/addTwo', 1)
+  await tap('确认代预约')
+  await dialogs().findByText('代预约成功')
+  expect(reservations.length).toBe(before + 1)
+  expect(reservations[0]).toMatchObject({
+    newVenueName: '邻里会客厅', detailName: '望江厅', reservationDate: date, startTime: '09:00', endTime: '12:00', amount: 0, status: '2',
+  })
+  await shows('pagesProperty/venueRent/adminRent/index')
+})
+
+test('staff scan who comes: one that is unpaid or for another day is refused with its reason, today\'s lets in', async () => {
+  let scanned = { result: '', scanType: 'QR_CODE' }
+  scanner.replace({ scan: async () => scanned })
+  await openApp(`${folder}/reservationVerify`)
+  for (const [result, scanType, answer] of [['6901234567892', 'EAN_13', '请扫描预约核验二维码'], ['{"type":"visitor"}', 'qr', '请扫描有效的预约核验二维码']]) {
+    scanned = { result, scanType }
+    await tap('点击扫描核验')
+    await dialogs().findByText(answer)
+  }
+  const paid = reservations.find(({ status, newVenueName }) => status === '2' && newVenueName === '私享厨房·望江间')!
+  const today = dayjs().format('YYYY-MM-DD')
+  const cases: [change: object, title: string, text: string | RegExp][] = [
+    [{ status: '1' }, '核验失败', '该预约尚未支付'],
+    [{ status: '2' }, '核验失败', /^未到预约时间/],
+    [{ reservationDate: today, startTime: '00:00', endTime: '24:00', detailName: '东间' }, '核验成功', '私享厨房·望江间 · 东间'],
+  ]
+  for (const [change, title, text] of cases) {
+    scanned = { result: buildVenueVerifyCode(Object.assign(paid, change)), scanType: 'QR_CODE' }
+    await openApp(`${folder}/reservationVerify`)
+    await tap('点击扫描核验')
+    await shows('pagesProperty/venueRent/reservationVerifyResult')
+    await page().findByRole('heading', { name: title })
+    expect(page().getAllByText(text).length).toBeGreaterThan(0)
+  }
+  // It tells of a resident, and counts as long as its page is open.
+  await openApp(`${folder}/reservationVerify`)
+  await openApp(`${folder}/reservationVerifyResult`)
+  await page().findByText('核验结果已失效，请重新扫码')
+})
+
+test('codes and hours as the staff read them', () => {
+  const code = (more: object) => JSON.stringify({ biz: 'venue_reservation_verify', v: 1, id: 7, reservationType: 'b', ...more })
+  expect(parseVenueVerifyCode(` ${code({})} `)).toEqual({ id: '7', reservationType: 'B' })
+  for (const bad of ['', 'x', '[]', code({ id: ' ' }), code({ reservationType: '' }), code({ biz: 'visitor' })]) {
+    expect(parseVenueVerifyCode(bad)).toBeUndefined()
+  }
+
+  const slots = buildHourSlots({ open: 8 * 60, close: 18 * 60 + 30 }, '2099-03-05', [{ hour: 10, used: '1' }])
+  expect([slots.length, slots.at(-1)!.end, slots[2].taken]).toEqual([10, '18:00', true])
+  expect(buildHourSlots({ open: 600, close: 540 }, '2099-03-05')).toEqual([])
+  const taps: [run: HourRun | undefined, tapped: number, next: HourRun | undefined][] = [
+    [undefined, 1, [1, 1]], [[1, 1], 1, [1, 1]], [[1, 1], 4, undefined], [[1, 1], 0, [0, 0]], [[0, 0], 1, [0, 1]], [[0, 1], 1, [1, 1]], [[3, 4], 6, [3, 6]],
+  ]
+  for (const [run, tapped, next] of taps) expect(tapHourSlot(slots, run, tapped)).toEqual(next)
+})

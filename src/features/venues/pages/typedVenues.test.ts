@@ -1,0 +1,241 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { back, pageStack } from '@/platform/pages'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
+import { venuesOf } from '../../../../sandbox/features/venues/venues'
+import { couponsOf } from '../../../../sandbox/ground/coupons'
+import { endTrade } from '../../../../sandbox/ground/payments'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
+import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
+import { nextEightDays } from '../useEightDays'
+import { handOverVenue } from '../venues'
+import { checkActivityTime, resolveActivityTimeRange } from './activity/ActivityBooking/activityTime'
+import { cateringSlots } from './catering/CateringVenues/cateringSlots'
+import { cardDays } from './fitness/FitnessBooking/cardDays'
+
+const { world } = sandbox
+const reservations = venueReservationsOf(world)
+const made = () => reservations.filter(({ id }) => Number(id) > 3200)
+const onTop = () => pageStack.at(-1)!.path
+const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const result = 'pagesProperty/venueRent/reservationResult'
+/** The next day on which people work. */
+const { date } = nextEightDays().find(({ date }, index) => index && ![0, 6].includes(dayjs(date).day()))!
+
+/** WeChat takes the money. */
+const pay = vi.fn(async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true))
+wechat.replace({ installed: async () => true, launchMiniProgram: pay } as unknown as Wechat)
+
+const pages = { A: 'activityVenue/activityVenueApply', B: 'cateringVenue/cateringVenueApply', C: 'fitnessVenue/fitnessVenueApply' }
+async function open(name: string) {
+  const { id, kind } = venuesOf(world).find(venue => venue.name === name)!
+  await openApp(`/pagesProperty/venueRent/${pages[kind]}?venueId=${id}&communityId=101&date=${date}`)
+  await page().findByRole('heading', { name })
+}
+
+const button = () => page().getByRole('button', { name: '立即预约' })
+async function book(amount: string) {
+  await waitFor(() => {
+    expect(document.querySelector('.page.top .total-bar')!.textContent).toContain(amount)
+    expect(button()).toHaveProperty('disabled', false)
+  })
+  fireEvent.click(button())
+  fireEvent.click(button())
+}
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test('an activity room with a coupon: the service prices it anew for each choice, and one booking is made and paid', async () => {
+  const coupon = { ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4', used: false }
+  couponsOf(world).push(coupon)
+  await open('邻里会客厅')
+  await tap('加一小时')
+  await page().findByText('120.00元')
+  await tap('请选择优惠券')
+  await tap('聚会立减券')
+  await page().findByText('100.00元')
+  await tap(/工作日茶话会/)
+  // Below its threshold the coupon is let go.
+  await page().findByText('88.00元')
+  await page().findByText('请选择优惠券')
+  await tap('加一小时')
+  await dialogs().findByText('已选择套餐，时长按套餐计算')
+  await tap(/工作日茶话会/)
+  await tap('请选择优惠券')
+  await tap('聚会立减券')
+  await book('100.00')
+  await shows(cashier)
+  await back()
+  await dialogs().findByText('已取消支付')
+  // The unpaid booking keeps neither its hours nor its coupon from the next one.
+  await tap('加一小时')
+  await book('160.00')
+  await shows(cashier)
+  await page().findByText('支付剩余时间')
+  await confirmPayment('160.00')
+  await shows(result)
+  await page().findByText('邻里会客厅 · 望江厅')
+  expect(made()).toMatchObject([
+    { status: '2', amount: 160, reservationType: 'A', detailName: '望江厅', startTime: '09:00', endTime: '12:00', reservationDate: date },
+    { status: '4', endTime: '11:00' },
+  ])
+  expect(coupon.used).toBe(true)
+  await page().findByRole('heading', { name: '预约待使用' })
+})
+
+test('a coupon that was spent on another phone is let go with the reason, whether the price or the booking tells', async () => {
+  const coupon = { ...couponsOf(world)[0], id: '592', couponName: '散席立减券', couponType: 'amount', faceValue: 20, minAmount: 0, useScope: '4', used: false }
+  couponsOf(world).push(coupon)
+  await open('邻里会客厅')
+  for (const learn of [() => tap('加一小时'), () => tap('立即预约')]) {
+    coupon.used = false
+    await tap('请选择优惠券')
+    await tap('散席立减券')
+    await page().findByText('已选')
+    await waitFor(() => expect(page().getByRole('button', { name: '立即预约' })).toHaveProperty('disabled', false))
+    coupon.used = true
+    await learn()
+    await dialogs().findByText('优惠券不可用，请重新选择')
+    await page().findByText('请选择优惠券')
+    await page().findByText('120.00元')
+  }
+})
+
+test('on a slow line a venue is booked once its rooms are known', async () => {
+  const { id, name } = venuesOf(world).find(({ name }) => name === '小剧场')!
+  handOverVenue('A', { id, name } as object)
+  const letThrough = holdAnswers(`/communityNewVenueActivity/${id}`)
+  await open('小剧场')
+  await expect(page().findByText(/\d元$/, {}, { timeout: 600 })).rejects.toThrow()
+  expect(button()).toHaveProperty('disabled', true)
+  letThrough()
+  await book('130.00')
+  await shows(cashier)
+  expect(made()[0]).toMatchObject({ newVenueName: name, detailName: '主舞台' })
+})
+
+test('a private kitchen that somebody else has just taken: it is said, and the next free package is offered', async () => {
+  await open('私享厨房·望江间')
+  await page().findByText('288.00元')
+  const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '私享厨房·望江间')!
+  reservations.push({ ...reservations[0], id: '2999', userId: '2', reservationType: 'B', newVenueId, detailId: '', reservationDate: date, startTime: '11:00', endTime: '14:00' })
+  const before = made().length
+  await book('288.00')
+  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  await page().findByText('388.00元')
+  await tap('午市')
+  await dialogs().findByText('该预约类型已被预约')
+  expect(made().length).toBe(before)
+})
+
+test('a courtyard that is booked as a whole shows on which days it is taken', async () => {
+  const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '桂花小院')!
+  reservations.push({ ...reservations[0], id: '2998', userId: '', status: '2', reservationType: 'B', newVenueId, reservationDate: date, startTime: '11:00', endTime: '21:00' })
+  await open('桂花小院')
+  await page().findByText('当日已被预约，请选择其他日期')
+  await openApp('/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen')
+  await tap(dayjs(date).format('MM.DD'))
+  await waitFor(() => expect(page().getByRole('radio', { name: /桂花小院/ }).textContent).toMatch(/11:00 - 21:00\s*已预约/))
+})
+
+test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
+  await open('云庭健身房')
+  const [today, last] = [0, 29].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
+  // Left open past midnight, it goes on with the new day.
+  const tomorrow = dayjs().add(1, 'day')
+  vi.useFakeTimers({ now: tomorrow.valueOf(), toFake: ['Date'] })
+  await page().findAllByText(tomorrow.format('YYYY-MM-DD'), {}, { timeout: 2500 })
+  vi.useRealTimers()
+  await page().findAllByText(today, {}, { timeout: 2500 })
+  await tap('月卡')
+  await book('99.00')
+  await shows(cashier)
+  let trade = ''
+  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  await confirmPayment('99.00')
+  await waitFor(() => expect(trade).toBeTruthy())
+  endTrade(world, trade, true)
+  await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
+  await shows(result)
+  await page().findByRole('heading', { name: '预约待使用' })
+  expect(made()[0]).toMatchObject({ reservationType: 'C', reservationDate: today, reservationEndDate: last, status: '2' })
+})
+
+test('only a price that the service calls 0 is free, and nobody books without a price', async () => {
+  let answer: unknown = null
+  sandbox.get('/app/communityNewVenueActivityReservation/getOrderAmount', () => answer)
+  await open('居民议事厅')
+  await page().findByText('价格获取失败，点击重试')
+  expect(button()).toHaveProperty('disabled', true)
+  answer = 0
+  await tap('价格获取失败，点击重试')
+  const before = made().length
+  await book('0.00')
+  await page().findByLabelText('数字键盘')
+  fireEvent.click(document.querySelector('.page.top .van-popup__close-icon')!)
+  await dialogs().findByText('已取消支付')
+  await waitFor(() => expect(page().queryByLabelText('数字键盘')).toBeNull())
+  expect(made().length).toBe(before)
+  await book('0.00')
+  await enterPayPassword()
+  await shows(result)
+  expect(made()[0]).toMatchObject({ newVenueName: '居民议事厅', status: '2', amount: 0 })
+})
+
+test('nothing is said of a day, its price or coupons before the service has answered, and nobody books meanwhile', async () => {
+  for (const path of ['/app/calendar/getInfoBydate', '/app/coupon/my/availableCount']) sandbox.get(path, () => new Promise(() => {}))
+  for (const name of ['私享厨房·望江间', '邻里会客厅']) {
+    await open(name)
+    expect(button()).toHaveProperty('disabled', true)
+    for (const text of [/0\.00元/, /^暂无可用/]) expect(page().queryByText(text)).toBeNull()
+  }
+})
+
+test('hours of an activity at the edges of a day', () => {
+  const opening = { open: 9 * 60, close: 21 * 60 }
+  const day = '2099-03-05'
+  const cases: [start: string, hours: number, byPackage: boolean, problem?: string][] = [
+    ['', 1, false, '请选择预约时间'],
+    ['08:30', 1, false, '开始时间需在开放时间 09:00-21:00 内'],
+    ['21:00', 1, false, '开始时间需早于开放截止时间 21:00'],
+    ['19:30', 2, false, '结束时间需在开放时间 09:00-21:00 内'],
+    ['19:30', 1, false],
+    ['20:30', 3, false],
+    ['20:30', 1, true, '结束时间需在开放时间 09:00-21:00 内'],
+  ]
+  for (const [start, hours, byPackage, problem] of cases) expect(checkActivityTime(opening, day, { start, hours, byPackage })).toBe(problem)
+  expect(resolveActivityTimeRange(opening, { start: '20:30', hours: 3, byPackage: false })).toEqual({ from: 1230, to: 1260, isTailShort: true })
+  expect(checkActivityTime(opening, '2020-03-05', { start: '10:00', hours: 1, byPackage: false })).toBe('开始时间不能早于当前时间')
+})
+
+test('what venues offer, however their answers name it', () => {
+  const noon = { name: '午市', startTime: '9:0', endTime: '12:00:00' }
+  const labels: [label: string, taken: boolean][] = [['09-12', true], ['09：00 — 12:00', true], [' 午市', true], ['09:00-13:00', false]]
+  for (const [hour, taken] of labels) expect(packageTakenState(noon, takenSlots([{ hour, used: '1' }]))).toBe(taken)
+  expect(normalizeSlotLabel('AM 9：00－10:00')).toBe('am9:00-10:00')
+
+  const packages = [{ id: '1' }, { id: '2', priceRule: '2' }, { id: '3', priceRule: '3' }]
+  expect([1, 2, 3].map(day => packagesOn(packages, day as 1).map(({ id }) => id))).toEqual([['1', '3'], ['1', '2'], ['1', '3']])
+  expect(roomsOf({ detailList: [], roomList: [{ id: '1' }] })).toEqual([])
+  expect(roomsOf({ roomList: [{ roomId: '7', roomName: '东厅' }, { name: '无号' }, { id: '9' }] })).toEqual([{ id: '7', name: '东厅' }, { id: '9', name: '子房间3' }])
+
+  const usedTimeList = [{ hour: '节假日 10:00-12:00', used: '1' }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }, { hour: '晚间' }]
+  const offered = (day: 1 | 2, date: string, more = {}) => cateringSlots({ usedTimeList, ...more }, day, date).map(({ label }) => label)
+  expect(offered(2, '2099-03-05')).toEqual(['节假日 10:00-12:00', '18:00-20:00', '晚间'])
+  expect(cateringSlots({ usedTimeList, packageList: [noon] }, 1, '2099-03-05')).toEqual([{ label: '午市', taken: false }])
+  // What is over isn't offered any more.
+  vi.useFakeTimers({ now: dayjs('2099-03-05 16:00').valueOf(), toFake: ['Date'] })
+  expect(offered(1, '2099-03-05')).toEqual(['18:00-20:00', '晚间'])
+  expect(offered(1, '2099-03-05', { packages: [noon, { name: '晚市', endTime: '24:00' }] })).toEqual(['晚市'])
+  vi.useRealTimers()
+
+  const cards: [object, number][] = [[{ name: '次卡/年卡' }, 1], [{ name: '季卡', days: 7 }, 90], [{ name: '体验', days: 7 }, 7], [{ days: 0 }, 1], [{ name: null }, 1]]
+  for (const [card, days] of cards) expect(cardDays(card)).toBe(days)
+})

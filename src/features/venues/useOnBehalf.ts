@@ -1,0 +1,53 @@
+import { computed, ref, watch } from 'vue'
+import { useLoader } from '@/composables/useLoader'
+import { usePageQuery } from '@/platform/pages'
+import { store } from '@/store'
+import { getDayKind, getReservationTimeSlotsStatus, getVenue, listVenues } from './api/venue'
+import { useEightDays } from './useEightDays'
+import { venueIdOf } from './venues'
+
+
+/** A venue and a day, chosen by staff for somebody without the app, and what is taken there. */
+export function useOnBehalf(kind: 'A' | 'B') {
+  const query = usePageQuery<{ communityId?: string, type?: string }>()
+  const { days, date } = useEightDays()
+
+  const { data: list, status, load: loadList } = useLoader(async (date: string) => {
+    if (!query.communityId) await store.ensureAccount().catch(() => {})
+    const communityId = query.communityId || store.communityId
+    return { communityId, venues: await listVenues(kind)({ type: query.type ?? '', communityId, date }) }
+  })
+  const reloadList = () => loadList(date.value)
+  watch(date, reloadList, { immediate: true })
+
+  const venues = computed(() => list.value?.venues ?? [])
+  const chosenId = ref('')
+  const listed = computed(() => venues.value.find(venue => venueIdOf(venue) === chosenId.value) ?? venues.value[0])
+  const venueId = computed(() => listed.value ? venueIdOf(listed.value) : '')
+
+  /** Its list knows enough of a venue when the service says nothing more, but not when nobody answers: it may have rooms. */
+  const { data: detail, status: detailStatus, load: loadDetail } = useLoader(async (id: string) =>
+    ({ id, venue: await getVenue(kind, id) }))
+  const reloadDetail = () => void (venueId.value && loadDetail(venueId.value))
+  watch(venueId, reloadDetail)
+  const venue = computed(() => detail.value?.id === venueId.value ? detail.value.venue ?? listed.value : undefined)
+
+  const detailId = ref('')
+  const { data: usage, load: loadUsage } = useLoader(async (venueId: string, date: string, detailId: string) => {
+    const [day, marks] = await Promise.all([
+      getDayKind(date), getReservationTimeSlotsStatus(kind, { venueId, date, ...(kind === 'A' && { detailId }) }).catch(() => []),
+    ])
+    return { of: [venueId, date, detailId].join(), day, marks }
+  })
+  const reloadUsage = () => void (venue.value && loadUsage(venueId.value, date.value, detailId.value))
+  watch([venue, date, detailId], reloadUsage)
+
+  return {
+    kind, days, date, venues, status, reloadList, listed, venueId, venue, detailStatus, reloadDetail, detailId, reloadUsage,
+    communityId: computed(() => list.value?.communityId),
+    choose: (id: string) => void (chosenId.value = id),
+    /** Nothing as long as it is still that of another choice. */
+    usage: computed(() => usage.value?.of === [venueId.value, date.value, detailId.value].join() ? usage.value : undefined),
+  }
+}
+export type OnBehalf = ReturnType<typeof useOnBehalf>

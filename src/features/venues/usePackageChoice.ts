@@ -1,0 +1,41 @@
+import { computed, ref, type Ref } from 'vue'
+import { useMinute } from '@/composables/useMinute'
+import { toast } from '@/platform/dialogs'
+import type { DayKind, Venue, VenuePackage } from './api/venue'
+import {
+  bookedRange, isOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
+} from './offers'
+
+/** The packages of a private venue that can still be booked on a day, and the chosen one of them. */
+export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
+  kind?: DayKind
+  /** Nothing as long as that isn't known. */
+  taken?: TakenSlots
+}) {
+  const minute = useMinute()
+  const now = () => minute.value * 60000
+  const packages = computed(() => packagesLeft(venue.value ?? {}, venue.value?.packages, day().kind ?? 1, date.value, now()))
+  const isTaken = (offer: VenuePackage) => packageTakenState(offer, day().taken ?? new Map())
+
+  const chosenId = ref<VenuePackage['id']>()
+  const chosen = computed(() => pickDefaultPackage(packages.value, chosenId.value, isTaken))
+  const range = computed(() => bookedRange(venue.value ?? {}, chosen.value))
+
+  return {
+    packages, isTaken, chosen, range,
+    /** Nothing is left of the day. */
+    isDayOver: computed(() => isOver(date.value, range.value.endTime, now())),
+    choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
+    problem() {
+      if (!chosen.value) return '请选择预约类型'
+      if (isTaken(chosen.value)) return '该预约类型已被预约'
+    },
+    /** What a booking says of it. */
+    wishes: computed(() => ({
+      ...range.value,
+      packageId: chosen.value?.id ?? '',
+      packageHour: chosen.value ? packageHours(chosen.value) : 0,
+      packageUnitPrice: Number(chosen.value?.unitPrice) || 0,
+    })),
+  }
+}

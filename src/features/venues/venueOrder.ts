@@ -1,0 +1,95 @@
+import dayjs, { type ManipulateType } from 'dayjs'
+import { firstGiven } from '@/utils/shapes'
+import { statusTable } from '@/utils/statusTable'
+import type { VenueReservation } from './api/venue'
+import { payableUntil } from './timeToPay'
+
+const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
+
+/** A reservation as the card and the pages behind it read it; each kind of place names its fields differently. */
+export function toVenueOrder(reservation: VenueReservation) {
+  const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
+  return {
+    id,
+    orderId: text(all.orderId),
+    orderNo: text(all.orderNo),
+    communityName: text(all.communityName),
+    venueName: text(newVenueName),
+    newVenueName: text(newVenueName),
+    detailName: text(all.detailName),
+    venueAddress: text(address),
+    address: text(address),
+    coverImageUrl: text(all.coverImageUrl, all.coverImage, all.thumbnail, all.imgUrl),
+    /** The pricing policy's name: per use, hour, month, quarter or year. */
+    consumeType: text(all.pricingPolicyTypeName, all.pricingPolicyType, all.typeName),
+    reservationDate: text(all.reservationDate),
+    startTime: text(all.startTime),
+    endTime: text(all.endTime),
+    realEndTime: text(all.realEndTime),
+    reservationEndDate: text(all.reservationEndDate),
+    status: text(all.status),
+    /** "A" activity, "B" catering, "C" fitness. */
+    reservationType: text(reservationType),
+    reservationTypeRaw: text(reservationType),
+    /** Yuan; empty when nobody says, which isn't free. */
+    amount: text(all.amount, all.payAmount, all.orderAmount, all.totalAmount, all.totalFee),
+    /** What was paid, which is what comes back. */
+    realMoney: text(all.realMoney),
+    payableUntil: payableUntil(reservation),
+    /** 1: the app opens the door. */
+    isAccessControl,
+    payUrl: text(all.payUrl),
+    purpose: text(all.purpose),
+    venueTypeName: text(all.venueTypeName),
+  }
+}
+export type VenueOrder = ReturnType<typeof toVenueOrder>
+
+type Times = Pick<VenueOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime' | 'realEndTime' | 'reservationEndDate'>
+
+const isForPeriod = ({ consumeType }: Times) => /[月季年]/.test(consumeType) && !consumeType.includes('次')
+
+/** A time comes with its date or without. */
+function momentOf(date: string, time: string) {
+  const isClock = time.includes(':') && !time.includes('-')
+  return dayjs(isClock ? `${dayjs(date).format('YYYY-MM-DD')} ${time}` : time || date)
+}
+
+function clockOf(time: string) {
+  if (time.includes(':') && time.length <= 5) return time
+  const moment = dayjs(time)
+  return moment.isValid() ? moment.format('HH:mm') : ''
+}
+
+export function venueTimeText(order: Times) {
+  const date = dayjs(order.reservationDate)
+  if (!date.isValid()) return '-'
+  const lastDay = (order.realEndTime || order.reservationEndDate).slice(0, 10)
+  // A card has days, not hours.
+  if (lastDay && (isForPeriod(order) || !order.startTime)) return `有效期至${lastDay}`
+  return [date.format('YYYY-MM-DD'), [order.startTime, order.endTime].map(clockOf).filter(Boolean).join('-')].join(' ').trim()
+}
+
+function periodOf({ consumeType, reservationDate }: Times) {
+  const start = dayjs(reservationDate).startOf('day')
+  const [count, unit]: [number, ManipulateType] = consumeType.includes('年') ? [1, 'year'] : [consumeType.includes('季') ? 3 : 1, 'month']
+  return [start, start.add(count, unit).endOf('day')]
+}
+
+const visitOf = ({ reservationDate, startTime, endTime, realEndTime }: Times) =>
+  [momentOf(reservationDate, startTime), momentOf(reservationDate, realEndTime || endTime || startTime)]
+
+/** A booked place is in use while its time runs; of those booked by the hour only the service knows. */
+function isInUse(order: Times) {
+  if (!isForPeriod(order) && !order.consumeType.includes('次')) return false
+  const [start, end] = isForPeriod(order) ? periodOf(order) : visitOf(order)
+  return !dayjs().isBefore(start) && !dayjs().isAfter(end) && start.isValid() && end.isValid()
+}
+
+const statusOf = statusTable({
+  1: ['待支付', 'primary'], 2: ['待使用', 'success'], 3: ['使用中', 'warning'], 4: ['已取消', 'text-grey'], 5: ['已完成', 'success'],
+  6: ['已退款', 'primary'],
+}, ['', 'text-grey'])
+
+export const venueStatus = (order: Times & Pick<VenueOrder, 'status'>) =>
+  statusOf(order.status === '2' && isInUse(order) ? '3' : order.status)

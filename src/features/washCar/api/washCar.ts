@@ -1,0 +1,142 @@
+/** Self-service car washes: the machines, the washes and the packages of washes. Amounts are yuan. */
+import { withCode, type PayWay } from '@/api/payWay'
+import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
+
+type Amount = number | string
+
+export interface WashCarDevice {
+  id?: string
+  machineno?: string
+  /** "1": the indoor station where one washes oneself; any other: the automatic machine outdoors. */
+  type?: string
+  /** "ready" and "completed" are free, "running" washes; in any case of letters. */
+  status?: string
+  unitPrice?: Amount | null
+  /** With the use of the linked indoor station afterwards. */
+  comboWashAmount?: Amount | null
+  selfWashDeviceMachineno?: string
+  /** Minutes of one wash. */
+  runTime?: Amount | null
+  address?: string
+  remark?: string
+}
+
+export interface WashCarOrder {
+  id: string
+  orderNo: string
+  /** "0" to be paid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
+  payStatus?: string
+  /** As a machine's `type`. */
+  machineType?: string
+  machineno?: string
+  /** Outdoors "0", or "1" with the indoor station afterwards. */
+  washCarType?: string
+  runTime?: Amount | null
+  amount?: Amount
+  /** "1" online, "2" from the balance, "3" with points. */
+  payType?: string
+  transacaCode?: string
+  createTime?: string
+  payTime?: string
+  finishTime?: string
+  userName?: string
+}
+
+export interface NewWash {
+  machineno: string
+  amount: number
+  runTime: number
+  washCarType: string
+  selfWashDeviceMachineno: string
+  userCouponId: string | null
+}
+
+/** None when there is no such machine. */
+export const getWashMachine = (machineno: string, options?: Quietly) => requestData<WashCarDevice>({
+  url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
+})
+export const getWashMachineById = (id: string) => requestData<WashCarDevice>({ url: path`/biz/serviceWashCarDevice/${id}` })
+
+const orders = '/app/serviceWashCarOrder'
+const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
+
+/** Without a status, all of the user's; the latest one first. */
+export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: Quietly) =>
+  requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
+
+export const getWashCarOrder = (orderNo: string, options?: Quietly) =>
+  requestData<WashCarOrder>({ url: `${orders}/queryByOrderNo`, params: { orderNo }, ...options })
+
+export const createWashCarOrder = (wash: NewWash) =>
+  requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
+
+/** The payment entry tells the user of a refusal. */
+export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
+  request({ url: withCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
+
+/** Marks a coupon as used up by a wash. */
+export const writeOffWashCoupon = (used: { phonenumber: string, couponId: string, usedOrderId: string }) => request({
+  url: '/app/coupon/statusInner', method: 'post', data: { ...used, changeType: 'pay', usedOrderType: 'service' }, quiet: true,
+})
+
+/** Washes to be bought together. */
+export interface WashCarPackage {
+  id: string
+  packageName?: string
+  salePrice?: Amount
+  outdoorTimes?: number
+  indoorTimes?: number
+  /** Where it can be used. */
+  outdoorDeviceNames?: string
+  indoorDeviceNames?: string
+}
+
+export interface WashCarPackageOrder {
+  id: string
+  orderNo: string
+  packageName?: string
+  /** "0" to be paid, "1" paid and usable. */
+  payStatus?: string
+  payTime?: string
+  payAmount?: Amount
+  outdoorTotalTimes?: number
+  outdoorRemainTimes?: number
+  indoorTotalTimes?: number
+  indoorRemainTimes?: number
+  /** The numbers of the machines where it can be used, joined by commas. */
+  outdoorDevices?: string
+  indoorDevices?: string
+}
+
+interface NewPackageOrder {
+  orderId?: string
+  id?: string
+  payableMoney?: Amount
+  payAmount?: Amount
+  /** "ZERO": there is nothing to be paid. */
+  payRoute?: string
+  needOnlinePay?: boolean
+}
+
+const packageOrders = '/app/serviceWashCarPackageOrder'
+
+export const listWashCarPackages = () =>
+  requestPage<WashCarPackage>({ url: '/app/serviceWashCarPackage/list', params: { pageNum: 1, pageSize: 100 } })
+
+export const createWashCarPackageOrder = (data: { packageId: string, userCouponId: string | 0 }) =>
+  requestData<NewPackageOrder>({ url: `${packageOrders}/order/create`, method: 'post', data })
+
+export const payWashCarPackageOrder = (data: PayWay & { orderId: string, code?: string }) =>
+  request({ url: `${packageOrders}/pay`, method: 'post', headers: asForm, data, showErrorToast: false })
+
+export const getWashCarPackageOrder = (orderNo: string, options?: Quietly) =>
+  requestData<WashCarPackageOrder>({ url: `${packageOrders}/queryByOrderNo`, params: { orderNo }, ...options })
+
+/** The latest one first. */
+export const listWashCarPackageOrders = (page: PageRequest, options?: Quietly) => requestPage<WashCarPackageOrder>({
+  url: `${packageOrders}/list`, params: { ...page, orderByColumn: 'id', isAsc: 'desc' }, ...options,
+})
+
+/** Starts a wash that is paid already. */
+export const startWashByPackage = (data: { packageOrderId: string, machineno: string, runTime: number }) =>
+  requestData<{ orderNo?: string }>({ url: `${orders}/order/startByPackage`, method: 'post', data })

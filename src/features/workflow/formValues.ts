@@ -1,0 +1,56 @@
+import { envConfig } from '@/envConfig'
+import { asList, asRecord, joinTexts } from '@/utils/shapes'
+
+export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
+
+/** Reads a text as a number of so many decimals; a text that is none gives nothing, any other value comes back. */
+export function parseNumber(value: unknown, precision = 0) {
+  if (typeof value !== 'string') return value
+  if (!/^[+-]?\d+(\.\d+)?$/.test(value)) return undefined
+  const number = Number(value)
+  return precision > 0 ? Number(number.toFixed(precision)) : Math.trunc(number)
+}
+
+const fileTypes: Record<string, string[]> = {
+  pdf: ['pdf'],
+  img: ['bmp', 'jpg', 'png', 'tif', 'gif', 'svg', 'psd', 'webp', 'apng'],
+  video: ['mp4', 'avi', 'mpeg', 'mkv', 'mov', 'rmvb', 'flv', '3gp', 'wav'],
+  word: ['doc', 'docx'],
+  excel: ['xls', 'xlsx'],
+  ppt: ['ppt', 'pptx'],
+  txt: ['txt'],
+  zip: ['zip', 'rar', '7z', 'iso'],
+}
+
+export function getFileTypeIcon(fileName: string) {
+  const ending = fileName.split('.').at(-1)!
+  const kind = Object.keys(fileTypes).find(type => fileTypes[type].includes(ending)) ?? 'file'
+  return `/wflow/image/filetype/${kind}.png`
+}
+
+export interface FormField {
+  type?: string
+  /** "E" editable, "R" read-only, "H" hidden. */
+  perm?: string
+  value?: unknown
+}
+
+/** 0 and "no" are values too. */
+const isEmptyValue = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+
+export const showItem = (field: FormField, value: unknown) =>
+  field.perm !== 'H' && !(field.perm === 'R' && isEmptyValue(value))
+
+interface Named { name: string, startUser?: Named }
+
+/** A form field's value as a person reads it. */
+export function getFormValueText({ type = '', value }: FormField) {
+  const items = asList<Named>(value)
+  if (type === 'TableList') return items.length ? `共${items.length}项` : ''
+  if (type === 'ProcessIndex') return items.map(item => [item.startUser?.name, item.name].filter(Boolean).join('-')).join('、')
+  if (type === 'Location' && typeof value === 'object') {
+    const { name, address } = asRecord<Record<'name' | 'address', string>>(value)
+    return joinTexts(name, address && `(${address})`)
+  }
+  return Array.isArray(value) ? items.map(item => item.name ?? item).join('、') : value ?? ''
+}

@@ -1,0 +1,132 @@
+/** Opens what menus, banners and the home's entries lead to. Whatever fails ends in a toast, never at the caller. */
+import { ApiError } from '@/api/request'
+import { appEvents } from '@/platform/appEvents'
+import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { openAddress, push, rememberPlace } from '@/platform/pages'
+import { dial } from '@/platform/phone'
+import { getStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { encrypt } from '@/utils/crypto/encrypt'
+import { appendUrlQuery, getQueryValue } from '@/utils/urlQuery'
+import { userPhone } from '../session/userPhone'
+import { keepEntrance, type Entrance } from './entrance'
+import { launchMiniProgram } from './wechat'
+
+export interface MenuJump {
+  /**
+   * "2" does nothing, "3" opens a WeChat mini-program, "4" an outside page, "5" runs an action of the app;
+   * every other type opens a page of the app.
+   */
+  jumpType?: string
+  /** A route, an outside address, a mini-program's page or an action's name. */
+  menuRoute?: string
+  /** "Y" open, "N" not yet. */
+  enabled?: string
+  id?: string
+  /** The mini-program's original id. */
+  originalId?: string
+  /** The mini-program's app id, or the app's id at an outside site with single sign-on. */
+  appId?: string
+  menuName?: string
+}
+
+/** The page runtime and the mini-program launch tell the user themselves. */
+const told = () => {}
+
+/** Opens a page by an address from outside the code; a tab page is shown as a tab. */
+export async function openRoute(address: string, openPage?: (address: string) => Promise<unknown>) {
+  await openAddress(address, openPage).catch(told)
+}
+
+/** `entrance` says how the address was made, if the site knows the user by it. */
+export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
+  if (entrance) keepEntrance(address, entrance)
+  await push('/pagesSub/webview/commonwebview', { url: address, title: title || undefined }).catch(told)
+}
+
+/** Opens a page of an outside site with single sign-on. */
+export async function openSsoPage({ appId, redirect, title }: { appId: string, redirect: string, title?: string }) {
+  const isOnTop = rememberPlace()
+  showLoading('跳转中...')
+  try {
+    const { requestSsoAddress } = await import('./thirdPartyAuth')
+    const { data } = await requestSsoAddress({ appId, redirect })
+    if (!data) toast('未获取到跳转地址')
+    else if (isOnTop()) await openInWebview(data, title, { appId, redirect })
+  } catch (error) {
+    console.warn('[外链SSO] 跳转失败:', error)
+    if (!(error instanceof ApiError)) toast('SSO 跳转失败，请稍后重试')
+  } finally {
+    hideLoading()
+  }
+}
+
+/** Opens an outside page that knows the user by a token at the very end of its address. */
+async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
+  const isOnTop = rememberPlace()
+  const phonenumber = await userPhone()
+  if (!phonenumber) return toast('无法获取用户信息，请重新登录')
+  if (!address) return toast('第三方平台URL未配置')
+  try {
+    const { encryptPhoneToken } = await import('./thirdPartyAuth')
+    const token = encodeURIComponent(encryptPhoneToken(phonenumber))
+    if (isOnTop()) await openInWebview(`${address}${address.includes('?') ? '&' : '?'}token=${token}`, menuName, 'phone')
+  } catch (error) {
+    console.error('[外链] 构建跳转 URL 失败:', error)
+    toast('跳转失败，请稍后重试')
+  }
+}
+
+async function openExternalMenu(jump: MenuJump) {
+  const { menuRoute, menuName } = jump
+  if (!menuRoute) return toast('未配置菜单路由')
+  if (!menuRoute.includes('/pages/auth/sso-login')) return openPhoneTokenLink(jump, menuRoute)
+  const appId = jump.appId || getQueryValue(menuRoute, 'appId')
+  if (!appId) return toast('未配置 APP ID，无法 SSO 跳转')
+  await openSsoPage({ appId, redirect: menuRoute, title: menuName })
+}
+
+async function openMiniProgram({ appId, originalId, menuRoute = '' }: MenuJump) {
+  const isOnTop = rememberPlace()
+  const phonenumber = await userPhone()
+  const path = appendUrlQuery(menuRoute, { userPhone: phonenumber && await encrypt(phonenumber) })
+  if (isOnTop()) await launchMiniProgram({ appId, id: originalId, path }).catch(told)
+}
+
+async function runAction({ menuRoute }: MenuJump) {
+  if (!menuRoute) return
+  const action = menuRoute.trim()
+  if (action === 'personalQRCode') return appEvents.emit('openPersonalQrCode')
+  const number = action === 'call'
+    ? store.currentCommunity.emergencyPhone
+    : action.startsWith('call?') && getQueryValue(action, 'phoneNumber')
+  if (number) await dial(number)
+  else toast('未获取到联系电话')
+}
+
+async function openAppPage({ enabled, menuRoute, id, menuName }: MenuJump) {
+  if (enabled === 'N') toast('该服务暂未开放')
+  else if (enabled === 'Y' && menuRoute) await openRoute(menuRoute)
+  else await push('/pagesSub/service/service-list/service-list', { menuId: id, menuName }).catch(told)
+}
+
+const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
+  ['2', async () => {}],
+  ['3', openMiniProgram],
+  ['4', openExternalMenu],
+  ['5', runAction],
+])
+
+export async function handleMenuJump(jump: MenuJump) {
+  const open = openers.get(jump.jumpType ?? '') ?? openAppPage
+  // The app's own pages know by themselves whether they are open to guests, and so do mini-programs.
+  if (!store.token && open !== openAppPage && open !== openMiniProgram) return void appEvents.isTaken('sessionExpired')
+  await open(jump).catch((error) => {
+    console.error('跳转失败', error)
+    toast('跳转失败，请稍后重试')
+  })
+}
+
+/** The outside page that was shown last, to which a payment can return. */
+export const getLastWebviewUrl = (): string =>
+  Object(getStorage('mp-pay-bridge:last-webview-url')).url ?? ''

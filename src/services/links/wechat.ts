@@ -1,0 +1,86 @@
+/** What the app does with WeChat, and the codes that lead to bookable venues. */
+import { miniPrograms } from '@/envConfig'
+import { modal, toast } from '@/platform/dialogs'
+import { wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'
+
+function refuse(text: string): never {
+  toast(text)
+  throw new Error(text)
+}
+
+export interface ShareRequest extends Partial<WechatShare> {
+  onSuccess?: (result: unknown) => void
+  /** Takes over telling the user. */
+  onFail?: (error: unknown) => void
+}
+
+function checkShare({ type, href, imageUrl, summary }: WechatShare) {
+  if (type === 0 && !(href && imageUrl)) refuse('图文分享必须提供href和imageUrl参数')
+  if (type === 1 && !summary) refuse('文字分享必须提供分享内容的摘要')
+  if (type === 2 && !imageUrl) refuse('图片分享必须提供imageUrl参数')
+}
+
+const shareFailures = { wechat: '微信未安装或版本过低', network: '网络异常，请检查网络设置', permission: '没有分享权限' }
+
+function tellShareFailure(error: unknown) {
+  const cause = String(Object(error).errMsg).toLowerCase()
+  if (cause.includes('cancel')) return
+  const [, text = '分享失败'] = Object.entries(shareFailures).find(([word]) => cause.includes(word)) ?? []
+  toast({ text, duration: 3000 })
+}
+
+export async function shareToWechat(request?: ShareRequest) {
+  if (!request) return refuse('分享参数不能为空')
+  const {
+    provider = 'weixin', scene = 'WXSceneSession', type = 0, title = '', summary = '', href = '', imageUrl = '',
+    onSuccess, onFail = tellShareFailure,
+  } = request
+  const content = { provider, scene, type, title, summary, href, imageUrl }
+  checkShare(content)
+  const result = await wechat().then(service => service.share(content)).catch((error) => {
+    console.warn('分享失败:', JSON.stringify(error))
+    onFail(error)
+    throw error
+  })
+  console.info('分享成功:', JSON.stringify(result))
+  onSuccess?.(result)
+  return result
+}
+
+export const shareToWechatSession = (request?: ShareRequest) =>
+  shareToWechat(request && { ...request, scene: 'WXSceneSession' })
+
+async function launch(target: MiniProgramLaunch) {
+  try {
+    const service = await wechat()
+    if (await service.installed()) await service.launchMiniProgram(target)
+    else toast('请安装微信')
+  } catch (error) {
+    console.warn('跳转失败', error)
+  }
+}
+
+/** Opens a mini-program in WeChat, without waiting for it; what is missing comes from the table of known ones. */
+export async function launchMiniProgram({ appId, id, path }: { appId?: string, id?: string, path?: string }) {
+  if (!appId) refuse('小程序配置不存在')
+  const known = miniPrograms.find(({ appid }) => appid === appId)
+  console.info('打开小程序:', known)
+  void launch({ id: id || known?.id, path: path || known?.path, type: 0 })
+}
+
+function refuseChat(text: string, error: unknown): never {
+  void modal({ title: '提示', text, showCancel: false })
+  throw error
+}
+
+/** Opens a company's customer service. */
+export async function openWecomService({ corpId, url }: { corpId?: string, url?: string }) {
+  if (!corpId || !url) return refuseChat('暂无客服', new Error('暂无客服'))
+  const service = await wechat()
+  if (!await service.installed()) refuseChat('当前环境不支持微信操作，请确认手机已安装微信。', new Error('未安装微信'))
+  await service.openCustomerServiceChat({ corpid: corpId, url }).catch((error) => {
+    console.warn('打开客服失败', error)
+    refuseChat('未能打开客服，请检查是否已安装微信或参数配置有误。', error)
+  })
+  toast('即将跳转至微信客服')
+}

@@ -1,0 +1,221 @@
+/** Which pages are open now: some need a signed-in user, a house or a chosen community. The server controls the lists. */
+import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
+import type { ApiError } from '@/api/request'
+import { envConfig } from '@/envConfig'
+import { modal, toast } from '@/platform/dialogs'
+import { addGuard, askInTurn, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
+import { findRoute, formerPaths } from '@/routes'
+import { store } from '@/store'
+import { appConstants } from '@/utils/appConstants'
+import { parseUrl } from '@/utils/urlQuery'
+import { refreshHouses } from './houses'
+import { defaultNavigationConfig, staffEntries } from './pageAccessRules'
+import { rememberWanted } from './wantedPage'
+
+const configKey = 'nav_route_config'
+const fetchedAtKey = 'nav_route_config_fetched_at'
+const halfAnHour = 1800000
+
+/** Open whatever the lists say: the ways to sign in, which would lock themselves out, and what is shared with everybody. */
+const alwaysAllowedRoutes = [
+  '/pages/home/home',
+  '/pages/update/update',
+  '/pagesSub/login/login',
+  '/pagesSub/login/register',
+  '/pagesSub/login/bindPhone',
+  '/pagesSub/login/forgetPassword',
+  '/pagesSub/login/harmonyPrivacy',
+  '/pagesSub/tvr/login',
+  '/pagesSub/aiCorvi/shareView',
+  '/pagesSub/agreement/children-privacy',
+  '/pagesSub/agreement/face-protection',
+  '/pagesSub/agreement/privacy-infomation',
+  '/pagesSub/agreement/privacy-policy',
+  '/pagesSub/agreement/software-agreement',
+  '/pagesSub/agreement/third-infomation',
+  '/pagesSub/agreement/user-agreement',
+]
+
+/** Routes by their names in older rules. */
+const legacyRouteAliases = new Map([...formerPaths].map(paths => paths.map(path => `/${path}`) as [string, string]))
+
+let config = defaultNavigationConfig
+let fetching: Promise<NavigationConfig> | undefined
+
+const stripRouteQuery = (url = '') => url.split('?')[0]
+const isAlwaysAllowedRoute = (route: string) => alwaysAllowedRoutes.includes(route)
+
+function routeInList(list: unknown, route: string) {
+  if (!Array.isArray(list)) return false
+  return list.includes(route) || [...legacyRouteAliases].some(([old, current]) => current === route && list.includes(old))
+}
+
+function normalizeNavigationConfig(raw: unknown): NavigationConfig | undefined {
+  if (!raw || typeof raw !== 'object') return undefined
+  const given = raw as Partial<NavigationConfig>
+  const list = (value: unknown): string[] => Array.isArray(value) ? [...value] : []
+  return {
+    loginWhiteList: [...new Set(list(given.loginWhiteList).map(route => legacyRouteAliases.get(route) ?? route))],
+    needBindHouse: list(given.needBindHouse),
+    currentCommunityNeedBind: list(given.currentCommunityNeedBind),
+    chooseCommunityAccess: list(given.chooseCommunityAccess),
+    version: given.version || Date.now(),
+    enabledCount: given.enabledCount || 0,
+  }
+}
+
+const differs = (a: NavigationConfig, b: NavigationConfig) =>
+  (['version', 'enabledCount'] as const).some(key => (Number(a[key]) || 0) !== (Number(b[key]) || 0))
+
+function apply(candidate: NavigationConfig) {
+  config = candidate
+  setStorage(configKey, candidate)
+  setStorage(fetchedAtKey, Date.now())
+}
+
+/** Asks the server; calls that come meanwhile share the answer. */
+export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
+  fetching ??= (async () => {
+    try {
+      const candidate = normalizeNavigationConfig((await getNavigationConfig()).data)
+      if (candidate && (!onlyIfChanged || differs(candidate, config))) apply(candidate)
+    } catch (error) {
+      console.warn('获取导航拦截配置失败，使用本地兜底配置:', error)
+    }
+    fetching = undefined
+    return config
+  })()
+  return fetching
+}
+
+export async function loadNavigationConfig(force = false) {
+  const fetchedAt = Number(getStorage(fetchedAtKey))
+  return force || !fetchedAt || Date.now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
+}
+
+/** One question at a time: a link may be opened while the app asks something by itself. */
+function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean) => void) {
+  let open = false
+  return (text = question.text) => {
+    if (open) return
+    open = true
+    void askInTurn(() => modal({ ...question, text })).then((answer) => {
+      open = false
+      if (answer) onAnswer(answer.confirm)
+    })
+  }
+}
+
+let wanted = ''
+const askForLogin = ask({
+  title: '提示', text: '当前未登录，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
+}, (confirm) => {
+  if (!confirm) return
+  rememberWanted(wanted)
+  void push('/pagesSub/login/login')
+})
+
+function promptLogin(url = '') {
+  wanted = url
+  askForLogin()
+}
+
+const promptChooseCommunity = ask({
+  title: '温馨提示', cancelText: '取消', confirmText: '去选择',
+}, confirm => void (confirm && push('/pagesSub/house/house-select/houseSelectPage')))
+
+const promptHouseCertification = ask({
+  title: '房屋业主认证', text: '您当前未认证房屋，是否前往认证？', cancelText: '再想想', confirmText: '去认证',
+}, confirm => void (confirm && push('/pagesSub/house/addHouse')))
+
+const promptHouseReviewPending = ask({
+  title: '温馨提示', text: '您的房屋绑定申请正在审核中，请稍后重试', cancelText: '查看记录', confirmText: '再等等',
+}, confirm => void (confirm || push('/pagesSub/house/apply')))
+
+/** A page of this app's merchant in the mall needs no session. */
+function isMerchantMall(url: string) {
+  const { path, query } = parseAddress(url)
+  const target = parseUrl(query.url)
+  if (path !== 'pagesSub/webview/commonwebview' || !target) return false
+  const { query: inHash } = parseAddress(target.hash)
+  const merchant = target.searchParams.get('merId') ?? inHash.merId
+  return target.origin === new URL(envConfig.MALL_URL).origin && merchant === String(envConfig.MALL_MERCHANT_CODE)
+}
+
+const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
+
+/** Asks for what is missing. */
+type Obstacle = () => void
+
+/** What keeps the user from acting for their current house. */
+function houseObstacle(): Obstacle | undefined {
+  const { houseId, approvalStatus } = store.currentHouse
+  if (houseId && approvalStatus === PENDING_APPROVAL) return () => promptHouseReviewPending()
+  if (!houseId || (approvalStatus && approvalStatus !== APPROVED)) return () => promptHouseCertification()
+}
+
+const chooseFirst: Obstacle = () => promptChooseCommunity('请先选择小区后再访问该功能')
+
+function communityObstacle(communityId?: string): Obstacle | undefined {
+  if (!communityId) return chooseFirst
+  if (store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)) return
+  return () => promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
+}
+
+const hasMenu = (entry: string) =>
+  [...store.menuList, ...store.myMenuList].some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}` === entry)
+
+function isOpenToAll(url: string) {
+  const route = stripRouteQuery(url)
+  return routeInList(config.loginWhiteList, route) || isAlwaysAllowedRoute(route) || isMerchantMall(url)
+}
+
+function findObstacle(url: string): Obstacle | undefined {
+  const route = stripRouteQuery(url)
+  if (isOpenToAll(url)) return
+  if (!store.token) return () => promptLogin(url)
+  if (staffEntries[route] && !hasMenu(staffEntries[route])) return () => toast('您没有该功能的使用权限')
+  const communityId = store.currentCommunity.communityId || store.currentCommunity.id
+  if (routeInList(config.chooseCommunityAccess, route)) return communityId ? undefined : chooseFirst
+  if (routeInList(config.currentCommunityNeedBind, route)) return houseObstacle() ?? communityObstacle(communityId)
+  if (routeInList(config.needBindHouse, route)) return houseObstacle()
+}
+
+/** Answers whether a navigation may go on; when it may not, shows the way to what is missing. */
+function checkRouteAccess({ url = '' }: { url?: string }) {
+  const obstacle = findObstacle(url)
+  obstacle?.()
+  return !obstacle
+}
+
+/** Only the login rule, for navigation that a page from outside asks for. */
+export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
+
+/**
+ * After a start or a sign-in houses and community come later: a page that needs them waits for them, and any page while the
+ * phone doesn't know its user yet. Nobody is turned away whose application has been approved meanwhile.
+ */
+async function hasAccount(target: Address) {
+  const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
+  const route = `/${target.path}`
+  const isNeeded = staffEntries[route] || lists.some(list => routeInList(list, route))
+    || (!store.userInfo.userId && !isAlwaysAllowedRoute(route))
+  if (!isNeeded || !store.token) return true
+  try {
+    await store.ensureAccount()
+    if (findObstacle(formatAddress(target))) await refreshHouses()
+    return true
+  } catch (error) {
+    if (isOpenToAll(formatAddress(target))) return true
+    // The user has been told. Who signs in again gets to the page.
+    if ((error as ApiError).code === 401) rememberWanted(formatAddress(target))
+    return false
+  }
+}
+
+/** Every push, redirect and relaunch passes here; the tabs are open to everybody. */
+export function installNavigationGuard() {
+  return addGuard(async target =>
+    Boolean(findRoute(target.path)?.tab) || (await hasAccount(target) && checkRouteAccess({ url: formatAddress(target) })))
+}
