@@ -102,6 +102,8 @@ export default defineConfig(({ command }) => ({
   define: { __VUE_OPTIONS_API__: 'false' },
   build: {
     target: browsers,
+    // What the encoder for voice asks for besides stands in public/licences.
+    license: { fileName: 'licences/packages.md' },
     rolldownOptions: {
       output: {
         codeSplitting: {
