@@ -41,6 +41,19 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
 /** The page shown; others may lie below it. */
 export const shown = (page: Page) => page.locator('.page.top')
 
+/** Real touch events on the middle of what is there now: a finger stays for a moment, or leaves at once. */
+export async function fingerOn(target: Locator) {
+  const { x, y, width, height } = (await target.boundingBox())!
+  const screen = await target.page().context().newCDPSession(target.page())
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number, y: number }[]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+  return async (pressed = 0) => {
+    const down = touch('touchStart', [{ x: x + width / 2, y: y + height / 2 }])
+    if (pressed) await setTimeout(pressed)
+    await Promise.all([down, touch('touchEnd', [])])
+  }
+}
+
 /** Begins with a session, as after an earlier visit, which has also settled whether the phone may show notifications. */
 export const signInAs = (page: Page, phone: string) => page.addInitScript((token) => {
   localStorage['App-Token'] ??= JSON.stringify(token)

@@ -1,17 +1,13 @@
 import type { Locator } from '@playwright/test'
 import { setTimeout } from 'node:timers/promises'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, fingerOn, shown, signInAs, test } from './app.ts'
 
 /** An impatient finger: the second tap lands on the same spot, whatever is there by then, however busy the machine. */
 async function tapTwice(target: Locator, pause: number) {
   await target.click({ trial: true })
-  const { x, y, width, height } = (await target.boundingBox())!
-  const screen = await target.page().context().newCDPSession(target.page())
-  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number, y: number }[]) =>
-    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
-  const tap = () => Promise.all([touch('touchStart', [{ x: x + width / 2, y: y + height / 2 }]), touch('touchEnd', [])])
-  await Promise.all([tap(), setTimeout(pause).then(tap)])
+  const tap = await fingerOn(target)
+  await Promise.all([tap(), setTimeout(pause).then(() => tap())])
 }
 
 for (const pause of [40, 120, 250]) {

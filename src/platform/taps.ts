@@ -26,12 +26,25 @@ const isMoving = (target: EventTarget | null) =>
 
 let last: PointerEvent | undefined
 let hit: EventTarget | null = null
+/** How high on the screen that stood. */
+let place = 0
+const placeOf = (target: EventTarget | null) => target instanceof Element ? target.getBoundingClientRect().top : 0
 
 /** Of two quick taps the second is meant for what the first one hit, not for what has come there since. */
 const isOutrun = ({ clientX, clientY, timeStamp }: PointerEvent) => Boolean(last)
   && timeStamp - last!.timeStamp < patience
   && Math.hypot(clientX - last!.clientX, clientY - last!.clientY) < 30
   && document.elementFromPoint(last!.clientX, last!.clientY) !== hit
+
+/**
+ * A field says what is wrong with it when it is left, which moves the page below it. A finger that was still means what it
+ * pressed; the browser would click whatever holds both that and what is there by now.
+ */
+const hasSlipped = ({ target, clientX, clientY }: MouseEvent) => target !== hit
+  && hit instanceof Element && (target as Element).contains(hit)
+  && Math.hypot(clientX - last!.clientX, clientY - last!.clientY) < 15
+  && placeOf(hit) !== place
+  && !hit.closest(':disabled') // it would hear a click of ours
 
 let ignored = false
 
@@ -40,11 +53,13 @@ function judge(event: Event) {
   if (!event.isTrusted || (event.type === 'click' && !(event as MouseEvent).detail)) return
   if (event.type === 'pointerdown') {
     ignored = isMoving(event.target) || isOutrun(event as PointerEvent)
-    if (!ignored) [last, hit] = [event as PointerEvent, event.target]
+    if (!ignored) [last, hit, place] = [event as PointerEvent, event.target, placeOf(event.target)]
   } else if (event.type === 'click') ignored ||= isMoving(event.target) // it opened under the finger
-  if (!ignored) return
+  const slipped = !ignored && event.type === 'click' && hasSlipped(event as MouseEvent)
+  if (!ignored && !slipped) return
   event.stopImmediatePropagation()
   if (event instanceof MouseEvent) event.preventDefault() // a touch may still scroll
+  if (slipped) hit!.dispatchEvent(new MouseEvent('click', event))
 }
 
 export function watchTaps() {

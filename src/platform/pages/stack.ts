@@ -48,6 +48,8 @@ export interface Page extends Address {
   openInBrowser?: () => void
   /** What scrolls the page's content. */
   scroller?: HTMLElement
+  /** So many px at its foot are covered by the page's buttons. */
+  foot: number
   /** Missing until the page is shown for the first time: after a reload the pages below wait. */
   screen?: Component
   shown: boolean
@@ -99,7 +101,7 @@ function createPage(address: Address): Page {
   const events = createEvents<PageEvents>()
   return shallowReactive({
     ...address, path: route.path, id: ++pageCount, route, events, opener, opened, backAwaited: shallowReactive(new Set()),
-    title: route.title, slides: false, slidesOut: false, shown: false,
+    title: route.title, slides: false, slidesOut: false, foot: 0, shown: false,
   })
 }
 
