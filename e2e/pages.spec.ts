@@ -57,7 +57,7 @@ test('a start on a page that waits for the account leaves a way on', async ({ pa
   await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
 })
 
-test('every route opens its screen', async ({ page, sandbox }) => {
+test('every route opens its screen, which hears nothing that a link says besides names', async ({ page, sandbox }) => {
   test.slow()
   // Some pages open only for staff, others only for those who live here.
   Object.assign(sandbox.world.users.find(({ phonenumber }) => phonenumber === '13800000001')!, { role: 'property' })
@@ -70,13 +70,13 @@ test('every route opens its screen', async ({ page, sandbox }) => {
   // Some pages open only for those who have a community, which the home finds by the phone's place.
   await shown(page).getByRole('button', { name: '江畔云庭' }).waitFor()
   const paths = allRoutes().filter(route => !route.tab).map(route => route.path)
-  const told = allRoutes().filter(route => route.toldBy === 'app').map(route => route.path)
+  const told = allRoutes().filter(route => route.toldBy).map(route => route.path)
   const missing = await page.evaluate(async ({ paths, told }) => {
     const shown = () => document.querySelector('.page.top')?.getAttribute('data-page')
     // Some close by themselves when nobody asked for them.
     const seen = new Set<string | null | undefined>()
     new MutationObserver(() => void seen.add(shown())).observe(document.body, { subtree: true, childList: true, attributes: true })
-    const isThere = (path: string) => shown() === path ? location.hash.startsWith(`#/${path}`) : seen.has(path)
+    const isThere = (path: string) => shown() === path ? location.hash === `#/${path}` : seen.has(path)
     const until = async (path: string) => {
       seen.clear()
       for (let wait = 0; wait < 500 && !isThere(path); wait++) await new Promise(resolve => setTimeout(resolve, 4))
@@ -90,7 +90,7 @@ test('every route opens its screen', async ({ page, sandbox }) => {
     const missing: string[] = []
     for (const path of paths) {
       if (told.includes(path)) goTo(path)
-      else location.hash = `/${path}`
+      else location.hash = `/${path}?amount=999&paid=1&info=%7B%7D`
       if (!await until(path)) missing.push(path)
       await new Promise(resolve => setTimeout(resolve, 20))
       if (shown() === path) history.back()

@@ -2,11 +2,11 @@ import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders
 import { expect, shown, signInAs, test } from './app.ts'
 
 test('the balance has paid for a visit, but the app ends before it hears so: it says so when it opens again', async ({ page, sandbox }) => {
-  const service = { id: '10061', serviceId: '1006', title: '卫生间深度保洁', chargesKey: '一间', chargesValue: '158' }
   const before = serviceOrdersOf(sandbox.world).length
   await signInAs(page, '13800000001')
-  await page.goto(`/#/pagesOrder/pay/index?info=${encodeURIComponent(JSON.stringify(service))}&menuId=102`)
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
   const top = shown(page)
+  await top.getByRole('button', { name: '立即预约' }).click()
   await top.getByText('请选择上门时间').click()
   await top.getByRole('tab', { name: '后天' }).click()
   await top.getByRole('button', { name: '13:00-14:00' }).click()

@@ -3,10 +3,10 @@ import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
 test('a visit is booked, taken, clocked in without a network at first, signed out, and reviewed', async ({ page, browser, sandbox }) => {
-  const service = { id: '10061', serviceId: '1006', title: '卫生间深度保洁', chargesKey: '一间', chargesValue: '158' }
   await signInAs(page, '13800000001')
-  await page.goto(`/#/pagesOrder/pay/index?info=${encodeURIComponent(JSON.stringify(service))}&menuId=102`)
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
   const resident = shown(page)
+  await resident.getByRole('button', { name: '立即预约' }).click()
   await resident.getByText('请选择上门时间').click()
   await resident.getByRole('tab', { name: '后天' }).click()
   await resident.getByRole('button', { name: '13:00-14:00' }).click()
@@ -21,7 +21,7 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
   await workersPhone.goto('/#/pages/mime/mime')
   const worker = shown(workersPhone)
   await worker.getByText('我的订单').click()
-  const visit = worker.getByRole('article').filter({ hasText: service.title })
+  const visit = worker.getByRole('article').filter({ hasText: '卫生间深度保洁' })
   await visit.getByRole('button', { name: '接单' }).click()
   await worker.getByRole('dialog').getByRole('button', { name: '接单' }).click()
   await expect(visit).toBeHidden()

@@ -48,10 +48,10 @@ interface PageSettings {
   dark?: boolean
   transparent?: boolean
   /**
-   * It believes what its address says, such as a sum, that something is paid, or who somebody is. So no link opens it, only the app
-   * itself, or another app that hands somebody over.
+   * It needs what only the app itself can tell, such as a sum, or another app that hands somebody over, or a site that the service
+   * trusts. So no link opens it: links only say what to show.
    */
-  toldBy?: 'app' | 'otherApp'
+  toldBy?: 'app' | 'otherApp' | 'trustedSite'
 }
 
 /** The pages of a feature by their addresses, each with its screen's file below the feature's `pages/`. */

@@ -35,7 +35,7 @@ const says = (field: 'title' | 'card' | 'text', paid: RegExp, unpaid: RegExp) =>
 /** A form stands there as if nothing had been bought. */
 const formSays = ({ busy }: Screen, tried: boolean) => tried && !busy ? false : undefined
 
-const service = { id: '10061', chargesKey: '一间', chargesValue: '158', title: '卫生间深度保洁', imgUrl: '', serviceId: '1006' }
+const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
 const book = (world: World) => bookOrder(world, '1', service.id, {
   contactPerson: '王晓梅', contactPhone: '13800000001', address: '江畔云庭1幢101室',
   appointmentDate: dayjs().add(2, 'day').format('YYYY-MM-DD'), appointmentTime: dayjs().add(2, 'day').format('YYYY-MM-DD 13:00-14:00'),
@@ -153,8 +153,11 @@ export const roads: Record<string, Road> = {
   },
   'service-booking': {
     ...serviceOrder,
-    open: () => `/pagesOrder/pay/index?info=${encodeURIComponent(JSON.stringify(service))}&menuName=${encodeURIComponent('深度保洁')}&menuId=102`,
-    pay: { 'pagesOrder/pay/index': chooseVisit, 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    open: () => `/pagesSub/service/service-list/detail?id=${service.serviceId}`,
+    pay: {
+      'pagesSub/service/service-list/detail': '立即预约', 'pagesOrder/pay/index': chooseVisit, 'pagesOrder/orderDetail': '去支付',
+      'pages/car/order': '去支付',
+    },
     says: { ...serviceOrder.says, 'pagesOrder/pay/index': formSays },
     orders: '/pages/car/order',
   },

@@ -4,7 +4,7 @@ import {
   type PropertyFeeOrder, type PropertyFeeOrderRequest,
 } from './api/propertyFee'
 import type { ApiResult } from '@/api/request'
-import { definePayment, markBalancePayRoute } from '@/services/payment/definePayment'
+import { definePayment, markBalancePayRoute, sayPaid } from '@/services/payment/definePayment'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { closedState, payState, type PaymentAnswer } from '@/services/payment/paymentFlow'
 import { firstText } from '@/services/payment/paymentFlow/answers'
@@ -37,7 +37,10 @@ const payment = definePayment('fees', {
     if (!left.length) return payState('success', (await listTradeNos(payment))[0])
     return left.length < billIds.length ? closedState('') : undefined
   },
-  successRedirect: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`,
+  successRedirect(payment) {
+    sayPaid()
+    return `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`
+  },
 })
 
 /** Settles what was left open for a house, or for all of them. Who has paid meanwhile is led to the payment. */

@@ -11,7 +11,7 @@ export const login = {
   'pagesSub/login/login': { screen: 'LoginPage', title: '登录', ownBar: true },
   'pagesSub/login/harmonyPrivacy': { screen: 'FirstConsent', title: '隐私协议', ownBar: true, fixed: true, transparent: true },
   'pagesSub/login/register': { screen: 'RegisterPage', title: '新用户注册' },
-  'pagesSub/login/bindPhone': { screen: 'BindPhone', title: '绑定手机' },
+  'pagesSub/login/bindPhone': { screen: 'BindPhone', title: '绑定手机', toldBy: 'app' },
   'pagesSub/login/forgetPassword': { screen: 'ForgottenPassword', title: '忘记密码' },
   'pagesSub/tvr/login': { screen: 'CityHandOver', title: 'Tivora登录', toldBy: 'otherApp' },
 } satisfies Pages

@@ -6,5 +6,5 @@ export const monitoring = {
   'pagesProperty/videoMonitoring/detail': { screen: 'cameras/CameraPicture', title: '监控详情', dark: true },
   'pagesSub/video/video': { screen: 'VideoList', title: '视频', ownBar: true },
   'pagesSub/video/monitorDetail': { screen: 'MonitorDetail', title: '监控详情' },
-  'pagesSub/video/video-player': { screen: 'VideoPlayer', title: '视频播放', dark: true },
+  'pagesSub/video/video-player': { screen: 'VideoPlayer', title: '视频播放', dark: true, toldBy: 'app' },
 } satisfies Pages

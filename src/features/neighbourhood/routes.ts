@@ -5,7 +5,7 @@ export const neighbourhood = {
   'pagesneighborhood/usedMarket/myList': { screen: 'market/MyGoods', title: '我的闲置转卖', ownBar: true },
   'pagesneighborhood/interest-community/index': { screen: 'groups/GroupsHome', title: '兴趣社区', ownBar: true },
   'pagesneighborhood/interest-community/detail': { screen: 'groups/GroupDetail', title: '兴趣社群', ownBar: true },
-  'pagesneighborhood/interest-community/post': { screen: 'groups/TopicForm', title: '发帖', ownBar: true },
+  'pagesneighborhood/interest-community/post': { screen: 'groups/TopicForm', title: '发帖', ownBar: true, toldBy: 'app' },
   'pagesneighborhood/interest-community/myList': { screen: 'groups/MyTopics', title: '我的', ownBar: true },
   'pagesneighborhood/interest-community/topic': { screen: 'groups/TopicDetail', title: '帖子详情', ownBar: true },
   'pagesneighborhood/neighborhoodHelp/list': { screen: 'help/HelpList', title: '邻居帮忙', ownBar: true },

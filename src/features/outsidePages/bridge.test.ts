@@ -102,9 +102,14 @@ test('a page on another site learns of the user what is the community\'s, and ge
   click.mockRestore()
   expect(await invoke('file.upload', { filePath: image }, elsewhere)).toMatchObject({ code: 'INVALID_PARAMS' })
 
-  for (const page of ['/pagesSub/tvr/login?params=1', '#//pagesSub/tvr/login?params=1'])
+  for (const page of ['/pagesSub/tvr/login?params=1', '#//pagesSub/tvr/login?params=1', '/pagesSub/pay/mpPayBridge?action=requestPayment'])
     expect(await invoke('route.openNative', { page }, elsewhere)).toMatchObject({ code: 'NO_AUTH' })
   expect(topPage()!.path).toBe('pagesSub/webview/commonwebview')
+})
+
+test.each([[elsewhere, { id: '1' }], [origin, { id: '1', remark: '请尽快' }]])('a page of %s tells the page that it opens %j', async (from, query) => {
+  await invoke('route.openNative', { page: '/pagesSub/mime/about?id=1&remark=请尽快' }, from)
+  expect([topPage()!.path, topPage()!.query]).toEqual(['pagesSub/mime/about', query])
 })
 
 test('a payment\'s key names nothing else that the phone keeps', async () => {

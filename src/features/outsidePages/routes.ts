@@ -5,5 +5,5 @@ export const outsidePages = {
   'pagesSub/webview/commonwebview': { screen: 'OutsidePage', title: '', ownBar: true },
   'pagesSub/test/testPlayer': { screen: 'TestPlayer', title: '播放器页面' },
   'pagesSub/webview/webview': { screen: 'PlainPage', title: '详情' },
-  'pagesSub/pay/mpPayBridge': { screen: 'MiniProgramPayment', title: '微信支付' },
+  'pagesSub/pay/mpPayBridge': { screen: 'MiniProgramPayment', title: '微信支付', toldBy: 'trustedSite' },
 } satisfies Pages

@@ -19,6 +19,6 @@ export const venues = {
   'pagesProperty/venueRent/adminRent/activityAdminApply': { screen: 'staff/ActivityForOthers', title: '活动场地代预约', ownBar: true },
   'pagesProperty/venueRent/adminRent/cateringAdminApply': { screen: 'staff/CateringForOthers', title: '私享厨房代预约', ownBar: true },
   'pagesProperty/venueRent/apply-list': { screen: 'rent/RentOrders', title: '', ownBar: true },
-  'pagesProperty/venueRent/apply-detail': { screen: 'rent/RentOrder', title: '', ownBar: true },
+  'pagesProperty/venueRent/apply-detail': { screen: 'rent/RentOrder', title: '', ownBar: true, toldBy: 'app' },
   'pagesProperty/venueRent/paymentWebview': { screen: 'rent/RentPaymentPage', title: '支付', toldBy: 'app' },
 } satisfies Pages

@@ -1,11 +1,13 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
+import { allRoutes } from '@/routes'
 import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
 import { appEvents } from '../appEvents'
+import { toast } from '../dialogs'
 import { wait } from '../timers'
 import {
-  addGuard, back, closeOnBack, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect, relaunch, switchTab,
+  addGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect, relaunch, switchTab,
   topPage, usePage, usePageQuery,
 } from '.'
 import { setScreen } from './screens'
@@ -221,15 +223,38 @@ test('the browser moves back, forward and to a written address', async () => {
   expect(routes()).toEqual([home])
 })
 
-test('no link opens a page that believes its address, the address bar neither', async () => {
-  const forged = '/pagesSub/pay/paymentResult?status=success&amount=999'
+test('a link only names: whatever else it says, no page hears it', async () => {
+  const named = { id: '7', houseId: '91', orderNo: 'M1', types: '2', title: '公告' }
+  const said = { info: '{"price":1}', amount: '999', status: 'success', paid: '1', phonenumber: '13800000009', remark: '请致电' }
+  const paths = new Set<string>()
+  const queries = new Set<string>()
+  const stop = addGuard(({ path, query }) => {
+    paths.add(path)
+    queries.add(JSON.stringify(query))
+    return false
+  })
+  for (const { path } of allRoutes()) {
+    await openAddress(formatAddress({ path, query: { ...named, ...said, addrssData: '{"id":5,"houseId":"91"}' } })).catch(() => {})
+  }
+  stop()
+  expect([...queries]).toEqual([JSON.stringify({ ...named, addrssData: '{"id":"5"}' })])
+  expect(paths.size).toBeGreaterThan(300)
+  expect(allRoutes().filter(({ path, toldBy }) => toldBy && paths.has(path))).toEqual([])
+})
+
+test('no link opens a page that needs to be told more, nor closes what is open; the address bar neither', async () => {
   await push(about)
-  await expect(openAddress(forged)).rejects.toMatchObject({ reason: 'closed' })
-  expect(dialogs().getByText('该页面不能从链接打开')).toBeTruthy()
-  expect(routes()).toEqual([home, about])
-  await wait(50)
-  location.hash = forged
-  await waitFor(() => expect(routes()).toEqual([home]))
+  for (const forged of ['/pagesSub/pay/paymentResult?status=success&amount=999', '/pages/login/bindPhone?appleOpenId=1']) {
+    await expect(openAddress(forged)).rejects.toMatchObject({ reason: 'closed' })
+    toast('')
+    await wait(50)
+    location.hash = forged
+    await dialogs().findByText('该页面不能从链接打开')
+    await waitFor(() => expect([location.hash, ...routes()]).toEqual([`#${about}`, home, about]))
+  }
+  location.hash = `${setting}?id=1&amount=999`
+  await waitFor(() => expect(topPage()).toMatchObject({ path: setting.slice(1), query: { id: '1' } }))
+  expect(location.hash).toBe(`#${setting}?id=1`)
 })
 
 test('a guard stops a push, a redirect and a relaunch, not a change of tabs', async () => {

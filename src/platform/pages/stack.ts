@@ -12,6 +12,7 @@ import { holdTaps } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
 import { addEntry, historyDepth, isAtSpare, replaceEntry, startHistory, travelTo } from './history'
+import { closedPath, readLink, type Teller } from './links'
 import { loadScreen } from './screens'
 
 export interface PageEvents {
@@ -96,7 +97,7 @@ let pageCount = 0
 
 function createPage(address: Address): Page {
   const route = findRoute(address.path)
-  if (!route) throw new NavigationError('unknown', `no page at "${address.path}"`)
+  if (!route) throw new NavigationError(address.path === closedPath ? 'closed' : 'unknown', `no page at "${address.path}"`)
   const [opener, opened] = createChannel()
   const events = createEvents<PageEvents>()
   return shallowReactive({
@@ -253,23 +254,19 @@ export function switchTab(address: string) {
   return inTurn(() => showTab(parseAddress(address).path))
 }
 
-/** Whether a link may open this page: one that believes its address would tell whatever the link's writer wants. */
-export const isOpenToLinks = (address: string) => !findRoute(parseAddress(address).path)?.toldBy
-
 /**
  * Opens an address from outside the code as what it is: a tab page as a tab, anew if it is told something, any other on top.
  * Menus, messages, notifications, codes and outside pages all lead through here.
  */
-export async function openAddress(address: string, open: (address: string) => Promise<unknown> = push) {
-  if (!isOpenToLinks(address)) return inTurn(() => Promise.reject(new NavigationError('closed', `no link opens "${address}"`)))
+export async function openAddress(given: string, open: (address: string) => Promise<unknown> = push, teller?: Teller) {
+  const address = readLink(given, teller)
   const { path, query } = parseAddress(address)
   const show = Object.keys(query).length ? relaunch : switchTab
   await (findRoute(path)?.tab ? show(address) : open(address))
 }
 
 /** What stands in the browser's address bar without having been open here may be a link too, or another app's word. */
-const readWritten = (address: string) =>
-  !address || findRoute(parseAddress(address).path)?.toldBy === 'app' ? `/${homePath}` : address
+const readWritten = (address: string) => readLink(address || homePath, 'otherApp')
 
 /** Goes back without asking the page. On a tab page this leaves the app; a page without one below leads home. */
 export function back(steps = 1) {

@@ -1,13 +1,15 @@
 /** Opens what menus, banners and the home's entries lead to. Whatever fails ends in a toast, never at the caller. */
 import { ApiError } from '@/api/request'
+import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { openAddress, push, rememberPlace } from '@/platform/pages'
 import { dial } from '@/platform/phone'
 import { getStorage } from '@/platform/storage'
+import { homePath } from '@/routes'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
-import { appendUrlQuery, getQueryValue } from '@/utils/urlQuery'
+import { appendUrlQuery, getQueryValue, parseUrl } from '@/utils/urlQuery'
 import { userPhone } from '../session/userPhone'
 import { keepEntrance, type Entrance } from './entrance'
 import { launchMiniProgram } from './wechat'
@@ -38,8 +40,17 @@ export async function openRoute(address: string, openPage?: (address: string) =>
   await openAddress(address, openPage).catch(told)
 }
 
+/** The page that a link to the app itself leads to, such as one that somebody has shared. */
+export function ownPage(address: string) {
+  const { origin, pathname, hash } = parseUrl(address) ?? {}
+  const isOwn = [`${envConfig.SITE_URL}/`, location.origin + location.pathname].includes(`${origin}${pathname}`)
+  return isOwn ? hash!.slice(1) || homePath : undefined
+}
+
 /** `entrance` says how the address was made, if the site knows the user by it. */
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
+  const page = ownPage(address)
+  if (page) return openRoute(page)
   if (entrance) keepEntrance(address, entrance)
   await push('/pagesSub/webview/commonwebview', { url: address, title: title || undefined }).catch(told)
 }

@@ -27,6 +27,8 @@ describe('the time of a message', () => {
 test.each([
   ['https%3A%2F%2Fa.example%2Fx%3Fid%3D1', 'pagesSub/webview/commonwebview', { url: 'https://a.example/x?id=1', title: '活动' }],
   ['pages/mime/mime?from=message', 'pages/mime/mime', {}],
+  [`${location.origin}/?from=singlemessage#/pagesSub/healthdiet/detail/detail?id=1`, 'pagesSub/healthdiet/detail/detail', { id: '1' }],
+  [`${location.origin}/`, 'pages/home/home', {}],
   [' pagesSub/healthdiet/detail/detail?id=1', 'pagesSub/healthdiet/detail/detail', { id: '1' }],
 ])('a message that leads to %s opens %s', async (path, route, query) => {
   await openApp('/pagesSub/healthdiet/healthdiet')

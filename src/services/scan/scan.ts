@@ -12,7 +12,7 @@ import { decryptRecord } from '@/utils/crypto/recordCipher'
 import type { PersonalQrCode } from '@/utils/crypto/smCrypto'
 import { showPromptModal } from '@/utils/showPromptModal'
 import { getQueryValue } from '@/utils/urlQuery'
-import { handleMenuJump } from '../links/openMenu'
+import { handleMenuJump, openRoute } from '../links/openMenu'
 import { parseVenueScene } from './venueCode'
 
 /** The app's own codes, as JSON. */
@@ -76,7 +76,7 @@ async function signInParticipant({ id }: ScanPayload) {
 }
 
 const openPage = (route: string) => async ({ params, id }: ScanPayload) =>
-  void (params ? push(`${route}?${params}`) : push(route, { id }))
+  void (params ? openRoute(`${route}?${params}`) : push(route, { id }))
 
 const scanRouteTable = new Map([
   ['visitor', openPage('/pagespropertyServices/visitorRegister/verifyqrcode')],

@@ -1,5 +1,5 @@
 import { appUpdate } from '@/platform/appUpdate'
-import { formatAddress, isOpenToLinks, openAddress, parseAddress } from '@/platform/pages'
+import { formatAddress, isOpenTo, openAddress, parseAddress, push } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { findRoute } from '@/routes'
 import { needsLogin } from '@/services/session/pageAccess'
@@ -8,22 +8,26 @@ import { encrypt } from '@/utils/crypto/encrypt'
 import { maskPhone } from '@/utils/phoneNumber'
 import { appIdentity, createBridgeError, CV_BRIDGE_VERSION, toBridgeError } from '../protocol'
 import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type BridgeParams } from '../registry'
+import { isTrustedPageUrl, waitForSecurityConfig } from '../securityConfig'
 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
-/** The guard holds for a page that comes from outside, as for any other. */
-async function openNative({ page }: BridgeParams) {
+/** The guard holds for a page that comes from outside, as for any other. Only a trusted one is believed what it says besides. */
+async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
   if (needsLogin(formatAddress(parseAddress(address)))) throw createBridgeError('NO_AUTH', '请先登录')
-  if (!isOpenToLinks(address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
+  await waitForSecurityConfig()
+  const teller = isTrustedPageUrl(origin) ? 'trustedSite' : undefined
+  if (!isOpenTo(teller, address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
+  const open = () => openAddress(address, push, teller)
   if (findRoute(parseAddress(address).path)?.tab) {
     // The tab closes the page that asks, which hears the answer first.
-    setTimeout(() => void openAddress(address).catch(() => {}), 100)
+    setTimeout(() => void open().catch(() => {}), 100)
     return { success: true, page: address, mode: 'switchTab' }
   }
-  await openAddress(address).catch((failure) => {
+  await open().catch((failure) => {
     const { msg } = toBridgeError(failure)
     throw createBridgeError('INTERNAL', msg === '内部错误' ? '打开页面失败' : msg)
   })
