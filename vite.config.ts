@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import IconsResolver from 'unplugin-icons/resolver'
 import Icons from 'unplugin-icons/vite'
 import Components from 'unplugin-vue-components/vite'
+import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -66,6 +67,25 @@ const firstFilesTogether: Plugin = {
   },
 }
 
+/** What the start page may load, it says itself: here come its own script and the addresses that only this build knows. */
+let plainAddresses: string[]
+const ownPolicy: Plugin = {
+  name: 'own-policy',
+  configResolved({ env, mode }) {
+    // The sandbox's sites have several names and any port.
+    plainAddresses = mode === 'sandbox' ? ['http:'] : JSON.stringify(env).match(/http:\/\/[\w.:-]+/g) ?? []
+  },
+  transformIndexHtml: {
+    order: 'post',
+    handler(page) {
+      const [, script] = /<script>([^]*?)<\/script>/.exec(page)!
+      return page
+        .replace(/script-src 'self'/, `$& 'sha256-${createHash('sha256').update(script).digest('base64')}'`)
+        .replace(/(?<=Policy" content="[^"]*) https:/g, ['$&', ...new Set(plainAddresses)].join(' '))
+    },
+  },
+}
+
 /** Templates name Vant's parts without an import. Found one by one, each would interrupt whoever tries the app. */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
@@ -90,6 +110,7 @@ export default defineConfig(({ command }) => ({
     withAllSettings,
     withoutSimulations,
     firstFilesTogether,
+    ownPolicy,
     vue(),
     // Components of src/components, Vant's (van-…) and icons (i-ph-…) need no import in a template.
     Components({ dirs: ['src/components'], resolvers: [VantResolver(), IconsResolver()], dts: false }),

@@ -1,4 +1,4 @@
-import { test as base, type Browser, type Locator, type Page } from '@playwright/test'
+import { test as base, expect, type Browser, type Locator, type Page } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
 import { setTimeout } from 'node:timers/promises'
 import { preview } from 'vite'
@@ -18,6 +18,12 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const server = await preview({ configFile: false, build: { outDir }, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
     await use(`http://localhost:${(server.httpServer.address() as AddressInfo).port}`)
     await server.close()
+  },
+  context: async ({ context }, use) => {
+    const forbidden: string[] = []
+    context.on('console', line => line.text().includes('Content Security Policy') && forbidden.push(line.text()))
+    await use(context)
+    expect(forbidden, 'what the start page\'s policy forbids').toEqual([])
   },
   page: async ({ page }, use) => {
     let last = 0
@@ -78,4 +84,4 @@ export const photo = {
   buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==', 'base64'),
 }
 
-export { expect } from '@playwright/test'
+export { expect }

@@ -52,6 +52,22 @@ test('a site that frames a partner\'s page hears nothing of its payment, and isn
   await expect(page.locator('#partner')).not.toHaveAttribute('data-heard')
 })
 
+test('no script runs that somebody gets into the app\'s page, and no other site shows the app inside its own', async ({ browser, baseURL }) => {
+  const page = await browser.newPage()
+  await page.goto(baseURL!)
+  await shown(page).waitFor()
+  const refused = page.waitForEvent('console', line => line.text().includes('inline event handler'))
+  await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<img src="data:," onerror="document.title = \'theirs\'">'))
+  await refused
+  await expect(page).not.toHaveTitle('theirs')
+
+  await page.goto(`${baseURL!.replace('localhost', 'hostile.localhost')}/lockscreen`)
+  const framed = page.waitForEvent('console', line => line.text().includes('frame-ancestors'))
+  await page.evaluate(address => void document.body.append(Object.assign(document.createElement('iframe'), { src: address })), baseURL!)
+  await framed
+  await expect(page.frameLocator('iframe').locator('#app')).toHaveCount(0)
+})
+
 test.describe('on a phone', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/130.0 Mobile Safari/537.36' })
 

@@ -189,7 +189,10 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
       return endWith(withOrigin(JSON.stringify(body, numbers), originOf(request)), request, response)
     }
     const found = sites.find(({ prefix }) => url.pathname.startsWith(prefix))
-    return found ? found.site(request, response, url) : next()
+    if (found) return found.site(request, response, url)
+    // What the start page can't say itself: no other site shows the app inside its own.
+    response.setHeader('Content-Security-Policy', 'frame-ancestors \'self\'')
+    next()
   }
 
   return { ...sandbox, handle }
