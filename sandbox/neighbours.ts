@@ -1,14 +1,15 @@
 /** Who writes to the neighbours: the users, and people who never sign in. */
 import { addressesOf } from './ground/oss.ts'
+import { iconOf } from './ground/pictures.ts'
 import type { World } from './world.ts'
 
 const others: Record<string, [nickName: string, icon: string]> = {
-  n1: ['3幢的李阿姨', 'woman'], n2: ['小张', 'man'], n3: ['豆豆爸', 'man-beard'], n4: ['陈伯', 'older-person'],
-  n5: ['林姐', 'woman-blonde-hair'], n6: ['小满妈妈', 'woman-curly-hair'], n7: ['阿哲', 'man-curly-hair'], n8: ['5幢老周', 'old-man'],
+  n1: ['3幢的李阿姨', 'woman'], n2: ['小张', 'man'], n3: ['豆豆爸', 'man-beard'], n4: ['陈伯', 'old-man'],
+  n5: ['林姐', 'woman-bun'], n6: ['小满妈妈', 'woman-curly'], n7: ['阿哲', 'man-curly'], n8: ['5幢老周', 'old-man'],
 }
 
 export function personOf(world: World, userId: string) {
   const user = world.users.find(user => user.userId === userId)
   const [nickName, icon] = others[userId] ?? []
-  return { nickName: user?.nickName ?? nickName ?? '已注销用户', avatar: icon ? `/cdn/icon/${icon}.png` : addressesOf(world, user?.avatar) }
+  return { nickName: user?.nickName ?? nickName ?? '已注销用户', avatar: icon ? iconOf(icon) : addressesOf(world, user?.avatar) }
 }

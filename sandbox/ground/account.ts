@@ -5,8 +5,8 @@ import { decryptField } from '../ciphers.ts'
 import { vehiclesOf } from '../features/cars/userVehicles.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import type { User } from '../world.ts'
-import { keepFile } from './oss.ts'
 import { usePhone } from './phones.ts'
+import { keepPhotos } from './pictures.ts'
 
 /** Every SMS says this code, cut to the length that the screen asks for. */
 export const smsCode = '123456'
@@ -23,7 +23,7 @@ const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)),
 export function account({ world, get, post }: Sandbox) {
   const passwords = new Map(world.users.map(user => [user.phonenumber, password]))
   Object.assign(world.users[0], {
-    avatar: keepFile(world, '/cdn/photo/woman.png?size=400x400&seed=mei'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
+    avatar: keepPhotos(world, 'woman'), birthday: '1990-03-05', email: 'xiaomei.wang@example.com',
   })
   const appleUsers = new Map<string, User>()
   const login = (user: User) => ({ token: world.tokenFor(user.phonenumber) })

@@ -1,6 +1,7 @@
 import type { ServiceMenu } from '../../src/api/service.ts'
 import type { Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
+import { iconOf } from './pictures.ts'
 
 type Entry = [menuName: string, icon: string, menuRoute: string, menuType?: string]
 type Sections = Record<string, Entry[]>
@@ -8,41 +9,41 @@ type Sections = Record<string, Entry[]>
 const residentMenus: Sections = {
   我的社区: [
     ['物业报修', 'wrench', '/pagespropertyServices/repairRequest/repairRequest'],
-    ['来访邀请', 'love-letter', '/pagespropertyServices/visitorInvitation/visitorInvitation'],
+    ['来访邀请', 'envelope-open', '/pagespropertyServices/visitorInvitation/visitorInvitation'],
     ['随手拍', 'camera', '/pagesProperty/snap/snapReport'],
-    ['我的车辆', 'automobile', '/pagesProperty/carmanage/carmanage'],
+    ['我的车辆', 'car-profile', '/pagesProperty/carmanage/carmanage'],
   ],
   更多服务: [
-    ['收货地址', 'round-pushpin', '/pagesSub/address/address'],
+    ['收货地址', 'map-pin', '/pagesSub/address/address'],
     ['我的收藏', 'star', '/pagesSub/favorite/favorite'],
-    ['邀请好友', 'wrapped-gift', '/pagesSub/mime/invite/index'],
-    ['健康膳食', 'green-salad', '/pagesSub/healthdiet/healthdiet'],
+    ['邀请好友', 'gift', '/pagesSub/mime/invite/index'],
+    ['健康膳食', 'bowl-food', '/pagesSub/healthdiet/healthdiet'],
   ],
   /** Pages that show samples, not what is the user's. */
   '示例页面（非本人数据）': [
-    ['家庭设备', 'mobile-phone', '/pagesSub/mime/deviceManage'],
-    ['车辆备忘', 'motor-scooter', '/pagesSub/mime/vehicle'],
+    ['家庭设备', 'device-mobile', '/pagesSub/mime/deviceManage'],
+    ['车辆备忘', 'moped', '/pagesSub/mime/vehicle'],
     ['物业账单', 'receipt', '/pagesProperty/propertyBill/houses'],
     ['健康档案', 'stethoscope', '/pagesSub/mime/healthRecord'],
-    ['收藏夹', 'bookmark', '/pagesSub/mime/collect/collect'],
+    ['收藏夹', 'bookmark-simple', '/pagesSub/mime/collect/collect'],
     ['消息中心', 'bell', '/pagesSub/msg/msg'],
-    ['聊一聊', 'speech-balloon', '/pagesSub/chat/chat-list'],
+    ['聊一聊', 'chat-circle-dots', '/pagesSub/chat/chat-list'],
   ],
 }
 
 /** The workbench of those who serve. */
 const staffMenus: Sections = {
   property: [
-    ['房屋审批', 'house', '/pagesSub/house/review/review'],
-    ['来访审批', 'bust-in-silhouette', '/pagespropertyServices/visitorRegister/review/review'],
-    ['物业维修', 'hammer-and-wrench', '/pagespropertyServices/repairRequest/repairRecordProperty'],
+    ['房屋审批', 'house-simple', '/pagesSub/house/review/review'],
+    ['来访审批', 'user-check', '/pagespropertyServices/visitorRegister/review/review'],
+    ['物业维修', 'wrench', '/pagespropertyServices/repairRequest/repairRecordProperty'],
   ],
   housekeeping: [
-    ['我的订单', 'clipboard', '/pagesOrder/housekeeping-service/order'],
+    ['我的订单', 'clipboard-text', '/pagesOrder/housekeeping-service/order'],
     ['个人中心', 'identification-card', '/pagesOrder/housekeeping-service/mine'],
   ],
   cashier: [
-    ['餐饮扫一扫', 'pot-of-food', '/pagesCharge/servicePoint/cateringScan'],
+    ['餐饮扫一扫', 'cooking-pot', '/pagesCharge/servicePoint/cateringScan'],
     ['订单管理', 'receipt', '/pagesOrder/chargeOrder/orderManage'],
   ],
 }
@@ -69,7 +70,7 @@ export function mine({ world, get }: Sandbox) {
       return [
         { ...common, id: `me${section}`, parentId: '0', menuName: title },
         ...entries.map(([menuName, icon, menuRoute, menuType = '1'], place) => ({
-          ...common, id: `me${section}-${place}`, parentId: `me${section}`, menuName, menuRoute, menuType, iconUrl: `/cdn/icon/${icon}.png`,
+          ...common, id: `me${section}-${place}`, parentId: `me${section}`, menuName, menuRoute, menuType, iconUrl: iconOf(icon),
         })),
       ]
     })

@@ -2,10 +2,9 @@ import dayjs from 'dayjs'
 import type { ServiceMenu, ServiceOffering, ServiceReview } from '../../src/api/service.ts'
 import { groups, opinions, reviewers, type Group, type Link, type Offer } from '../features/catalogue/offerings.ts'
 import { perWorld } from '../world.ts'
+import { iconOf, photoOf } from './pictures.ts'
 
 type Review = ServiceReview & { menuId: string }
-
-const picture = (icon: string, seed: string, height: number) => `/cdn/photo/${icon}.jpg?seed=${seed}&size=600x${height}`
 
 /** Services whose cover is a clip. */
 const clips: Record<string, string> = { 日常保洁: 'cleaning', 全屋深度保洁: 'cleaning', 挂机空调清洗: 'cooling', 中央空调清洗: 'cooling' }
@@ -15,7 +14,7 @@ const offTheShelf = ['除甲醛检测']
 function toMenu(id: string, parentId: string, { name, icon, route, type, enabled = 'Y', badge }: Link): ServiceMenu {
   const program = type === '3' ? { appId: 'wx0000sandbox01', originalId: 'gh_sandbox01' } : {}
   return {
-    id, parentId, menuName: name, menuRoute: route, menuType: type, iconUrl: `/cdn/icon/${icon}.png`, enabled, badgeType: badge, ...program,
+    id, parentId, menuName: name, menuRoute: route, menuType: type, iconUrl: iconOf(icon), enabled, badgeType: badge, ...program,
   }
 }
 
@@ -25,10 +24,10 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
     const [chargesKey, chargesValue] = option.split(' ')
     return { id: `${id}${index + 1}`, chargesKey, chargesValue }
   })
-  const pictures = [icon, group.icon, 'sparkles'].map((name, index) => ({ fileUrl: picture(name, id + (index || ''), 450), type: 'image' }))
+  const pictures = [...new Set([icon, group.icon, 'sparkle'])].map((name, index) => ({ fileUrl: photoOf(name, '600x450', id + (index || '')), type: 'image' }))
   return {
     id, title, overview, menuId: menu.id, menuName: menu.menuName, icon: tags, charges,
-    coverImageUrl: clips[title] ? `/cdn/video/${clips[title]}.mp4` : picture(icon, id, [480, 640, 560, 760, 600][number % 5]),
+    coverImageUrl: clips[title] ? `/cdn/video/${clips[title]}.mp4` : photoOf(icon, `600x${[480, 640, 560, 760, 600][number % 5]}`, id),
     serviceSources: pictures,
     prepayment: Number(charges[0].chargesValue),
     monthSales: number * 37 % 480,
@@ -36,7 +35,7 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
     feeDescription: group.fee,
     description: {
       descriptionInfo: `<p>${overview}。</p><h2>服务流程</h2><ol>${group.steps.map(step => `<li>${step}</li>`).join('')}</ol>`
-        + `<p><img src="${picture(icon, `${id}d`, 400)}" width="600" height="400" alt=""></p><blockquote>服务不满意，24 小时内联系客服，免费返工。</blockquote>`,
+        + `<p><img src="${photoOf(icon, '600x400', `${id}d`)}" width="600" height="400" alt=""></p><blockquote>服务不满意，24 小时内联系客服，免费返工。</blockquote>`,
     },
     enabled: offTheShelf.includes(title) ? 'N' : 'Y',
     enterpriseId: 'ww0000sandbox',
@@ -73,7 +72,8 @@ function createCatalogue() {
       const menu = toMenu(nextId(), groupId, { name, icon, route: '', type: '1', badge: place ? undefined : String(index % 4 || '') })
       menus.push(menu)
       reviews.push(...toReviews(menu))
-      for (const offer of offers) services.push(toService(String(1001 + services.length), menu, group, icon, offer))
+      // Neighbours in a list look different: every other one shows the sign of the whole group.
+      offers.forEach((offer, index) => services.push(toService(String(1001 + services.length), menu, group, index % 2 ? group.icon : icon, offer)))
     })
     group.links?.forEach(link => menus.push(toMenu(nextId(), groupId, link)))
   })

@@ -32,7 +32,7 @@ const script = `<script>
 </script>`
 
 export function calligraphy({ world, site }: Sandbox) {
-  addResidentMenus(world, '更多服务', [['书法课', 'memo', `sandbox:${prefix}`, '4']])
+  addResidentMenus(world, '更多服务', [['书法课', 'note-pencil', `sandbox:${prefix}`, '4']])
   const paid = new Set<string>()
 
   site(prefix, (request, response, { pathname, searchParams, origin }) => {

@@ -6,7 +6,7 @@ import { addResidentMenus } from '../ground/mine.ts'
 import { complaint, escapeHtml, greeting, sendPage } from './webPage.ts'
 
 export function knowledgeChat({ world, site }: Sandbox) {
-  addResidentMenus(world, '更多服务', [['边问边办', 'open-book', '/pagesSub/aiChatbot/aiChatbot']])
+  addResidentMenus(world, '更多服务', [['边问边办', 'book-open', '/pagesSub/aiChatbot/aiChatbot']])
 
   site('/chat/', (_request, response, { pathname, searchParams }) => {
     const authorization = searchParams.get('Authorization') ?? ''

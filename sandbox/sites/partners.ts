@@ -1,39 +1,40 @@
 /** Partners' sites, which the app opens with its user signed in. */
 import { randomUUID } from 'node:crypto'
+import { iconOf } from '../ground/pictures.ts'
 import { partnerOf, Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import type { User } from '../world.ts'
 import { complaint, greeting, readToken, sendPage } from './webPage.ts'
 
 const item = ([title, text, icon, href = '']: string[]) => `<a class="card row" ${href && `href="${href}"`}>
-  <img src="/cdn/icon/${icon}.png" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></a>`
+  <img src="${iconOf(icon)}" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></a>`
 
 /** Plain pages that know the user by the token in their address. */
 const pages: Record<string, { title: string, items: string[][] }> = {
   classes: {
     title: '社区课堂',
     items: [
-      ['老年人智能手机班', '每周二 9:30 · 江畔云庭党群中心', 'mobile-phone'],
+      ['老年人智能手机班', '每周二 9:30 · 江畔云庭党群中心', 'device-mobile'],
       ['亲子烘焙：姜饼人', '周六 14:00 · 还剩 4 个名额', 'cookie'],
-      ['书法入门十讲', '每周四 19:00 · 自带毛笔', 'writing-hand'],
-      ['八段锦晨练', '每天 7:00 · 中心花园', 'person-in-lotus-position'],
+      ['书法入门十讲', '每周四 19:00 · 自带毛笔', 'pen-nib'],
+      ['八段锦晨练', '每天 7:00 · 中心花园', 'person-simple-tai-chi'],
     ],
   },
   hospital: {
     title: '预约挂号',
     items: [
       ['儿科 · 沈佳宁', '周一、三、五上午 · 余 6 个号', 'baby'],
-      ['心血管内科 · 顾明远', '周一、二、四上午 · 余 3 个号', 'red-heart'],
+      ['心血管内科 · 顾明远', '周一、二、四上午 · 余 3 个号', 'heart'],
       ['骨科 · 韩松', '周二、五、六上午 · 余 8 个号', 'bone'],
-      ['我的挂号', '暂无待就诊的号', 'admission-tickets'],
+      ['我的挂号', '暂无待就诊的号', 'ticket'],
     ],
   },
   festival: {
     title: '邻里好物节',
     items: [
-      ['满 99 元包邮', '全场商品，活动期间不限次数', 'delivery-truck'],
-      ['邻居都在买', '土鸡蛋、脐橙、五常大米低至 7 折', 'shopping-bags'],
-      ['每晚八点抢券', '满 50 减 10，数量有限', 'admission-tickets'],
+      ['满 99 元包邮', '全场商品，活动期间不限次数', 'truck'],
+      ['邻居都在买', '土鸡蛋、脐橙、五常大米低至 7 折', 'shopping-bag'],
+      ['每晚八点抢券', '满 50 减 10，数量有限', 'ticket'],
     ],
   },
 }
@@ -44,12 +45,12 @@ const clients: Record<string, { title: string, path: string, items: string[][], 
     title: '滨江文化云',
     path: '/partner/culture/',
     items: [
-      ['滨江博物馆 · 宋韵特展', '周二至周日 9:00-17:00，免费预约', 'classical-building'],
-      ['周末音乐会', '本周六 19:30 · 滨江文化中心', 'violin'],
+      ['滨江博物馆 · 宋韵特展', '周二至周日 9:00-17:00，免费预约', 'bank'],
+      ['周末音乐会', '本周六 19:30 · 滨江文化中心', 'music-notes'],
       ['图书馆新书速借', '凭市民卡借阅，送书到家', 'books'],
-      ['我的预约', '查看已预约的展览和演出', 'calendar', '/partner/culture/mine'],
+      ['我的预约', '查看已预约的展览和演出', 'calendar-check', '/partner/culture/mine'],
     ],
-    inner: { mine: [['宋韵特展', '12 月 26 日 10:00 · 2 人', 'admission-tickets']] },
+    inner: { mine: [['宋韵特展', '12 月 26 日 10:00 · 2 人', 'ticket']] },
   },
 }
 

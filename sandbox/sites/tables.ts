@@ -1,9 +1,15 @@
 /** The catering platform's page that opens when a table's code is scanned. */
+import { iconOf } from '../ground/pictures.ts'
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import { complaint, escapeHtml, greeting, readToken, sendPage } from './webPage.ts'
 
-const dishes = [['东坡肉套餐', 'pot-of-food', 32], ['虾仁炒面', 'spaghetti', 22], ['时蔬豆腐煲', 'shallow-pan-of-food', 18], ['手工小笼', 'dumpling', 15]]
+const dishes: [name: string, icon: string, price: number][] = [
+  ['东坡肉套餐', 'fork-knife', 32],
+  ['虾仁炒面', 'bowl-food', 22],
+  ['时蔬豆腐煲', 'cooking-pot', 18],
+  ['手工小笼', 'bowl-steam', 15],
+]
 
 export function tables({ world, site }: Sandbox) {
   site('/tables', (_request, response, { searchParams }) => {
@@ -12,6 +18,6 @@ export function tables({ world, site }: Sandbox) {
     const table = new URLSearchParams(searchParams.get('params') ?? '').get('tableNo')
     const head = user ? greeting(`${table ?? '未选'}桌`, `${user.nickName}，请点餐`) : complaint('登录信息无效或已过期，请重新扫码')
     sendPage(response, '扫码点餐', head + dishes.map(([name, icon, price]) =>
-      `<section class="card row"><img src="/cdn/icon/${icon}.png" alt=""><div><strong>${escapeHtml(name)}</strong><br><span class="price">¥${price}</span></div></section>`).join(''))
+      `<section class="card row"><img src="${iconOf(icon)}" alt=""><div><strong>${escapeHtml(name)}</strong><br><span class="price">¥${price}</span></div></section>`).join(''))
   })
 }

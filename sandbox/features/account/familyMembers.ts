@@ -1,12 +1,13 @@
 import type { FamilyMember, NewFamilyMember } from '../../../src/features/account/api/familyMember.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
-import { filesOf, keepFile } from '../../ground/oss.ts'
+import { filesOf } from '../../ground/oss.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
 export const familyMembersOf = perWorld((world): (FamilyMember & { userId: string })[] => [
-  { id: '1', userId: '1', name: '李志远', phone: '13912345678', relation: '1', avatar: keepFile(world, '/cdn/photo/man.png?size=200x200&seed=li') },
-  { id: '2', userId: '1', name: '李想', phone: '13700002233', relation: '3', avatar: keepFile(world, '/cdn/photo/boy.png?size=200x200') },
+  { id: '1', userId: '1', name: '李志远', phone: '13912345678', relation: '1', avatar: keepPhotos(world, 'man') },
+  { id: '2', userId: '1', name: '李想', phone: '13700002233', relation: '3', avatar: keepPhotos(world, 'boy') },
   { id: '3', userId: '1', name: '王建平', phone: '13588001122', relation: '2', avatar: '' },
 ])
 

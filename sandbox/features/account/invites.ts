@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { UserInvitee, UserInviteInfo } from '../../../src/api/userInvite.ts'
-import { keepFile } from '../../ground/oss.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
@@ -10,15 +10,15 @@ export const inviteQrContentOf = (userId: string) => JSON.stringify({ type: 'inv
 
 /** Neighbours whom 王晓梅 has brought in, the latest one first, with the hours since. */
 const neighbours: [nickName: string, hoursAgo: number, photo?: string][] = [
-  ['沈阿婆', 3, 'old-woman'], ['楼下的小赵', 22], ['豆豆妈妈', 30, 'woman'], ['老李头', 75, 'old-man'], ['程程', 100], ['爱遛狗的阿May', 150, 'dog-face'],
-  ['许师傅', 260, 'man-mechanic'], ['一只柚子', 400, 'cat-face'], ['方医生', 410, 'woman-health-worker'], ['小满', 600], ['钱江潮', 800, 'man'], ['Luna', 900],
+  ['沈阿婆', 3, 'old-woman'], ['楼下的小赵', 22], ['豆豆妈妈', 30, 'woman'], ['老李头', 75, 'old-man'], ['程程', 100], ['爱遛狗的阿May', 150, 'paw-print'],
+  ['许师傅', 260, 'man-curly'], ['一只柚子', 400, 'cat'], ['方医生', 410, 'woman'], ['小满', 600], ['钱江潮', 800, 'man'], ['Luna', 900],
 ]
 
 interface Binding extends UserInvitee { inviterId: string, inviteBindTime: string }
 
 const invitesOf = perWorld((world): Binding[] => neighbours.map(([nickName, hoursAgo, photo], index) => ({
   inviterId: '1', userId: String(9001 + index), nickName,
-  avatar: photo && keepFile(world, `/cdn/photo/${photo}.png?size=200x200`),
+  avatar: photo && keepPhotos(world, photo),
   inviteBindTime: dayjs().subtract(hoursAgo, 'hour').format(timeFormat),
 })))
 

@@ -1,11 +1,12 @@
 /** What people say about the activities in which they took part, and which of it the property finds good. */
 import type { ActivityFeedback } from '../../../src/features/activities/api/activityFeedback.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { activitiesOf, signupsOf } from './communityActivities.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addressesOf, filesOf, keepFile } from '../../ground/oss.ts'
+import { addressesOf, filesOf } from '../../ground/oss.ts'
 import { addPoints } from '../points/points.ts'
 
 interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content' | 'createTime'> {
@@ -18,7 +19,7 @@ interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content
 const feedbackOf = perWorld((world): Feedback[] => [{
   id: '1', userId: '1', activityId: 't6', isFeature: '1', createTime: inHours(-762),
   content: '路线选得好，一路都有树荫。领队照顾走得慢的老人，还给大家拍了合影。下次想走夜景线。',
-  mediaFile: ['running-shoe', 'camera'].map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=640x400`)).join(','),
+  mediaFile: keepPhotos(world, 'sneaker', 'camera'),
 }])
 
 const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(world)[1].find(({ id }) => id === activityId)!

@@ -10,25 +10,25 @@ const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partia
 
 export const activitiesOf = perWorld(() => ({
   1: [
-    activity(['t1', '冬至包饺子，邻里一家亲', 'dumpling steaming-bowl chopsticks', '带上围裙，和面擀皮包饺子，热气腾腾过冬至。', [-48, 20, 24, 28]], {
+    activity(['t1', '冬至包饺子，邻里一家亲', 'bowl-steam cooking-pot fork-knife', '带上围裙，和面擀皮包饺子，热气腾腾过冬至。', [-48, 20, 24, 28]], {
       featureScore: 10, activityDetails: '<p>面粉、馅料和热汤都已备好，带上家人和围裙就行。</p><ol><li>14:00 和面、擀皮</li><li>15:00 包饺子比赛</li><li>16:00 一起吃饺子</li></ol><p>孩子请由家长陪同。</p>',
     }),
-    activity(['t2', '旧物交换市集', 'teddy-bear books basket', '把闲置带来，换一件喜欢的回家。', [-96, -4, -2, 4]], {
+    activity(['t2', '旧物交换市集', 'handbag lego-smiley books', '把闲置带来，换一件喜欢的回家。', [-96, -4, -2, 4]], {
       featureScore: 10, locationAddress: '中心花园', personLimit: 60, registrationCount: 41,
     }),
-    activity(['t3', '家庭急救知识讲座', 'adhesive-bandage stethoscope', '社区医生教你心肺复苏和异物梗阻急救。', [-24, 90, 96, 98]], {
+    activity(['t3', '家庭急救知识讲座', 'bandaids stethoscope', '社区医生教你心肺复苏和异物梗阻急救。', [-24, 90, 96, 98]], {
       isOnline: '1', locationAddress: '线上直播间', absentDeductScore: 0,
     }),
-    activity(['t4', '社区读书会：慢下来的一小时', 'open-book hot-beverage', '每人带一本正在读的书，分享一段话。', [-24, 70, 72, 74]], { score: 10 }),
-    activity(['t5', '亲子陶艺下午', 'amphora artist-palette', '和孩子一起捏一只杯子，烧好后送到家。', [-240, -120, -72, -69]], { featureScore: 15, registrationCount: 24 }),
-    activity(['t6', '秋日江边健步走', 'running-shoe fallen-leaf', '沿江五公里，边走边聊。', [-960, -792, -768, -765]], { featureScore: 10, registrationCount: 28 }),
+    activity(['t4', '社区读书会：慢下来的一小时', 'book-open coffee', '每人带一本正在读的书，分享一段话。', [-24, 70, 72, 74]], { score: 10 }),
+    activity(['t5', '亲子陶艺下午', 'coffee palette', '和孩子一起捏一只杯子，烧好后送到家。', [-240, -120, -72, -69]], { featureScore: 15, registrationCount: 24 }),
+    activity(['t6', '秋日江边健步走', 'sneaker leaf', '沿江五公里，边走边聊。', [-960, -792, -768, -765]], { featureScore: 10, registrationCount: 28 }),
   ],
   2: [
     activity(['v1', '楼道清洁小队招募', 'broom', '周末两小时，让楼道亮起来。', [-24, 30, 48, 50]], {
       skillCategoryId: '11', skillCategoryName: '保洁', skillCategoryHourIntegral: 15, personLimit: 12, locationAddress: '3 幢一单元大厅',
     }),
-    activity(['v2', '陪伴独居老人聊天', 'older-person', '每周三下午，听老人讲讲过去的故事。', [-72, -24, -1, 2]], { score: 30 }),
-    activity(['v3', '垃圾分类引导员', 'recycling-symbol', '早高峰一小时，引导邻居正确投放。', [-96, -72, -48, -46]], { locationAddress: '南门分类投放点' }),
+    activity(['v2', '陪伴独居老人聊天', 'hand-heart', '每周三下午，听老人讲讲过去的故事。', [-72, -24, -1, 2]], { score: 30 }),
+    activity(['v3', '垃圾分类引导员', 'recycle', '早高峰一小时，引导邻居正确投放。', [-96, -72, -48, -46]], { locationAddress: '南门分类投放点' }),
   ],
 }))
 

@@ -14,13 +14,13 @@ const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
     ({ ...planActivity(...plan), ...near, ...more })
   return {
     1: [
-      activity(['n1', '楼下象棋擂台赛', 'chess-pawn trophy', '三局两胜，观棋不语，茶水管够。', [-24, 3, -1, 4]], { locationAddress: '中心花园凉亭', personLimit: 32, registrationCount: 19 }),
-      activity(['n2', '邻里百家宴', 'pot-of-food shallow-pan-of-food', '一家一道拿手菜，长桌上见。', [-48, 48, 72, 76]], { locationAddress: '南门广场', score: 15 }),
-      activity(['n3', '楼下太极晨练', 'person-in-lotus-position', '跟着陈师傅打一套二十四式。', [-200, -100, -72, -71]], { locationAddress: '望江公园', score: 5 }),
+      activity(['n1', '楼下象棋擂台赛', 'strategy trophy', '三局两胜，观棋不语，茶水管够。', [-24, 3, -1, 4]], { locationAddress: '中心花园凉亭', personLimit: 32, registrationCount: 19 }),
+      activity(['n2', '邻里百家宴', 'cooking-pot bowl-food', '一家一道拿手菜，长桌上见。', [-48, 48, 72, 76]], { locationAddress: '南门广场', score: 15 }),
+      activity(['n3', '楼下太极晨练', 'person-simple-tai-chi', '跟着陈师傅打一套二十四式。', [-200, -100, -72, -71]], { locationAddress: '望江公园', score: 5 }),
     ],
     2: [
-      activity(['m1', '河道巡护半日行', 'water-wave gloves', '沿江捡拾垃圾，记录水质。', [-72, -4, -2, 3]], { locationAddress: '江畔步道入口', registrationCount: 12, score: 30 }),
-      activity(['m2', '独居老人送餐', 'bento-box', '午间一小时，把热饭送到老人手里。', [-24, 24, 48, 50]], { locationAddress: '云庭社区食堂', personLimit: 10, registrationCount: 4 }),
+      activity(['m1', '河道巡护半日行', 'waves hand', '沿江捡拾垃圾，记录水质。', [-72, -4, -2, 3]], { locationAddress: '江畔步道入口', registrationCount: 12, score: 30 }),
+      activity(['m2', '独居老人送餐', 'bowl-steam', '午间一小时，把热饭送到老人手里。', [-24, 24, 48, 50]], { locationAddress: '云庭社区食堂', personLimit: 10, registrationCount: 4 }),
     ],
   }
 })

@@ -1,5 +1,6 @@
 /** Activities for which people sign up beforehand, and on the spot sign in: what the property's and the neighbours' have in common. */
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
@@ -28,7 +29,7 @@ function toDaytime([opens, closes, start, end]: Times): Times {
 
 export function planActivity(id: string, activityName: string, icons: string, activityDescription: string, times: Times) {
   const [registrationStartTime, registrationEndTime, startTime, endTime] = toDaytime(times).map(toFullHour)
-  const pictures = icons.split(' ').map(icon => `/cdn/photo/${icon}.jpg?size=640x400`)
+  const pictures = icons.split(' ').map(icon => photoOf(icon))
   return {
     id, activityName, activityDescription, coverImageUrl: pictures[0], carouselImageUrls: pictures.join(','),
     registrationStartTime, registrationEndTime, startTime, endTime,

@@ -2,13 +2,13 @@
 import dayjs from 'dayjs'
 import type { BorrowRecord, BorrowRequest, RentalItem } from '../../../src/features/borrowing/api/rentalBorrow.ts'
 import { rentalBorrowType, rentalStatus } from '../../../src/utils/rentalStates.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { Body, ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
-import { keepFile } from '../../ground/oss.ts'
 
 type Item = RentalItem & { communityId: string }
 type Borrowing = BorrowRecord & { id: string, userId: string }
@@ -46,7 +46,7 @@ export const borrowingsOf = perWorld((world) => {
   add('1', 12, COMPLETED, SCAN, -400)
   add('1', 9, PROPERTY_CANCELLED, SELECT, -300)
   add('1', 4, COMPLETED, SELECT, -200, {
-    isDamage: '1', returnMedia: keepFile(world, '/cdn/photo/toolbox.jpg?seed=4'), returnRemark: '箱扣松动，已登记维修',
+    isDamage: '1', returnMedia: keepPhotos(world, 'toolbox'), returnRemark: '箱扣松动，已登记维修',
   })
   add('2', 7, RENTING, SELECT, -20, { borrowerStock: 2 })
   add('1', 11, RENTING, SCAN, -6)

@@ -1,20 +1,20 @@
 /** What residents ask for their children: somebody to fetch them from school, or things to rent. */
 import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
-import { filesOf, keepFile } from '../../ground/oss.ts'
+import { filesOf } from '../../ground/oss.ts'
 
 type Kept = UserCareService & { id: string, userId: string }
 
 /** The latest one first. */
 export const careServicesOf = perWorld((world): Kept[] => {
   const mine = { userId: '1', contactName: '王晓梅', phone: '13800000001' }
-  const photo = (icon: string) => keepFile(world, `/cdn/photo/${icon}.jpg?seed=care&size=600x600`)
   return [
-    { ...mine, id: '2', serviceCycle: '1', remark: '婴儿推车，可以平躺，带雨罩', childPhoto: photo('baby-bottle'), status: '1' },
-    { ...mine, id: '1', serviceCycle: '2', remark: '想借一张儿童餐椅，用两个周末', childPhoto: photo('chair'), status: '0' },
+    { ...mine, id: '2', serviceCycle: '1', remark: '婴儿推车，可以平躺，带雨罩', childPhoto: keepPhotos(world, 'baby-carriage'), status: '1' },
+    { ...mine, id: '1', serviceCycle: '2', remark: '想借一张儿童餐椅，用两个周末', childPhoto: keepPhotos(world, 'chair'), status: '0' },
   ]
 })
 
@@ -28,21 +28,21 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
   Object.assign(dictionariesOf(world), { service_cycle: { 1: '物品出租', 2: '物品借用' } })
   const pages = '/pagespropertyServices'
   addResidentMenus(world, '一老一小', [
-    ['临时照料', 'teddy-bear', `${pages}/care-child/care-child`],
-    ['住家照护', 'older-person', `${pages}/care-old/care-old`],
+    ['临时照料', 'lego-smiley', `${pages}/care-child/care-child`],
+    ['住家照护', 'hand-heart', `${pages}/care-old/care-old`],
     ['上下学代接送', 'backpack', `${pages}/pick-drop-child/pick-drop-child`],
-    ['代接送申请', 'school', `${pages}/pick-drop-child/apply`],
-    ['物资租借', 'baby-bottle', `${pages}/materials-rent/materials-rent`],
+    ['代接送申请', 'student', `${pages}/pick-drop-child/apply`],
+    ['物资租借', 'baby-carriage', `${pages}/materials-rent/materials-rent`],
   ])
   addStaffMenus(world, 'housekeeping', [
-    ['看护任务', 'teddy-bear', `${pages}/order-accept/accept-child/accept-child`],
-    ['照护任务', 'older-person', `${pages}/order-accept/accept-old/accept-old`],
+    ['看护任务', 'lego-smiley', `${pages}/order-accept/accept-child/accept-child`],
+    ['照护任务', 'hand-heart', `${pages}/order-accept/accept-old/accept-old`],
     ['接送任务', 'backpack', `${pages}/order-accept/accept-pick-drop/accept-pick-drop`],
     ['我的资质', 'graduation-cap', '/pagesSub/store/certificationApplication/list'],
   ])
   addStaffMenus(world, 'property', [
-    ['临时照料派单', 'teddy-bear', '/pagesSub/propertyManage/assignTask/childList'],
-    ['住家照护派单', 'older-person', '/pagesSub/propertyManage/assignTask/elderlyList'],
+    ['临时照料派单', 'lego-smiley', '/pagesSub/propertyManage/assignTask/childList'],
+    ['住家照护派单', 'hand-heart', '/pagesSub/propertyManage/assignTask/elderlyList'],
     ['儿童接送派单', 'backpack', '/pagesSub/propertyManage/assignTask/childPickupList'],
     ['资质审核', 'graduation-cap', '/pagesSub/store/certificationApplication/review'],
   ])

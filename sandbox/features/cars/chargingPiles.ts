@@ -1,6 +1,7 @@
 /** Charging piles that owners want to have at their parking spaces, and the spaces of the communities. */
 import type { ChargePileApplication, ParkingSpace } from '../../../src/features/cars/api/chargingPile.ts'
 import { isIdCardNumber } from '../../../src/utils/idCard.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
@@ -27,12 +28,12 @@ const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(
 
 /** The latest one first. */
 export const chargingPilesOf = perWorld((world): Application[] => {
-  const photo = (...icons: string[]) => icons.map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=640x400`)).join(',')
+  const photo = (name: string) => keepPhotos(world, name)
   const application = (id: string, hoursAgo: number, space: string, more: Partial<Application>): Application => ({
     id, houseId: '91', communityId: '101', communityName: '江畔云庭', doorNumber: '3幢1单元1202室',
     userId: '1', nickName: '王晓梅', phonenumber: '13800000001',
-    idType: '0', idFront: photo('identification-card'), idBack: photo('classical-building'), idCardNo: '330108198805120026',
-    parkingSpaceName: `A区地下一层${space}`, parkingSpaceNo: `10100${Number(space) - 100}`, parkingProperty: photo('page-facing-up'), carPurchase: photo('automobile'),
+    idType: '0', idFront: photo('identification-card'), idBack: photo('bank'), idCardNo: '330108198805120026',
+    parkingSpaceName: `A区地下一层${space}`, parkingSpaceNo: `10100${Number(space) - 100}`, parkingProperty: photo('file-text'), carPurchase: photo('car-profile'),
     chargeBrand: '星能', chargeModel: 'XN-7K', applyCapacity: 7,
     safetyCommitmentLetter: keepFile(world, paper('安全承诺书')), fireSafetyResponsibilityLetter: keepFile(world, paper('消防安全责任书')),
     status: '0', applyTime: inHours(-hoursAgo), ...more,

@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import type {
   ChildcareAppointment, ChildcareClass, ChildcareEnrollment, ChildcareEnrollmentForm, ChildcareInstitution, ChildcarePackage, ChildcareVisit,
 } from '../../../src/features/childcare/api/childcare.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { closeTrades, startPayment } from '../../ground/payments.ts'
@@ -15,12 +16,11 @@ type StoredEnrollment = ChildcareEnrollment & {
   order?: { orderCode: string, payStatus: string }
 }
 
-const picture = (name: string, seed: string, size = '600x400') => `/cdn/photo/${name}.jpg?seed=${seed}&size=${size}`
 
 const institutions: Institution[] = [
   {
     id: '1', communityId: '101', institutionName: '小禾苗托育园', subTitle: '江畔云庭社区普惠托育点', slogan: '离家三分钟，孩子有人疼',
-    logoImageUrl: picture('seedling', 'care', '240x240'), brandTags: '普惠托育,医育结合,透明厨房',
+    logoImageUrl: photoOf('plant', '240x240'), brandTags: '普惠托育,医育结合,透明厨房',
     highlights: JSON.stringify([
       { icon: '👩‍🏫', text: '老师全部持证上岗' }, { icon: '🥗', text: '营养师每周配餐' },
       { icon: '📹', text: '家长随时看监控' }, { icon: '🩺', text: '社区医生每周巡诊' },
@@ -72,19 +72,19 @@ const createClasses = (): Class[] => [
 ]
 
 const teachers = [
-  ['叶知秋', '园长', '01', 'woman-teacher', '早期教育,家园沟通', '高级育婴师', 16, '带过六百多个孩子，记得住每一个的小名。'],
-  ['许安', '保健医生', '01', 'woman-health-worker', '儿童保健,急救', '执业医师', 11, ''],
+  ['叶知秋', '园长', '01', 'woman-bun', '早期教育,家园沟通', '高级育婴师', 16, '带过六百多个孩子，记得住每一个的小名。'],
+  ['许安', '保健医生', '01', 'woman', '儿童保健,急救', '执业医师', 11, ''],
   ['唐小满', '芽芽班主班老师', '02', 'woman', '抚触,辅食', '育婴师（三级）', 6, '说话轻，抱得稳。'],
-  ['沈一鸣', '苗苗班主班老师', '02', 'man-teacher', '感统游戏,音乐', '保育师、幼儿教师资格证', 4, '一把尤克里里哄睡一屋子。'],
-  ['顾阿姨', '保育员', '02', 'woman-cook', '', '保育师', 0, ''],
+  ['沈一鸣', '苗苗班主班老师', '02', 'man', '感统游戏,音乐', '保育师、幼儿教师资格证', 4, '一把尤克里里哄睡一屋子。'],
+  ['顾阿姨', '保育员', '02', 'woman-curly', '', '保育师', 0, ''],
 ].map(([teacherName, roleTitle, teacherType, icon, skillTags, certificate, workYears, intro], index) => ({
-  id: String(index + 1), teacherName, roleTitle, teacherType, avatarImageUrl: picture(String(icon), `teacher${index}`, '240x240'), skillTags, certificate, workYears, intro,
+  id: String(index + 1), teacherName, roleTitle, teacherType, avatarImageUrl: photoOf(String(icon), '240x240', String(teacherName)), skillTags, certificate, workYears, intro,
 }))
 
-const certificates = [['托育机构备案回执', 'scroll'], ['食品经营许可证', 'page-with-curl'], ['消防安全检查合格证', 'military-medal']]
-  .map(([certName, icon]) => ({ certName, certImageUrl: picture(icon, `cert${certName}`, '600x800') }))
-const photos = [['午睡房', 'bed'], ['小院子', 'sunflower'], ['活动室', 'teddy-bear'], ['', 'artist-palette']]
-  .map(([photoTitle, icon]) => ({ refType: '01', photoTitle, photoImageUrl: picture(icon, `room${icon}`) }))
+const certificates = [['托育机构备案回执', 'scroll'], ['食品经营许可证', 'file-text'], ['消防安全检查合格证', 'medal']]
+  .map(([certName, icon]) => ({ certName, certImageUrl: photoOf(icon, '600x800') }))
+const photos = [['午睡房', 'bed'], ['小院子', 'flower'], ['活动室', 'lego-smiley'], ['', 'palette']]
+  .map(([photoTitle, icon]) => ({ refType: '01', photoTitle, photoImageUrl: photoOf(icon) }))
 
 const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
 const periods: Record<string, { label: string, starts: string }> = { '01': { label: '上午', starts: '09:00:00' }, '02': { label: '下午', starts: '14:00:00' } }

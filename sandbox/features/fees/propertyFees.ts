@@ -124,7 +124,7 @@ export const payOrder = (world: World, order: Order, bills: Bill[], channelCode:
 }, { channelCode }, origin) as { outTradeNo: string, payUrl?: string }
 
 export function propertyFees({ world, get, post }: Sandbox) {
-  addResidentMenus(world, '我的社区', [['物业缴费', 'money-bag', '/pagesSub/pfp/index']])
+  addResidentMenus(world, '我的社区', [['物业缴费', 'coins', '/pagesSub/pfp/index']])
   couponsOf(world).push({
     id: '551', userId: '1', couponName: '物业费立减券', couponType: 'amount', couponTypeLabel: '立减券', faceValue: 20, minAmount: 100,
     useScope: feeScope, useScopeLabel: '限物业缴费', groupIds: ['fee'], sourceType: 'activity', expireTime: inDays(15),

@@ -1,20 +1,20 @@
 import dayjs from 'dayjs'
 import type { AedPoint, FirstAidKnowledge, FirstAidTraining, TrainingRegistration } from '../../../src/features/health/api/firstAid.ts'
 import { addressOf, fromGrid, toGrid, toPosition, toSpot } from '../../city.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { ownPageOf, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
 import { perWorld, type World } from '../../world.ts'
 
-const photo = (name: string, size = '700x400') => `/cdn/photo/${name}.jpg?seed=aid&size=${size}`
 
 type Course = [name: string, picture: string, inDays: number, left: number, limit: number, displayStatus?: string]
 const courses: Course[] = [
-  ['心肺复苏入门：黄金四分钟', 'anatomical-heart', 3, 12, 30],
-  ['AED 实操体验课', 'heart-with-ribbon', 6, 4, 20],
+  ['心肺复苏入门：黄金四分钟', 'heartbeat', 3, 12, 30],
+  ['AED 实操体验课', 'heart', 6, 4, 20],
   ['宝宝噎住了怎么办', 'baby', 9, 8, 16],
   ['家庭急救箱整理课', 'toolbox', 12, 0, 20],
-  ['长者跌倒后的第一步', 'older-person', 15, 20, 20, 'DRAFT'],
-  ['夏季中暑与溺水急救', 'person-swimming', -120, 0, 30, 'FINISHED'],
+  ['长者跌倒后的第一步', 'hand-heart', 15, 20, 20, 'DRAFT'],
+  ['夏季中暑与溺水急救', 'swimming-pool', -120, 0, 30, 'FINISHED'],
 ]
 
 type StoredRegistration = TrainingRegistration & { userId: string, trainingId: string }
@@ -25,7 +25,7 @@ const recordsOf = perWorld(() => ({
     id: String(index + 1), trainingName, remainingCount, personLimit, displayStatus, trainingDuration: 2,
     trainingTime: dayjs().add(inDays, 'day').format('YYYY-MM-DD 09:30:00'),
     trainingLocation: '江畔云庭 邻里中心二楼', communityName: '江畔云庭',
-    coverImageUrl: index === 2 ? '' : photo(picture),
+    coverImageUrl: index === 2 ? '' : photoOf(picture),
     trainingIntro: '由社区卫生服务中心的急救导师带教，零基础也能学会。',
     trainingContent: '1. 判断意识与呼吸\n2. 正确拨打 120\n3. 分组在假人上练习，导师逐一纠正',
     trainingNotice: '请穿便于活动的衣服，提前十分钟到场签到。',
@@ -33,9 +33,9 @@ const recordsOf = perWorld(() => ({
 }))
 
 const knowledge: [title: string, category: string, contentType: string, picture: string, intro: string][] = [
-  ['心肺复苏怎么做：一看二喊三按压', 'CPR', 'VIDEO', 'anatomical-heart', '按压位置在两乳头连线中点，深度 5 到 6 厘米，每分钟 100 到 120 次。'],
-  ['AED 使用四步图解', 'AED', 'ARTICLE', 'high-voltage', '开机、贴片、离开、放电，跟着语音提示做就对了。'],
-  ['海姆立克法：剪刀石头布', 'HEIMLICH', 'VIDEO', 'raised-fist', '肚脐上两横指，向内向上快速冲击，直到异物排出。'],
+  ['心肺复苏怎么做：一看二喊三按压', 'CPR', 'VIDEO', 'heartbeat', '按压位置在两乳头连线中点，深度 5 到 6 厘米，每分钟 100 到 120 次。'],
+  ['AED 使用四步图解', 'AED', 'ARTICLE', 'lightning', '开机、贴片、离开、放电，跟着语音提示做就对了。'],
+  ['海姆立克法：剪刀石头布', 'HEIMLICH', 'VIDEO', 'hand-fist', '肚脐上两横指，向内向上快速冲击，直到异物排出。'],
   ['一岁以下宝宝噎住的处理', 'HEIMLICH', 'ARTICLE', 'baby', '五次拍背，五次压胸，交替进行。'],
   ['打 120 时该说什么', 'CPR', 'ARTICLE', 'ambulance', '说清地点、人数和症状，等对方先挂电话。'],
 ]
@@ -71,7 +71,7 @@ function pointsOf({ communities }: World): AedPoint[] {
     const { areaName = '', road = '', number = '' } = addressOf(position) ?? {}
     return {
       id: String(index + 1), pointName, locationDesc, address: areaName + road + number,
-      sitePhotoUrl: hasPhoto ? photo('first-aid') : '',
+      sitePhotoUrl: hasPhoto ? photoOf('first-aid') : '',
       addressLatitude: String(position.latitude), addressLongitude: String(position.longitude),
     }
   })
@@ -121,7 +121,7 @@ export function firstAid({ world, get, post, delete: remove, site }: Sandbox) {
 
   const items = knowledge.map(([title, category, contentType, picture, contentIntro], index): FirstAidKnowledge => ({
     id: String(index + 1), title, category, contentType, contentIntro, publishTime: `2026-11-${20 - index} 10:00:00`,
-    coverImageUrl: index === 4 ? '' : photo(picture),
+    coverImageUrl: index === 4 ? '' : photoOf(picture),
     ...(contentType === 'VIDEO' ? { videoFileUrl: '/cdn/video/safety.mp4' } : { contentFileUrl: `/cdn/papers/first-aid-${index + 1}.pdf` }),
   }))
   get('/app/firstAidKnowledge/list', ({ query }) => pageOf(items.filter(({ category }) => !query.category || category === query.category), query))

@@ -1,11 +1,12 @@
 /** Homes that neighbours let, sell and look for. */
 import type { HousingListing } from '../../../src/features/houseMarket/api/housingListing.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
-import { addressesOf, filesOf, keepFile } from '../../ground/oss.ts'
+import { addressesOf, filesOf } from '../../ground/oss.ts'
 
 const neighbours = [
   ['2', '陈先生', '13800000002'], ['n1', '李阿姨', '13900000021'], ['8', '李明', '13800000008'], ['n2', '小张', '13900000022'],
@@ -19,21 +20,21 @@ type Offer = [
 ]
 
 const toLet: Offer[] = [
-  ['101', 4800, 89, '3', [3, 2], '12', '南北', '精装修', 'couch-and-lamp,bed,potted-plant', '江景三居，家电齐全，拎包入住'],
+  ['101', 4800, 89, '3', [3, 2], '12', '南北', '精装修', 'couch,bed,potted-plant', '江景三居，家电齐全，拎包入住'],
   ['102', 3200, 62, '2', [2, 1], '5', '南', '简装', 'bed,chair', '金桂两居，楼下就是幼儿园'],
   ['101', 1500, 18, '1', [1, 0], '9', '东', '精装修', 'bed', '主卧带独立卫生间，只租女生'],
-  ['103', 5600, 120, '3', [4, 2], '16', '南北', '精装修', 'house-with-garden,couch-and-lamp,bathtub', '听澜四居，带大露台，可以养猫'],
-  ['101', 2600, 45, '2', [1, 1], '3', '西南', '', 'door,bed', '一室一厅，近地铁，随时看房'],
-  ['104', 3000, 70, '3', [2, 1], '2', '南', '老装修', 'houses,chair', '翠湖小学旁两居，安静'],
-  ['102', 2200, 38, '1', [1, 1], '11', '北', '精装修', 'television,bed', '短租公寓，三个月起'],
-  ['103', 3900, 75, '2', [2, 2], '-1', '南', '精装修', 'key,couch-and-lamp', '下沉庭院两居，夏天很凉快'],
+  ['103', 5600, 120, '3', [4, 2], '16', '南北', '精装修', 'house-line,couch,bathtub', '听澜四居，带大露台，可以养猫'],
+  ['101', 2600, 45, '2', [1, 1], '3', '西南', '', 'door-open,bed', '一室一厅，近地铁，随时看房'],
+  ['104', 3000, 70, '3', [2, 1], '2', '南', '老装修', 'buildings,chair', '翠湖小学旁两居，安静'],
+  ['102', 2200, 38, '1', [1, 1], '11', '北', '精装修', 'television-simple,bed', '短租公寓，三个月起'],
+  ['103', 3900, 75, '2', [2, 2], '-1', '南', '精装修', 'key,couch', '下沉庭院两居，夏天很凉快'],
 ]
 const forSale: Offer[] = [
-  ['101', 398, 89, '2', [3, 2], '18', '南北', '精装修', 'cityscape,couch-and-lamp,bed', '江畔云庭三居，看得到江'],
-  ['102', 256.5, 76, '3', [2, 2], '高层', '南', '简装', 'house,potted-plant', '金桂花园两居，满五唯一'],
-  ['103', 620, 138, '1', [4, 2], '8', '南北', '毛坯', 'office-building,key', '听澜次新四居，户型方正'],
-  ['104', 188, 58, '4', [2, 1], '4', '东南', '老装修', 'houses', '翠湖老小区，出门就是湖'],
-  ['101', 452, 102, '2', [3, 2], '6', '南', '精装修', 'house-with-garden,bathtub', '诚心卖，价格可以谈'],
+  ['101', 398, 89, '2', [3, 2], '18', '南北', '精装修', 'city,couch,bed', '江畔云庭三居，看得到江'],
+  ['102', 256.5, 76, '3', [2, 2], '高层', '南', '简装', 'house-simple,potted-plant', '金桂花园两居，满五唯一'],
+  ['103', 620, 138, '1', [4, 2], '8', '南北', '毛坯', 'buildings,key', '听澜次新四居，户型方正'],
+  ['104', 188, 58, '4', [2, 1], '4', '东南', '老装修', 'buildings', '翠湖老小区，出门就是湖'],
+  ['101', 452, 102, '2', [3, 2], '6', '南', '精装修', 'house-line,bathtub', '诚心卖，价格可以谈'],
 ]
 /** Community, price, lease term or age, m². */
 type Wish = [communityId: string, price: number, trait: string, area?: number]
@@ -55,7 +56,7 @@ export const listingsOf = perWorld((world): Listing[] => {
     listing(type, communityId, {
       area, bedroomCount, livingRoomCount, floorNum, orientation, decorationType, title, elevatorCount: 2, householdCount: 4, usageType: '住宅',
       ...(type === '1' ? { rentAmount: price, leaseTerm: trait } : { saleAmount: price, propertyAge: trait, insideArea: Math.round(area * 0.8) }),
-      mediaFile: icons.split(',').map((icon, place) => keepFile(world, `/cdn/photo/${icon}.jpg?seed=h${count}${place}&size=800x600`)).join(','),
+      mediaFile: keepPhotos(world, ...icons.split(',')),
     }, owner)
   const wish = (type: string, [communityId, price, trait, area]: Wish, owner?: string[]) =>
     listing(type, communityId, type === '2' ? { expectedRent: price, leaseTerm: trait } : { expectedSale: price, propertyAge: trait, area }, owner)
@@ -97,10 +98,10 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     property_age: { 1: '5年以内', 2: '5-10年', 3: '10-20年', 4: '20年以上' },
   })
   addResidentMenus(world, '邻里生活', [
-    ['租房', 'key', '/pagesneighborhood/propertyRent/list'], ['买房卖房', 'houses', '/pagesneighborhood/propertyBuySell/list'],
+    ['租房', 'key', '/pagesneighborhood/propertyRent/list'], ['买房卖房', 'buildings', '/pagesneighborhood/propertyBuySell/list'],
   ])
   addStaffMenus(world, 'property', [
-    ['租房管理', 'key', '/pagesneighborhood/propertyRent/manageList'], ['买卖管理', 'houses', '/pagesneighborhood/propertyBuySell/manageList'],
+    ['租房管理', 'key', '/pagesneighborhood/propertyRent/manageList'], ['买卖管理', 'buildings', '/pagesneighborhood/propertyBuySell/manageList'],
   ])
 
   const shown = (home: Listing): Listing => ({ ...home, mediaFileUrl: addressesOf(world, String(home.mediaFile ?? '')) })

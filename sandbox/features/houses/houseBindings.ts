@@ -3,6 +3,7 @@ import { buildingsOf } from '../../ground/buildings.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
+import { iconOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { House, User, World } from '../../world.ts'
 
@@ -134,7 +135,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
       .filter(house => String(house.isUnbind) === query.isUnbind && (query.approvalStatus ?? '0,1').split(',').includes(house.approvalStatus))
       .map((house) => {
         const { sex } = world.users.find(({ userId }) => userId === house.userId)!
-        return { ...house, avatar: `/cdn/icon/${sex === '1' ? 'woman' : 'man'}.png` }
+        return { ...house, avatar: iconOf(sex === '1' ? 'woman' : 'man') }
       })
   })
 

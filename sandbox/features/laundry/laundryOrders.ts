@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { LaundryFeeItem, LaundryLine, LaundryOrder } from '../../../src/features/laundry/api/laundry.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
@@ -48,7 +49,7 @@ export function laundryOrders({ world, get, post }: Sandbox) {
     ? null
     : {
         serviceConfig: {
-          carouselImageUrl: '/cdn/photo/t-shirt.jpg?seed=w1&size=700x400,/cdn/photo/basket.jpg?seed=w2&size=700x400',
+          carouselImageUrl: ['t-shirt', 'washing-machine'].map(name => photoOf(name, '700x400')).join(),
           doorDeliveryEnabled: 1, doorDeliveryFee, minConsumeAmount: 30, doorDeliveryDesc: '每天 9:00 至 20:00 上门，两小时内取件。',
           washGuaranteeDesc: '单独分袋、高温消毒，洗坏按购买价赔付。', serviceInfo: '一般三天内送回，加急请备注。', ownerDiscountDesc: '本小区业主满 100 元减 10 元，送回时结算。',
         },

@@ -1,13 +1,14 @@
 /** Neighbours help each other. The points offered as thanks are set aside with the request, and move once. */
 import dayjs from 'dayjs'
 import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/features/neighbourhood/api/neighborhoodHelp.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { personOf } from '../../neighbours.ts'
 import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { addressesOf, filesOf, keepFile } from '../../ground/oss.ts'
+import { addressesOf, filesOf } from '../../ground/oss.ts'
 import { addPoints, pointsOf, spendPoints } from '../points/points.ts'
 
 interface Help extends Omit<HelpRequest, 'isLiked' | 'likeCount' | 'isCollected' | 'collectCount' | 'commentCount'> {
@@ -31,17 +32,17 @@ type Past = [userId: string, hoursAgo: number, content: string, more?: Partial<H
 
 /** The latest one first. */
 const past: Past[] = [
-  ['n1', 3, '家里的水龙头有点漏水，哪位邻居会修？可以送自己包的粽子。', { icons: ['potable-water'], liked: 6 }, [['n4', '先把水槽下面的阀门关上，我晚点过去看看。'], ['1', '我家有生料带，需要的话来拿。']]],
+  ['n1', 3, '家里的水龙头有点漏水，哪位邻居会修？可以送自己包的粽子。', { icons: ['drop'], liked: 6 }, [['n4', '先把水槽下面的阀门关上，我晚点过去看看。'], ['1', '我家有生料带，需要的话来拿。']]],
   ['1', 6, '出差三天，想请邻居帮忙每天喂一次猫、换一次水。猫很乖，不出门。', {
     rewardIntegral: 60, icons: ['cat'], liked: 36, phone: '13800000001', secretInfo: '3幢1单元1202室，猫粮在玄关柜第二层',
   }, [['n5', '好可爱！我周五以后有空。']]],
   ['2', 9, '快递柜里有一箱牛奶，腰扭了搬不动，想请人帮忙送到 5 幢。', {
     rewardIntegral: 20, liked: 4, phone: '13800000002', secretInfo: '取件码 6-2-8817，送到5幢803室门口就行', helpStatus: ACCEPTED, helpUserId: '1', acceptTime: timeText(8),
   }],
-  ['n2', 20, '周末想借一把电钻装书架，用完马上还。', { icons: ['hammer-and-wrench'], liked: 3 }, [['n3', '我有，晚上八点后来 2 幢拿。']]],
-  ['n5', 27, '孩子的自行车链条掉了，弄了半天装不回去，求一位会修车的邻居。', { rewardIntegral: 15, icons: ['bicycle', 'wrench', 'chains'], liked: 5 }],
+  ['n2', 20, '周末想借一把电钻装书架，用完马上还。', { icons: ['wrench'], liked: 3 }, [['n3', '我有，晚上八点后来 2 幢拿。']]],
+  ['n5', 27, '孩子的自行车链条掉了，弄了半天装不回去，求一位会修车的邻居。', { rewardIntegral: 15, icons: ['bicycle', 'wrench', 'link'], liked: 5 }],
   ['1', 30, '周六上午搬一张书桌下楼，两个人就够，大概二十分钟。', {
-    rewardIntegral: 40, icons: ['desktop-computer'], liked: 7, phone: '13800000001', secretInfo: '3幢1单元1202室', helpStatus: ACCEPTED, helpUserId: '2', acceptTime: timeText(26),
+    rewardIntegral: 40, icons: ['desktop'], liked: 7, phone: '13800000001', secretInfo: '3幢1单元1202室', helpStatus: ACCEPTED, helpUserId: '2', acceptTime: timeText(26),
   }],
   ['n4', 49, '手机字太小，想请年轻人教我调大，再教一教怎么视频。', { liked: 22, helpStatus: DONE, helpUserId: '1', acceptTime: timeText(47), completeTime: timeText(45) }, [
     ['1', '已经教会啦，陈伯学得很快！'], ['n4', '谢谢小王，昨天和孙子视频了半个小时。'],
@@ -50,17 +51,17 @@ const past: Past[] = [
   ['1', 74, '打印机坏了，想请邻居帮忙打印两页材料。', {
     rewardIntegral: 10, liked: 3, phone: '13800000001', helpStatus: DONE, helpUserId: '2', acceptTime: timeText(73), completeTime: timeText(72),
   }],
-  ['n1', 98, '多包了二十个粽子，放在 3 幢一楼大厅，想请人帮忙分给值班的保安师傅。', { icons: ['rice-ball', 'basket'], liked: 31, helpStatus: DONE, helpUserId: 'n2' }],
+  ['n1', 98, '多包了二十个粽子，放在 3 幢一楼大厅，想请人帮忙分给值班的保安师傅。', { icons: ['onigiri', 'package'], liked: 31, helpStatus: DONE, helpUserId: 'n2' }],
   ['1', 120, '找人一起拼单买桶装水。', { helpStatus: REVOKED }],
-  ['n5', 145, '阳台的多肉长太密了，想请懂花的邻居来帮忙分盆，分出来的送您。', { icons: ['potted-plant', 'seedling', 'cactus', 'herb', 'sunflower'], liked: 18 }],
-  ['n3', 170, '家里有一台旧钢琴想换个位置，需要四个人搭把手，请喝奶茶。', { icons: ['musical-keyboard'], liked: 8 }],
+  ['n5', 145, '阳台的多肉长太密了，想请懂花的邻居来帮忙分盆，分出来的送您。', { icons: ['potted-plant', 'plant', 'cactus', 'leaf', 'flower'], liked: 18 }],
+  ['n3', 170, '家里有一台旧钢琴想换个位置，需要四个人搭把手，请喝奶茶。', { icons: ['piano-keys'], liked: 8 }],
 ]
 
 export const helpsOf = perWorld((world) => {
   const helps = past.map(([userId, hoursAgo, content, { icons = [], liked = 0, ...more } = {}], index): Help => ({
     id: `h${past.length - index}`, userId, ...personOf(world, userId), content, createTime: timeText(hoursAgo), rewardIntegral: 0,
     neighborhoodId: '101', helpStatus: WAITING, approvalStatus: '1', collections: new Set(index % 4 ? [] : ['1']),
-    mediaFile: icons.map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=640x480`)).join(','),
+    mediaFile: keepPhotos(world, ...icons),
     likes: new Set(Array.from({ length: liked }, (_, place) => `邻居${place}`)), ...more,
   }))
   const comments = past.flatMap(([, hoursAgo, , , comments = []], help) => comments.map(([userId, content], index): Comment => ({

@@ -9,7 +9,7 @@ const joinedOf = perWorld(() => new Map<string, string | undefined>())
 
 export function neighborhoods({ world, get, post, delete: remove }: Sandbox) {
   const joined = joinedOf(world)
-  addResidentMenus(world, '邻里生活', [['选择社区', 'round-pushpin', '/pagesneighborhood/selectNeighborhood/list']])
+  addResidentMenus(world, '邻里生活', [['选择社区', 'map-pin', '/pagesneighborhood/selectNeighborhood/list']])
   const ofUser = (userId: string) =>
     joined.has(userId) ? joined.get(userId) : world.houses.find(house => house.userId === userId && isBound(house))?.communityId
 

@@ -1,6 +1,7 @@
 /** What each community gives for points. */
 import dayjs from 'dayjs'
 import type { PointsItem } from '../../../src/features/points/api/pointsMall.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { couponsOf, type StoredCoupon } from '../../ground/coupons.ts'
@@ -16,7 +17,7 @@ interface Item extends PointsItem {
 
 const goods = '请在 30 天内到物业服务中心领取，领取时出示核销码，过期作废。'
 const item = (id: string, name: string, picture: string, pointsCost: number, more: Partial<Item> = {}): Item => ({
-  id, name, pointsCost, itemType: 'goods', coverImgUrl: `/cdn/photo/${picture}.png?size=400x400`, categoryCodes: '', stockType: '0',
+  id, name, pointsCost, itemType: 'goods', coverImgUrl: photoOf(picture, '400x400'), categoryCodes: '', stockType: '0',
   exchangeLimit: 0, description: goods, communityId: '101', ...more,
 })
 const coupon = (id: string, name: string, picture: string, pointsCost: number, given: Item['coupon'], more: Partial<Item> = {}) =>
@@ -27,21 +28,21 @@ const home = { useScope: '1', useScopeLabel: '全部上门服务' }
 const venues = { useScope: '4', useScopeLabel: '场馆预订' }
 
 export const itemsOf = perWorld((): Item[] => [
-  item('1', '棉麻环保购物袋', 'shopping-bags', 60, limited(86)),
+  item('1', '棉麻环保购物袋', 'shopping-bag', 60, limited(86)),
   coupon('2', '上门服务 10 元券', 'ticket', 100, { faceValue: 10, minAmount: 60, ...home }, { exchangeLimit: 3, categoryCodes: 'daily' }),
-  item('3', '东北大米 5kg', 'cooked-rice', 500, { ...limited(12), categoryCodes: 'daily, volunteer', exchangeLimit: 2 }),
-  item('4', '抽纸一提', 'roll-of-paper', 180, { categoryCodes: 'daily' }),
+  item('3', '东北大米 5kg', 'grains', 500, { ...limited(12), categoryCodes: 'daily, volunteer', exchangeLimit: 2 }),
+  item('4', '抽纸一提', 'toilet-paper', 180, { categoryCodes: 'daily' }),
   item('5', '土鸡蛋 30 枚', 'egg', 360, { ...limited(5), categoryCodes: 'volunteer', description: '志愿者专享。鸡蛋每周三、周六上午到货，请于当日 9:00 至 18:00 到物业服务中心领取，领取时出示核销码。' }),
-  coupon('6', '场馆预订 20 元券', 'badminton', 200, { faceValue: 20, minAmount: 40, ...venues }),
-  item('7', '不锈钢保温杯', 'teacup-without-handle', 320, { ...limited(0) }),
-  item('8', '晴雨伞', 'closed-umbrella', 260, limited(23)),
-  item('9', '洗衣液 2kg', 'lotion-bottle', 240),
+  coupon('6', '场馆预订 20 元券', 'racquet', 200, { faceValue: 20, minAmount: 40, ...venues }),
+  item('7', '不锈钢保温杯', 'pint-glass', 320, { ...limited(0) }),
+  item('8', '晴雨伞', 'umbrella', 260, limited(23)),
+  item('9', '洗衣液 2kg', 'hand-soap', 240),
   item('10', '家用手电筒', 'flashlight', 150, limited(40)),
   item('11', '桌面小绿植', 'potted-plant', 120, { ...limited(9), exchangeLimit: 1 }),
-  item('12', '社区年历', 'spiral-calendar', 0, { exchangeLimit: 1, description: '每户一本，到物业服务中心领取。' }),
+  item('12', '社区年历', 'calendar-plus', 0, { exchangeLimit: 1, description: '每户一本，到物业服务中心领取。' }),
   item('13', '扫地机器人', 'robot', 8800, limited(1)),
-  item('14', '桂花香囊', 'blossom', 50, { communityId: '102' }),
-  item('15', '桂花蜜 500g', 'honey-pot', 160, { communityId: '102', ...limited(18) }),
+  item('14', '桂花香囊', 'flower', 50, { communityId: '102' }),
+  item('15', '桂花蜜 500g', 'jar', 160, { communityId: '102', ...limited(18) }),
 ])
 
 function give(world: World, { userId }: User, { name, coupon }: Item) {

@@ -3,6 +3,7 @@ import { randomInt } from 'node:crypto'
 import type { PointsVoucher } from '../../../src/features/points/api/pointsMall.ts'
 import { couponsOf } from '../../ground/coupons.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 
@@ -20,16 +21,16 @@ interface StoredVoucher extends PointsVoucher {
 
 const voucher = (place: number, itemName: string, picture: string, pointsCost: number, more: Partial<StoredVoucher> = {}): StoredVoucher => ({
   id: String(place), userId: '1', orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + place}`, itemName, itemType: 'goods',
-  itemCoverUrl: `/cdn/photo/${picture}.png?size=400x400`, itemDescription: '请在有效期内到物业服务中心领取，过期作废。',
+  itemCoverUrl: photoOf(picture, '400x400'), itemDescription: '请在有效期内到物业服务中心领取，过期作废。',
   pointsCost, expireTime: dayjs().add(20 - place * 8, 'day').endOf('day').format('YYYY-MM-DD HH:mm:ss'), pointsStatus: '0',
   verifyCode: `${codePrefix}${place}`, ...more,
 })
 
 /** What people have exchanged for points, the latest one first. */
 export const vouchersOf = perWorld((): StoredVoucher[] => [
-  voucher(1, '东北大米 5kg', 'cooked-rice', 500),
-  voucher(2, '不锈钢保温杯', 'teacup-without-handle', 320, { userId: '2' }),
-  voucher(3, '抽纸一提', 'roll-of-paper', 180),
+  voucher(1, '东北大米 5kg', 'grains', 500),
+  voucher(2, '不锈钢保温杯', 'pint-glass', 320, { userId: '2' }),
+  voucher(3, '抽纸一提', 'toilet-paper', 180),
 ])
 
 /** Nobody can guess the code of somebody else's voucher. */

@@ -1,9 +1,10 @@
 /** What residents can do for their neighbours, and the catalogue in which they register it. */
 import type { SkillCategory, UserSkill } from '../../../src/features/property/api/userSkill.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
-import { filesOf, keepFile } from '../../ground/oss.ts'
+import { filesOf } from '../../ground/oss.ts'
 
 const fields: Record<string, [categoryName: string, certificate?: string][]> = {
   生活帮手: [['家常烹饪'], ['理发'], ['缝补改衣'], ['宠物照看']],
@@ -27,7 +28,7 @@ export const skillsOf = perWorld((world): (UserSkill & { id: string, userId: str
   return [
     {
       ...common, id: '2', categoryId: '201', categoryName: '作业辅导', proficiencyType: '3', workExperience: 8, serviceDate: '2,4',
-      serviceTime: '18:30-20:30', serviceRange: '1', certificate: keepFile(world, '/cdn/photo/graduation-cap.jpg?size=640x400'),
+      serviceTime: '18:30-20:30', serviceRange: '1', certificate: keepPhotos(world, 'graduation-cap'),
       remark: '小学语文、数学，可以几个孩子一起',
     },
     {

@@ -1,13 +1,13 @@
 /** Renovations: residents file them, the property reviews the papers, and inspects the work when it is done. */
 import dayjs from 'dayjs'
 import type { Contractor, RenovationDraft, RenovationFiling, RenovationInspection } from '../../../src/features/renovation/api/renovation.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { isBound, ownedHouse } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { keepFile } from '../../ground/oss.ts'
 
 type Filing = RenovationFiling & { id: string, userId: string }
 
@@ -16,7 +16,7 @@ const dayIn = (days: number) => inDays(days).slice(0, 10)
 
 /** The latest one first. */
 export const renovationsOf = perWorld((world) => {
-  const pictures = (...icons: string[]) => icons.map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=640x400`)).join(',')
+  const pictures = (...names: string[]) => keepPhotos(world, ...names)
   const card = { IdType: '0', IdFrontImg: pictures('identification-card'), IdBackImg: pictures('identification-card'), IdNumber: '11010519491231002X' }
   const cardOf = (prefix: string) => Object.fromEntries(Object.entries(card).map(([field, value]) => [prefix + field, value]))
 
@@ -27,14 +27,14 @@ export const renovationsOf = perWorld((world) => {
       ...cardOf('responsiblePerson'), responsiblePersonName: isCompany ? '沈国强' : authName, responsiblePersonPhone: isCompany ? '13900000021' : authPhone,
       constructionStartDate: dayIn(5 - daysAgo), constructionEndDate: dayIn(50 - daysAgo), serviceItems: '2', decorationContent,
       ...isCompany && {
-        businessLicenseImg: pictures('page-with-curl'), contractorName: '杭州筑美装饰工程有限公司', unifiedCreditCode: '91330108MA2XY0000X',
-        qualificationCertificate: pictures('scroll'), powerOfAttorney: pictures('memo'), licensePlate: '浙A6T88Q',
+        businessLicenseImg: pictures('file-text'), contractorName: '杭州筑美装饰工程有限公司', unifiedCreditCode: '91330108MA2XY0000X',
+        qualificationCertificate: pictures('scroll'), powerOfAttorney: pictures('note-pencil'), licensePlate: '浙A6T88Q',
       },
     }
     return {
       id, userId, status, houseId, communityId, communityName, doorNumber, registrationType: '1', applyType: '0', propertyType: '0',
       ...cardOf('owner'), ownerName: authName, ownerPhone: authPhone, propertyProofImg: pictures('scroll'), decorationBudget: 36000,
-      decorationContractImg: isCompany ? pictures('memo') : '', registrationTime: inDays(-daysAgo), contractor, ...more,
+      decorationContractImg: isCompany ? pictures('note-pencil') : '', registrationTime: inDays(-daysAgo), contractor, ...more,
     } as Filing
   }
 
@@ -45,7 +45,7 @@ export const renovationsOf = perWorld((world) => {
     filing('1', '1', 20, '1', '厨房换橱柜和台面，卫生间重做防水、换洁具。', { ...accepted(20), registrationType: '0', decorationBudget: 128000 }),
     filing('3', '1', 150, '8', '儿童房刷漆，安装衣柜。', {
       ...accepted(150), inspectionRemark: '楼道里的装修垃圾还没有清走，请清理后再申请验收。',
-      inspection: { inspectionResult: '1', inspectionRemark: '楼道里的装修垃圾还没有清走，请清理后再申请验收。', totalRefundAmount: 0, inspectionProofImgs: pictures('wastebasket') },
+      inspection: { inspectionResult: '1', inspectionRemark: '楼道里的装修垃圾还没有清走，请清理后再申请验收。', totalRefundAmount: 0, inspectionProofImgs: pictures('trash') },
     }),
     filing('2', '1', 400, '7', '客厅和主卧更换木地板。', {
       ...accepted(400),

@@ -1,12 +1,13 @@
 /** What residents would change in their neighbourhood, and what those who look after it did. */
 import type { NeighborhoodFeedback } from '../../../src/features/repairs/api/neighborhoodFeedback.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { addressesOf, keepFile } from '../../ground/oss.ts'
+import { addressesOf } from '../../ground/oss.ts'
 
 type Stored = NeighborhoodFeedback & { id: string, userId: string, repairProgress: string }
 
@@ -14,13 +15,13 @@ const types: Record<string, string> = { 1: '环境卫生', 2: '道路设施', 3:
 
 /** The latest one first. */
 export const neighborhoodFeedbackOf = perWorld((world): Stored[] => {
-  const pictures = (...icons: string[]) => icons.map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=600x600`)).join(',')
+  const pictures = (...names: string[]) => keepPhotos(world, ...names)
   const own = { userId: '1', neighborhoodId: '101', communityName: '江畔云庭', phone: '13800000001' }
   return [
-    { ...own, id: '2', feedbackType: '2', repairProgress: '0', createTime: inHours(-6), description: '滨文路口的人行道缺了两块砖，下雨积水，推婴儿车过不去。', mediaFile: pictures('brick', 'baby') },
+    { ...own, id: '2', feedbackType: '2', repairProgress: '0', createTime: inHours(-6), description: '滨文路口的人行道缺了两块砖，下雨积水，推婴儿车过不去。', mediaFile: pictures('wall', 'baby') },
     {
       ...own, id: '1', feedbackType: '4', repairProgress: '3', createTime: inHours(-200), description: '江边步道能不能加几张长椅？老人走累了没地方坐。',
-      mediaFile: pictures('deciduous-tree'), repairFeedback: '已在步道北段增设 6 张长椅，欢迎来坐坐。',
+      mediaFile: pictures('tree'), repairFeedback: '已在步道北段增设 6 张长椅，欢迎来坐坐。',
     },
   ]
 })
@@ -31,7 +32,7 @@ const detailOf = ({ id }: Stored, userType: 'user' | 'worker') => `/pagesneighbo
 export function neighborhoodFeedback({ world, get, post }: Sandbox) {
   const records = neighborhoodFeedbackOf(world)
   Object.assign(dictionariesOf(world), { neighborhood_feedback_type: types })
-  addResidentMenus(world, '邻里生活', [['意见反馈', 'speech-balloon', '/pagesneighborhood/feedBackRequest/feedBackRequest']])
+  addResidentMenus(world, '邻里生活', [['意见反馈', 'chat-circle-dots', '/pagesneighborhood/feedBackRequest/feedBackRequest']])
 
   const shown = (record: Stored) => ({ ...record, mediaFileUrl: addressesOf(world, record.mediaFile) })
 

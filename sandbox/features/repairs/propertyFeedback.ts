@@ -2,13 +2,14 @@
 import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../../src/features/repairs/api/propertyFeedback.ts'
 import { encryptField } from '../../ciphers.ts'
+import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
-import { addressesOf, keepFile } from '../../ground/oss.ts'
+import { addressesOf } from '../../ground/oss.ts'
 
 type Feedback = PropertyFeedback & { id: string, userId: string, repairProgress: string }
 
@@ -26,7 +27,7 @@ const craftsmen: PropertyWorker[] = [{ userId: 'w1', name: '周师傅（水电�
 
 /** The latest one first. */
 export const feedbackOf = perWorld((world) => {
-  const pictures = (...icons: string[]) => icons.map(icon => keepFile(world, `/cdn/photo/${icon}.jpg?size=600x600`)).join(',')
+  const pictures = (...names: string[]) => keepPhotos(world, ...names)
   const inDays = (days: number) => dayjs().add(days, 'day')
   const home = { communityId: '101', communityName: '江畔云庭' }
   const record = (id: string, userId: string, daysAgo: number, more: Partial<Feedback>): Feedback => ({
@@ -39,11 +40,11 @@ export const feedbackOf = perWorld((world) => {
   return [
     record('7', '2', 0, {
       address: '5幢803室', repairType: '2', description: '阳台推拉门关不严，一刮风就响，麻烦看看是不是滑轮坏了。',
-      mediaFile: pictures('window', 'door'), appointmentTime: visit(1, '18:00 - 18:30'),
+      mediaFile: pictures('grid-four', 'door-open'), appointmentTime: visit(1, '18:00 - 18:30'),
     }),
-    record('6', '1', 0, { ...own, description: '厨房水槽下面漏水，接了个盆，半天就满。', mediaFile: pictures('droplet', 'wrench'), appointmentTime: visit(1, '09:00 - 09:30') }),
+    record('6', '1', 0, { ...own, description: '厨房水槽下面漏水，接了个盆，半天就满。', mediaFile: pictures('pipe', 'wrench'), appointmentTime: visit(1, '09:00 - 09:30') }),
     record('5', '1', 2, {
-      ...complaint, repairType: '2', repairProgress: '1', description: '地下车库 B 区的灯坏了三盏，晚上倒车看不清。', mediaFile: pictures('light-bulb', 'automobile'),
+      ...complaint, repairType: '2', repairProgress: '1', description: '地下车库 B 区的灯坏了三盏，晚上倒车看不清。', mediaFile: pictures('lightbulb', 'car-profile'),
       repairFeedback: '已联系维保单位，配件到货后马上更换。',
     }),
     record('4', '1', 3, {
@@ -51,13 +52,13 @@ export const feedbackOf = perWorld((world) => {
       repairMethod: '2', isAssign: '1', assignUserId: 'w3', assignUserName: craftsmen[2].name, repairFeedback: '需要更换听筒，已申请配件。',
     }),
     record('3', '1', 6, {
-      ...complaint, repairType: '1', repairProgress: '2', description: '楼上装修，中午十二点半还在用电钻，孩子睡不了午觉。', mediaFile: pictures('hammer-and-wrench'),
+      ...complaint, repairType: '1', repairProgress: '2', description: '楼上装修，中午十二点半还在用电钻，孩子睡不了午觉。', mediaFile: pictures('wrench'),
       isComplete: '1', repairFeedback: '已与 1302 室业主沟通，午休时段（12:00 至 14:30）停止施工，感谢您的监督。',
     }),
     record('2', '1', 12, {
-      ...own, repairType: '1', repairProgress: '2', description: '卫生间顶灯不亮。', mediaFile: pictures('light-bulb'), appointmentTime: visit(-11, '10:00 - 10:30'),
+      ...own, repairType: '1', repairProgress: '2', description: '卫生间顶灯不亮。', mediaFile: pictures('lightbulb'), appointmentTime: visit(-11, '10:00 - 10:30'),
       repairMethod: '2', isAssign: '1', assignUserId: 'w1', assignUserName: craftsmen[0].name, isComplete: '1',
-      repairFeedback: '已更换 LED 灯板，测试正常。', repairFeedbackFile: pictures('light-bulb'),
+      repairFeedback: '已更换 LED 灯板，测试正常。', repairFeedbackFile: pictures('lightbulb'),
     }),
     record('1', '1', 20, { ...own, repairType: '4', repairProgress: '3', description: '门锁有点紧，后来自己上了点油好了。', appointmentTime: visit(-19, '19:00 - 19:30') }),
   ]
@@ -72,8 +73,8 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     repair_progress: { 0: '待处理', 1: '处理中', 2: '已完成', 3: '已撤单' },
     repair_method: { 1: '电话指导', 2: '上门维修', 3: '转交专业单位' },
   })
-  addResidentMenus(world, '我的社区', [['物业投诉', 'megaphone', '/pagespropertyServices/feedBack/feedBackRequest']])
-  addStaffMenus(world, 'property', [['投诉反馈', 'megaphone', '/pagespropertyServices/feedBack/feedBackRecordProperty']])
+  addResidentMenus(world, '我的社区', [['物业投诉', 'chat-centered-text', '/pagespropertyServices/feedBack/feedBackRequest']])
+  addStaffMenus(world, 'property', [['投诉反馈', 'chat-centered-text', '/pagespropertyServices/feedBack/feedBackRecordProperty']])
 
   const base = '/app/userCommunityFeedback'
   const shown = (record: Feedback): Feedback =>

@@ -1,8 +1,8 @@
 /** Orders that residents already have, one in every state. */
 import dayjs from 'dayjs'
+import { keepPhotos } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
 import { visitsOf } from '../catalogue/catalogue.ts'
-import { keepFile } from '../../ground/oss.ts'
 import { bookOrder, checkAt, clockIn, timeFormat, visitAt, type StoredServiceOrder } from './serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
 
@@ -53,7 +53,6 @@ export function serviceOrderHistory({ world }: Sandbox) {
   const { communities: [community], users } = world
   const { services } = catalogueOf(world)
   const visits = visitsOf(world)
-  const picture = (icon: string) => keepFile(world, `/cdn/photo/${icon}.jpg?size=640x640`)
   const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
   for (const [userId, past] of Object.entries(histories)) {
@@ -72,9 +71,9 @@ export function serviceOrderHistory({ world }: Sandbox) {
       const created = dayjs().add(inDays > 0 ? 0 : inDays - 2, 'day').subtract((past.length - index) * 47, 'minute')
       Object.assign(order, { appointmentStatus, createTime: created.format(timeFormat) }, structuredClone(more))
       if (['3', '4', '5', '7', '8'].includes(appointmentStatus)) order.work ??= { receiveStatus: '2', takeBefore: 0, checkLogs: [] }
-      if (['4', '5', '7', '8'].includes(appointmentStatus)) clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), picture('door')))
+      if (['4', '5', '7', '8'].includes(appointmentStatus)) clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), keepPhotos(world, 'door-open')))
       if (['5', '7', '8'].includes(appointmentStatus)) {
-        order.work!.checkLogs.push(checkAt(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), picture('sparkles')))
+        order.work!.checkLogs.push(checkAt(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), keepPhotos(world, 'sparkle')))
       }
       if (order.ratingStars) order.commentTime = `${appointmentDate} 20:15:00`
       if (appointmentStatus === '4') {

@@ -1,4 +1,5 @@
 import type { PackageCategory, ServicePackage, ServicePackageItem } from '../../../src/features/serviceOrders/api/servicePackage.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { catalogueOf } from '../../ground/services.ts'
 import { Body, Refusal, type Sandbox } from '../../http.ts'
 import type { World } from '../../world.ts'
@@ -7,10 +8,10 @@ import { favoritesOf } from '../catalogue/favorites.ts'
 /** `items` are "name quantity" pairs. */
 const offers: [category: string, name: string, icon: string, price: number, oldPrice: number | undefined, tag: string, items: string][] = [
   ['家政保洁', '安心保洁季卡', 'broom', 599, 768, '热销', '日常保洁 6，双面擦玻璃 1'],
-  ['家政保洁', '全屋焕新卡', 'sparkles', 498, 588, '', '全屋深度保洁 1，厨房深度保洁 1'],
-  ['家政保洁', '整理收纳体验卡', 'basket', 239, undefined, '新品', '衣橱整理 1'],
-  ['家电清洗', '清凉一夏卡', 'wind-face', 268, 356, '限时', '挂机空调清洗 3'],
-  ['家电清洗', '厨电去油卡', 'cooking', 329, 408, '', '油烟机深度清洗 1，灶具清洗 2'],
+  ['家政保洁', '全屋焕新卡', 'sparkle', 498, 588, '', '全屋深度保洁 1，厨房深度保洁 1'],
+  ['家政保洁', '整理收纳体验卡', 'dresser', 239, undefined, '新品', '衣橱整理 1'],
+  ['家电清洗', '清凉一夏卡', 'fan', 268, 356, '限时', '挂机空调清洗 3'],
+  ['家电清洗', '厨电去油卡', 'blue/cooking-pot', 329, 408, '', '油烟机深度清洗 1，灶具清洗 2'],
   ['长者关怀', '陪诊安心卡', 'stethoscope', 398, 480, '专人陪护', '半天陪诊 2'],
   ['长者关怀', '助浴暖心卡', 'bathtub', 588, undefined, '', '老人助浴 4，理发修脚 1'],
 ]
@@ -18,7 +19,6 @@ const offers: [category: string, name: string, icon: string, price: number, oldP
 export const packageCategories = [...new Set(offers.map(([category]) => category)), '宠物'].map((name, index): PackageCategory =>
   ({ id: String(index + 1), name }))
 
-const picture = (icon: string, seed: string, size: string) => `/cdn/photo/${icon}.jpg?seed=${seed}&size=${size}`
 
 const useDesc = `<ol><li>购买后在“我的卡券”里预约，每次预约扣减对应服务一次。</li><li>上门前 24 小时可免费改约或退回次数。</li>
 <li>一次都没有用过的卡券可以全额退款，过期自动退。</li></ol><p>服务不满意，24 小时内联系客服，免费返工。</p>`
@@ -27,8 +27,8 @@ export const servicePackages = offers.map(([category, packageName, icon, price, 
   id: String(index + 1),
   categoryId: packageCategories.find(({ name }) => name === category)!.id,
   packageName,
-  coverImage: picture(icon, `card${index}`, '400x400'),
-  carouselImages: [icon, 'house', 'handshake'].map(name => picture(name, `card${index}`, '750x500')).join(),
+  coverImage: photoOf(icon, '400x400', `card${index}`),
+  carouselImages: [icon, 'house-simple', 'handshake'].map(name => photoOf(name, '750x500', `card${index}`)).join(),
   tag,
   price,
   oldPrice,

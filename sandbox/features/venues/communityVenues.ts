@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { CommunityVenue, CommunityVenueReservation, VenueDay, VenueTimeSlot } from '../../../src/features/venues/api/communityVenue.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 
@@ -9,11 +10,10 @@ const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD'
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const hours = Array.from({ length: 12 }, (_, index) => index + 9)
 
-const picture = (icon: string) => `/cdn/photo/${icon}.jpg?seed=hall&size=900x600`
 const halls: Record<string, CommunityVenue & { communityId: string }> = {
   1: {
     communityId: '101', name: '云庭社区礼堂', capacity: 80, address: '江畔云庭邻里中心4楼',
-    carouselImageUrl: ['stadium', 'microphone', 'performing-arts'].map(picture).join(','),
+    carouselImageUrl: ['court-basketball', 'microphone-stage', 'mask-happy'].map(name => photoOf(name, '900x600')).join(','),
   },
 }
 

@@ -6,6 +6,7 @@ import dayjs from 'dayjs'
 import type {
   HourMark, PricingPolicy, RentedVenue, RentPriceRequest, RentVenue, VenueRentReservation,
 } from '../../../src/features/venues/api/venueRent.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { checkEntry, minutesOf, overlaps, payableUntil, secondsLeft } from '../serviceOrders/bookedTimes.ts'
@@ -31,30 +32,28 @@ const voucher = (type: string, pricingPolicyTypeName: string, unitPrice: number,
   ({ pricingPolicyType: type, pricingPolicyTypeName, unitPrice, unit })
 
 const offers: [type: string, name: string, pictures: string, opens: string, closes: string, policies: PricingPolicy[], depict: string, facilities: string][] = [
-  ['court', '羽毛球馆 1号场', 'badminton,running-shoe,person-running', '08:00', '22:00', [byHour(40)],
+  ['court', '羽毛球馆 1号场', 'racquet,sneaker,person-simple-run', '08:00', '22:00', [byHour(40)],
     '专业塑胶地面，净高九米，灯光不晃眼。请穿软底运动鞋入场，场边有饮水机和储物柜，开场前十分钟即可进馆热身。', '塑胶地面、淋浴间、储物柜、饮水机、球拍租借（前台登记，5 元一副）、急救箱'],
-  ['court', '羽毛球馆 2号场', 'badminton,sports-medal', '08:00', '22:00', [byHour(40)], '靠窗的一片场地，白天自然光充足。', '塑胶地面、淋浴间、储物柜'],
-  ['court', '半场篮球', 'basketball,stadium', '09:00', '21:00', [byHour(60)], '露天半场，下雨自动退款。', '灯光、休息长椅'],
+  ['court', '羽毛球馆 2号场', 'racquet,medal', '08:00', '22:00', [byHour(40)], '靠窗的一片场地，白天自然光充足。', '塑胶地面、淋浴间、储物柜'],
+  ['court', '半场篮球', 'basketball,court-basketball', '09:00', '21:00', [byHour(60)], '露天半场，下雨自动退款。', '灯光、休息长椅'],
   ['court', '乒乓球室', 'ping-pong,trophy', '08:00', '24:00', [byHour(20)], '两张球桌，深夜也能打。', '空调、发球机'],
-  ['room', '邻里会客厅', 'couch-and-lamp,teacup-without-handle,potted-plant', '09:00', '21:00', [byVisit(60)],
+  ['room', '邻里会客厅', 'couch,coffee,potted-plant', '09:00', '21:00', [byVisit(60)],
     '二十平米的小客厅，适合生日、读书会和一家人坐下来聊聊天。', '投影、茶具、沙发、儿童围栏'],
-  ['room', '音乐排练房', 'guitar,drum,microphone', '10:00', '22:00', [byHour(50)], '隔音门一关，鼓也可以打。', '架子鼓、音箱两只、麦克风三支'],
-  ['room', '议事小屋', 'spiral-calendar,writing-hand', '09:00', '18:00', [byHour(0)], '居民议事专用，不收费。', '白板、投影'],
-  ['table', '望江小院长桌', 'fork-and-knife-with-plate,pot-of-food,wine-glass', '11:00', '21:00', [byHour(48)],
+  ['room', '音乐排练房', 'guitar,music-notes,microphone-stage', '10:00', '22:00', [byHour(50)], '隔音门一关，鼓也可以打。', '架子鼓、音箱两只、麦克风三支'],
+  ['room', '议事小屋', 'calendar-plus,pen-nib', '09:00', '18:00', [byHour(0)], '居民议事专用，不收费。', '白板、投影'],
+  ['table', '望江小院长桌', 'fork-knife,cooking-pot,wine', '11:00', '21:00', [byHour(48)],
     '江边小院里的十人长桌，自带食材，灶台和碗筷都在。', '灶台、冰箱、碗筷十套、烤架'],
-  ['vouchers_pool', '云庭恒温泳池', 'person-swimming,goggles', '06:30', '21:30',
+  ['vouchers_pool', '云庭恒温泳池', 'swimming-pool,goggles', '06:30', '21:30',
     [voucher('3', '单次票', 35, '元/次'), voucher('4', '月卡', 280, '元/月'), voucher('5', '季卡', 720, '元/季')],
     '二十五米四泳道，全年水温 27 度。', '更衣室、吹风机、救生员'],
-  ['vouchers_gym', '云庭健身房', 'person-lifting-weights,flexed-biceps', '06:00', '23:00',
+  ['vouchers_gym', '云庭健身房', 'barbell,cardholder', '06:00', '23:00',
     [voucher('3', '单次票', 25, '元/次'), voucher('4', '月卡', 168, '元/月')], '器械区、操课区和拉伸区。', '储物柜、淋浴间'],
 ]
-
-const picture = (name: string, seed: string) => `/cdn/photo/${name}.jpg?seed=rent${seed}&size=900x600`
 
 export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
   const [type, name, pictures, startTime, endTime, pricingPolicyList, depict, facilities] = offer
   const id = String(index + 1)
-  const [coverImageUrl, ...more] = pictures.split(',').map(icon => picture(icon, id))
+  const [coverImageUrl, ...more] = pictures.split(',').map(icon => photoOf(icon, '900x600', id))
   const { communityId, communityName } = communities[0]
   return {
     id, name, type, typeName: typeNames[type], bookingType: type.startsWith('vouchers') ? '1' : '2', communityId, communityName,
@@ -187,7 +186,7 @@ function refundOf(booking: Stored) {
 export function venueRent({ world, get, post }: Sandbox) {
   whenAskedOf(world).add(() => currentOf(world))
   Object.assign(dictionariesOf(world), types)
-  addResidentMenus(world, '我的社区', [['场地租借', 'stadium', '/pagesProperty/venueRent/apply-list']])
+  addResidentMenus(world, '我的社区', [['场地租借', 'court-basketball', '/pagesProperty/venueRent/apply-list']])
   const base = '/app/communityNewVenueReservation'
 
   function find(id: unknown) {

@@ -1,6 +1,7 @@
 /** Places that residents have booked: rooms for activities (A), private kitchens (B), halls for sports (C). */
 import dayjs from 'dayjs'
 import type { VenueReservation } from '../../../src/features/venues/api/venue.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { checkEntry, secondsLeft } from '../serviceOrders/bookedTimes.ts'
@@ -28,14 +29,14 @@ type Booked = [inDays: number, status: string, venue: string, picture: string, k
 const hour = dayjs().hour()
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const booked: Booked[] = [
-  [2, '1', '1号羽毛球场', 'badminton', 'C', '按小时', 40],
-  [0, '2', '邻里会客厅', 'microphone', 'A', '按次', 60, { startTime: clock(hour), endTime: '23:59', isAccessControl: 1 }],
-  [3, '2', '私享厨房·望江间', 'cooking', 'B', '按次', 188],
-  [-12, '2', '云庭健身房', 'person-lifting-weights', 'C', '包月', 99, { isAccessControl: 1 }],
+  [2, '1', '1号羽毛球场', 'racquet', 'C', '按小时', 40],
+  [0, '2', '邻里会客厅', 'microphone-stage', 'A', '按次', 60, { startTime: clock(hour), endTime: '23:59', isAccessControl: 1 }],
+  [3, '2', '私享厨房·望江间', 'cooking-pot', 'B', '按次', 188],
+  [-12, '2', '云庭健身房', 'barbell', 'C', '包月', 99, { isAccessControl: 1 }],
   [0, '3', '乒乓球室', 'ping-pong', 'C', '按小时', 20, { startTime: clock(hour), endTime: '23:59', isAccessControl: 1 }],
-  [-6, '5', '亲子烘焙间', 'bento-box', 'B', '按次', 128],
+  [-6, '5', '亲子烘焙间', 'cake', 'B', '按次', 128],
   [-15, '4', '半场篮球场', 'basketball', 'C', '按小时', 80],
-  [-21, '6', '小剧场', 'performing-arts', 'A', '按次', 260],
+  [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],
 ]
 
 /** The latest one first. Nobody has to hurry to see the unpaid one. */
@@ -45,7 +46,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => booked.ma
   const id = String(3100 - index)
   return {
     id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status, payStatus: status === '1' ? '1' : '3',
-    communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: `/cdn/photo/${picture}.jpg?seed=venue${id}&size=600x480`,
+    communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: photoOf(picture, '600x480'),
     pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000,
     reservationDate: day.format('YYYY-MM-DD'), startTime: '14:00', endTime: '16:00',
     realEndTime: policy === '包月' ? day.add(1, 'month').format('YYYY-MM-DD 23:59:59') : '', ...more,

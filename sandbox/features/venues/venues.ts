@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import type { ReservationKind, ReservationOrder, ReservationWishes, Venue, VenuePackage } from '../../../src/features/venues/api/venue.ts'
 import { decryptField } from '../../ciphers.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { minutesOf, overlaps, payableUntil } from '../serviceOrders/bookedTimes.ts'
@@ -29,7 +30,7 @@ const slot = (startTime: string, endTime: string) => ({ startTime, endTime })
 
 type Offer = [kind: ReservationKind, type: string, name: string, pictures: string, opens: string, closes: string, more: Described]
 const offers: Offer[] = [
-  ['A', 'gathering', '邻里会客厅', 'couch-and-lamp,teacup-without-handle,potted-plant', '09:00', '21:00', {
+  ['A', 'gathering', '邻里会客厅', 'couch,coffee,potted-plant', '09:00', '21:00', {
     workdayFee: 60, holidayFee: 80, capacity: 20, bookedNum: 6,
     depict: '落地窗对着江，一面墙的书，二十个人也坐得开。读书会、生日会、老友小聚都合适，茶具和投影随便用，走的时候把椅子推回去就好。',
     facilities: '投影、茶具、沙发、儿童围栏、无线网络', spaceIntro: '<p>会客厅分<strong>望江厅</strong>和<strong>小满厅</strong>，中间的门可以打开。</p><p>可自带点心，请勿明火。</p>',
@@ -38,32 +39,32 @@ const offers: Offer[] = [
       pack(1, '半日聚会', 198, { hour: 4 }), pack(2, '周末生日会', 228, { hour: 3, priceRule: holidays }), pack(3, '工作日茶话会', 88, { hour: 2, priceRule: workdays }),
     ],
   }],
-  ['A', 'meeting', '云庭自习室', 'books,desktop-computer,teacup-without-handle', '00:00', '24:00', {
+  ['A', 'meeting', '云庭自习室', 'books,desktop,coffee', '00:00', '24:00', {
     fee: 10, capacity: 12, bookedNum: 3, depict: '全天开放，扫码进门。', facilities: '台灯、插座、打印机、饮水机',
     detailList: [{ detailId: '21', detailName: '靠窗区' }, { detailId: '22', detailName: '静音舱' }],
   }],
-  ['A', 'gathering', '小剧场', 'performing-arts,microphone,clapper-board', '10:00', '22:00', {
+  ['A', 'gathering', '小剧场', 'mask-happy,microphone-stage,film-slate', '10:00', '22:00', {
     workdayFee: 130, holidayFee: 160, capacity: 60, bookedNum: 24, depict: '六十个座位，有灯有音响，社区的春晚就在这里排。', facilities: '灯光、音响、化妆间',
     detailList: [{ detailId: '31', detailName: '主舞台' }, { detailId: '32', detailName: '排练厅' }],
   }],
-  ['A', 'meeting', '居民议事厅', 'spiral-calendar,writing-hand', '09:00', '18:00', { fee: 0, capacity: 16, bookedNum: 0, depict: '居民议事专用，不收费。', facilities: '白板、投影' }],
-  ['B', 'kitchen', '私享厨房·望江间', 'cooking,pot-of-food,wine-glass', '10:00', '21:00', {
+  ['A', 'meeting', '居民议事厅', 'calendar-plus,pen-nib', '09:00', '18:00', { fee: 0, capacity: 16, bookedNum: 0, depict: '居民议事专用，不收费。', facilities: '白板、投影' }],
+  ['B', 'kitchen', '私享厨房·望江间', 'cooking-pot,fork-knife,wine', '10:00', '21:00', {
     depict: '双灶开放式厨房，十人长桌，食材自带或请物业代买都行。', facilities: '灶台、烤箱、冰箱、餐具十二套、洗碗机',
     packages: [
       pack(1, '午市', 288, slot('11:00', '14:00')), pack(2, '晚市', 388, slot('17:00', '21:00')),
       pack(3, '假日全天', 688, { ...slot('10:00', '21:00'), priceRule: holidays }), pack(4, '下午茶', 128, { ...slot('14:00', '17:00'), priceRule: workdays }),
     ],
   }],
-  ['B', 'kitchen', '亲子烘焙间', 'bento-box,shortcake,cookie', '09:00', '18:00', {
+  ['B', 'kitchen', '亲子烘焙间', 'cake,cookie,bread', '09:00', '18:00', {
     depict: '台面有高有低，孩子也够得着。', facilities: '烤箱两台、厨师机、围裙、模具',
     packages: [pack(1, '上午场', 128, slot('09:00', '12:00')), pack(2, '下午场', 168, slot('13:30', '17:30'))],
   }],
-  ['B', 'kitchen', '桂花小院', 'fork-and-knife-with-plate,potted-plant', '11:00', '21:00', { fee: 460, depict: '整院包场，不分时段。', facilities: '烤架、长桌、灯串' }],
-  ['C', 'gym', '云庭健身房', 'person-lifting-weights,flexed-biceps,running-shoe', '06:00', '23:00', {
+  ['B', 'kitchen', '桂花小院', 'fork-knife,potted-plant', '11:00', '21:00', { fee: 460, depict: '整院包场，不分时段。', facilities: '烤架、长桌、灯串' }],
+  ['C', 'gym', '云庭健身房', 'barbell,cardholder,sneaker', '06:00', '23:00', {
     depict: '器械区、操课区和拉伸区，早上六点开门。', facilities: '储物柜、淋浴间、饮水机',
     packages: [pack(1, '单次卡', 25), pack(2, '七日体验', 59, { days: 7 }), pack(3, '月卡', 99), pack(4, '季卡', 268), pack(5, '年卡', 888)],
   }],
-  ['C', 'gym', '瑜伽教室', 'person-in-lotus-position,potted-plant', '07:00', '21:00', {
+  ['C', 'gym', '瑜伽教室', 'person-simple-tai-chi,potted-plant', '07:00', '21:00', {
     depict: '每节课不超过八人。', facilities: '瑜伽垫、瑜伽砖、更衣室', packages: [pack(1, '单次卡', 30), pack(2, '月卡', 198)],
   }],
 ]
@@ -72,7 +73,7 @@ const offers: Offer[] = [
 export const venuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
   const [kind, type, name, pictures, startTime, endTime, more] = offer
   const id = String(offers.slice(0, index + 1).filter(([other]) => other === kind).length)
-  const [coverImageUrl, ...others] = pictures.split(',').map(icon => `/cdn/photo/${icon}.jpg?seed=venue${kind}${id}&size=900x600`)
+  const [coverImageUrl, ...others] = pictures.split(',').map(icon => photoOf(icon, '900x600', kind + id))
   const { communityId, communityName } = communities[0]
   return {
     id, kind, type, name, startTime, endTime, communityId, communityName, coverImageUrl, carouselImageUrl: others.join(','),
@@ -185,7 +186,7 @@ export function venues({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), types)
   addStaffMenus(world, 'property', [
     ['场地核验', 'ticket', '/pagesProperty/venueRent/reservationVerify'],
-    ['场地代预约', 'spiral-calendar', '/pagesProperty/venueRent/adminRent/index?communityId=101'],
+    ['场地代预约', 'calendar-plus', '/pagesProperty/venueRent/adminRent/index?communityId=101'],
   ])
   const reservations = reservationsNow(world)
   get('/app/calendar/getInfoBydate', ({ query }) => ({ status: isHoliday(query.date) ? 2 : 1 }))

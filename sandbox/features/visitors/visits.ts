@@ -59,8 +59,8 @@ function readForm(world: World, body: VisitForm): VisitForm {
 export function visits({ world, get, post, put }: Sandbox) {
   const visits = visitsOf(world)
   const base = '/app/userCommunityVisitorRecord'
-  addResidentMenus(world, '我的社区', [['访客预约', 'waving-hand', '/pagespropertyServices/visitorRegister/visitorRegister']])
-  addStaffMenus(world, 'property', [['物业记录', 'card-index-dividers', '/pagespropertyServices/PropertyRecords/PropertyRecords']])
+  addResidentMenus(world, '我的社区', [['访客预约', 'hand-waving', '/pagespropertyServices/visitorRegister/visitorRegister']])
+  addStaffMenus(world, 'property', [['物业记录', 'folders', '/pagespropertyServices/PropertyRecords/PropertyRecords']])
 
   function find(id: unknown) {
     const visit = visits.find(visit => visit.id === String(id))

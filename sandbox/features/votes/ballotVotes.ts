@@ -1,5 +1,6 @@
 /** What a community decides together: each resident votes once, while the vote is open. */
 import type { BallotVote, VoteItem } from '../../../src/features/votes/api/ballotVote.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
@@ -25,12 +26,12 @@ export const votesOf = perWorld(() => {
   const vote = (id: string, title: string, [start, end]: [number, number], [voteType, voteCnt]: [string, number], options: Option[], more: Partial<Stored>): Stored => ({
     id, title, voteType, voteCnt, communityId: '101', startTime: inDays(start, '09:00:00'), endTime: inDays(end, '18:00:00'), joinStatus: '0', ballots: new Map(),
     options: options.map(([content, selectedCnt, icon], index) =>
-      ({ id: `${id}${index + 1}`, content, selectedCnt, imageUrl: icon && `/cdn/photo/${icon}.jpg?size=480x360` })),
+      ({ id: `${id}${index + 1}`, content, selectedCnt, imageUrl: icon && photoOf(icon, '480x360') })),
     ...more,
   })
   return [
     vote('6', '明年春天，中心花园种什么', [-2, 12], ['4', 2], [
-      ['樱花大道', 86, 'cherry-blossom'], ['向日葵花田', 41, 'sunflower'], ['郁金香花境', 63, 'tulip'], ['四季桂花', 52, 'leaf-fluttering-in-wind'],
+      ['樱花大道', 86, 'rose/flower'], ['向日葵花田', 41, 'flower'], ['郁金香花境', 63, 'flower-tulip'], ['四季桂花', 52, 'leaf'],
     ], {
       introduction: '四种方案，每人可选两种，得票最多的两种将在三月种下。',
       description: '<p>中心花园有 <strong>320 平方米</strong> 的花坛需要更新，费用从公共收益中支出。</p><p>种植由社区花友会和物业一起完成，欢迎报名。</p>',
@@ -41,7 +42,7 @@ export const votesOf = perWorld(() => {
     }),
     vote('4', '老年活动室的新名字', [4, 18], ['1', 1], [['江畔茶话', 0], ['银杏会客厅', 0], ['慢时光', 0]], { introduction: '四天后开始投票。' }),
     vote('3', '儿童乐园改造方案', [-40, -12], ['3', 1], [
-      ['森林树屋', 148, 'evergreen-tree'], ['攀爬乐园', 96, 'playground-slide'], ['沙池水乐园', 71, 'beach-with-umbrella'],
+      ['森林树屋', 148, 'tree-evergreen'], ['攀爬乐园', 96, 'pinwheel'], ['沙池水乐园', 71, 'beach-ball'],
     ], { introduction: '三个方案的效果图都在里面。', description: '<p>得票最高的方案将于下月开工。</p>', ballots: new Map([['1', ['31']]]) }),
     vote('2', '电梯广告收益怎么用', [-90, -60], ['2', 2], [['更换单元门禁', 120], ['增加垃圾分类亭', 64], ['存入维修资金', 158]], { introduction: '每人可选两项。' }),
     vote('1', '桂花节的日子', [-3, 6], ['1', 1], [['周六下午', 28], ['周日上午', 33]], { introduction: '一起做桂花糕。', communityId: '102' }),

@@ -1,12 +1,13 @@
 /** What the property asks its residents, and the outside site on which they answer. */
 import type { Questionnaire } from '../../../src/features/votes/api/questionnaire.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, readBody, type Sandbox } from '../../http.ts'
 import { greeting, sendPage } from '../../sites/webPage.ts'
 import { perWorld } from '../../world.ts'
 
 const texts: [title: string, description: string, icon: string, choices: string[], enabled?: string][] = [
-  ['小区停车位优化意见征集', '说说您最大的停车烦恼', 'automobile', ['晚上回来没有车位', '车位太窄', '充电车位不够', '没有烦恼']],
-  ['儿童游乐区改造方案投票', '三个方案，选出您最喜欢的', 'playground-slide', ['森林树屋', '沙池和滑梯', '攀爬乐园']],
+  ['小区停车位优化意见征集', '说说您最大的停车烦恼', 'car-profile', ['晚上回来没有车位', '车位太窄', '充电车位不够', '没有烦恼']],
+  ['儿童游乐区改造方案投票', '三个方案，选出您最喜欢的', 'pinwheel', ['森林树屋', '沙池和滑梯', '攀爬乐园']],
   ['年度物业服务满意度调查', '您的评价会影响明年的服务标准', '', ['非常满意', '比较满意', '一般', '需要改进']],
   ['国庆联欢节目征集', '已经结束', '', [], 'N'],
 ]
@@ -15,7 +16,7 @@ type Asked = Questionnaire & { choices: string[], enabled: string }
 
 export const questionnairesOf = perWorld(() => ({
   list: texts.map(([title, description, icon, choices, enabled = 'Y'], index): Asked => ({
-    id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && `/cdn/photo/${icon}.jpg?size=640x400`,
+    id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && photoOf(icon),
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
   /** What each phone has chosen, by questionnaire. */

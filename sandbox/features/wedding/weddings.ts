@@ -1,17 +1,18 @@
 import type { WeddingAppointment, WeddingConfig, WeddingWork } from '../../../src/features/wedding/api/wedding.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
 const scenes: [workName: string, picture: string, size: string, description: string][] = [
-  ['江边草坪婚礼', 'wedding', '400x520', '六十位亲友，日落时分交换誓言。'],
-  ['中式庭院喜宴', 'red-paper-lantern', '400x400', '灯笼、团扇与一场热闹的拜堂。'],
+  ['江边草坪婚礼', 'champagne', '400x520', '六十位亲友，日落时分交换誓言。'],
+  ['中式庭院喜宴', 'rose/lamp-pendant', '400x400', '灯笼、团扇与一场热闹的拜堂。'],
   ['森系小教堂', 'church', '400x480', '白纱与绿植，简单而安静。'],
-  ['向日葵主题', 'sunflower', '400x360', '新娘最喜欢的花铺满长桌。'],
+  ['向日葵主题', 'flower', '400x360', '新娘最喜欢的花铺满长桌。'],
   ['星空晚宴', 'star', '400x500', '千盏小灯点亮社区礼堂。'],
 ]
 const works = scenes.map(([workName, picture, size, description], index): WeddingWork => ({
-  id: String(index + 1), configId: '1', workName, description, carouselImageUrl: `/cdn/photo/${picture}.jpg?seed=wd&size=${size}`,
+  id: String(index + 1), configId: '1', workName, description, carouselImageUrl: photoOf(picture, size),
   content: `<p>${description}</p><p>从布置到司仪全程由社区婚庆团队负责。</p>`,
 }))
 
@@ -35,7 +36,7 @@ export function weddings({ world, get, post }: Sandbox) {
     const { longitude, latitude } = community
     return {
       id: '1', remark: '把最好的一天，办在家门口', contactPhone: '0571-88015200', wechat: 'welmo-wedding', communityName: '邻里婚庆会所',
-      carouselImageUrl: '/cdn/photo/wedding.jpg?seed=b1&size=750x420,/cdn/photo/bouquet.jpg?seed=b2&size=750x420',
+      carouselImageUrl: ['champagne', 'flower-tulip'].map(name => photoOf(name, '750x420')).join(),
       communityLongitude: longitude, communityLatitude: latitude, address: '邻里中心三楼',
     }
   })

@@ -76,8 +76,8 @@ export function deputyOf(world: World, user: WflowOrgEntry) {
 export function organisation({ world, get, put, delete: remove }: Sandbox) {
   const agents = agentsOf(world)
   for (const role of ['property', 'housekeeping', 'cashier'] as const) {
-    addStaffMenus(world, role, [['发起流程', 'memo', '/wflow/submit/submit'], ['工作区', 'inbox-tray', '/wflow/workspace/workspace'],
-      ['通讯录', 'busts-in-silhouette', '/wflow/contacts/contacts'], ['审批代理', 'handshake', '/wflow/my/UserAgent']])
+    addStaffMenus(world, role, [['发起流程', 'note-pencil', '/wflow/submit/submit'], ['工作区', 'tray', '/wflow/workspace/workspace'],
+      ['通讯录', 'address-book', '/wflow/contacts/contacts'], ['审批代理', 'handshake', '/wflow/my/UserAgent']])
   }
 
   get('/oa/org/tree', ({ user, query: { deptId, type } }): WflowOrgEntry[] => {

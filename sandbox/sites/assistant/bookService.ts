@@ -4,6 +4,7 @@ import type { ServiceOffering } from '../../../src/api/service.ts'
 import type { ServiceOrder } from '../../../src/api/serviceOrder.ts'
 import { amountIn, toCents, toMoney } from '../../../src/utils/money.ts'
 import { slotsOf } from '../../features/catalogue/catalogue.ts'
+import { photoOf } from '../../ground/pictures.ts'
 import type { World } from '../../world.ts'
 import { ask, card, doing, reasonOf, say, type Road, type Said, type Talk } from './road.ts'
 
@@ -43,8 +44,8 @@ interface Choices { address?: Said['data'], time?: Said['data'], coupon?: Availa
 /** From the wish to the paid order. */
 export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
   const { world, service } = talk
-  const services = found.map(({ title, overview, coverImageUrl, charges, ...row }) => ({
-    name: title, overview, coverImageUrl: /\.mp4$/.test(coverImageUrl ?? '') ? `/cdn/photo/sponge.jpg?seed=${row.id}&size=600x450` : coverImageUrl,
+  const services = found.map(({ title, overview, coverImageUrl, charges }) => ({
+    name: title, overview, coverImageUrl: /\.mp4$/.test(coverImageUrl ?? '') ? photoOf('spray-bottle', '600x450') : coverImageUrl,
     charges, priceTag: priceOf({ charges } as ServiceOffering), quickReplies: [{ label: '立即预约', content: `预约${title}` }],
   }))
   const chosen = yield* ask({

@@ -24,7 +24,7 @@ type Devices = Record<DeviceCategory, HomeDevice[]>
 const samples: Devices = {
   video: [
     {
-      icon: 'icon/video-camera.png', name: '客厅摄像头', model: 'CV-C3 Pro', deviceId: 'CV8A21F0637', status: 'online',
+      icon: 'icon/security-camera.png', name: '客厅摄像头', model: 'CV-C3 Pro', deviceId: 'CV8A21F0637', status: 'online',
       bindTime: '2025-06-18 19:20', location: '客厅电视柜', lastData: '画面正常，今日侦测到 3 次活动',
     },
     {
