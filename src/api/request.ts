@@ -32,16 +32,21 @@ export interface PageRequest {
 
 export type Quietly = Pick<RequestOptions, 'quiet'>
 
-let isQuiet = false
-/** Asks by a function whose calls tell the user of failures, and lets them be quiet. */
-export function quietly<Answer>(ask: () => Answer) {
-  isQuiet = true
+/** What the calls that begin now leave to whoever makes them. */
+let untold: 'nothing' | 'losses' | 'failures' = 'nothing'
+const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
+  const before = untold
+  untold = what
   try {
     return ask()
   } finally {
-    isQuiet = false
+    untold = before
   }
 }
+/** Asks by a function whose calls tell the user of failures, and lets them be quiet. */
+export const quietly = leaving('failures')
+/** Says nothing yet of an answer that is missing: the caller may still find out what became of the call. */
+export const untilKnown = leaving('losses')
 
 type RequestHeaders = Record<string, string | boolean>
 
@@ -72,6 +77,7 @@ export class ApiError extends Error {
   }
 }
 
+const lossText = '网络异常，请检查网络'
 /** Nobody knows whether the server has done what it was asked: its answer is missing. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
@@ -115,14 +121,15 @@ export async function requestAccepted(options: RequestOptions) {
 /** Rejects with an `ApiError`; by then the user has been told, so callers only end what they were doing. */
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
-  const quiet = options.quiet || isQuiet
+  const quiet = options.quiet || untold === 'failures'
   const tell = quiet ? () => {} : toast
+  const tellLoss = untold === 'losses' ? () => {} : tell
   const task = send(options, token)
   running.add(task)
   if (options.method && !/get/i.test(options.method)) void holdRestart(task.reply)
   try {
-    const reply = await task.reply.catch(error => failed(error, tell))
-    const body = readBody(reply, tell)
+    const reply = await task.reply.catch(error => failed(error, tellLoss))
+    const body = readBody(reply, tellLoss)
     if (body.code === 200) return body as ApiResult<Data>
     // To a call that needs no session, a sign-in for one, it is a refusal like any other.
     const isExpired = body.code === 401 && usesToken(options)
@@ -139,8 +146,8 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
 function failed(error: HttpFailure, tell: (text: string) => void): never {
   if (/abort/i.test(error.errMsg)) throw new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' }, { cause: error })
   console.error('at api/request:', error.errMsg)
-  tell('网络异常，请检查网络')
-  throw new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常，请检查网络' }, { cause: error })
+  tell(lossText)
+  throw new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error })
 }
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
@@ -153,7 +160,7 @@ function readBody(reply: HttpReply, tell: (text: string) => void): Body {
     // told below
   }
   tell('网络请求失败')
-  throw new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常，请检查网络' }, { cause: reply })
+  throw new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply })
 }
 
 /** Without a session the other calls would only fail too, and tell the user each by itself. */

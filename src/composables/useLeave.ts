@@ -1,11 +1,17 @@
-import { back, isInView, usePage } from '@/platform/pages'
+import { back, isInView, topPage, usePage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 
-/** Goes back, or where it is told, after so many ms to read why, unless the user has moved on, or is about to. */
+/**
+ * Goes back, or where it is told, after so many ms to read why, unless the user has moved on, or is about to: then the page
+ * that they see now catches up with what was done here. Answers whether it has gone.
+ */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
   return async (ms = 0) => {
     if (ms) await wait(ms)
-    if (await isInView(page)) await go()
+    const isHere = await isInView(page)
+    if (isHere) await go()
+    else topPage()?.events.emit('actionFailed')
+    return isHere
   }
 }

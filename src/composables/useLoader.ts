@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError } from '@/api/request'
 import { onOutdated } from '@/platform/pages'
+import { settleSeen } from '@/services/sendOnce'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
@@ -37,6 +38,7 @@ export function useLoader<Args extends unknown[], Data>(
       const text = textOf(answer)
       if (text !== said || data.value !== given || status.value !== 'ready') data.value = given = answer
       said = text
+      if (Array.isArray(answer)) settleSeen(answer)
       error.value = undefined
       status.value = 'ready'
     } catch (reason) {

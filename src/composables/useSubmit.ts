@@ -1,6 +1,7 @@
-import { isUnanswered } from '@/api/request'
+import { computed, inject, provide, ref, type InjectionKey, type Ref } from 'vue'
+import { isUnanswered, untilKnown } from '@/api/request'
 import { modal, toast, type ToastOptions } from '@/platform/dialogs'
-import { back } from '@/platform/pages'
+import { back, useFailureReport } from '@/platform/pages'
 import { sendOnce, type Arrival } from '@/services/sendOnce'
 import { runOnce } from './runOnce'
 import { useLeave } from './useLeave'
@@ -25,11 +26,24 @@ interface Way<Given extends unknown[], Sent extends object, Row extends { id?: s
   leave?: () => Promise<unknown>
 }
 
-/** A form's way out: one run at a time, nothing sent twice, and what was typed is kept until it has arrived. */
+/** What has been sent, while where it leads hasn't opened: nothing is left to do but to go there. */
+interface Sent {
+  stays: Readonly<Ref<boolean>>
+  view: ReturnType<typeof runOnce<[]>>
+}
+const sentKey: InjectionKey<Sent> = Symbol('sent')
+/** For what holds a form's buttons. */
+export const useSent = () => inject(sentKey, undefined)
+
+/**
+ * A form's way out: one run at a time, nothing sent twice, and what was typed is kept until it has arrived. From then on the
+ * form stays busy until it has led on.
+ */
 export function useSubmit<Given extends unknown[], Sent extends object, Row extends { id?: string }>(
   { record, send, once, draft, done, pause, leave: go = back }: Way<Given, Sent, Row>,
 ) {
   const leave = useLeave(go)
+  const reportFailure = useFailureReport()
   async function askToLook() {
     const { confirm } = await modal({
       title: '提示', text: '没有收到服务器的回复，内容可能已经提交。请先查看，再决定是否重新提交。', confirmText: '去查看', cancelText: '留在这里',
@@ -37,17 +51,24 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
     if (confirm) await leave()
   }
 
-  return runOnce(async (...given: Given) => {
-    const sent = await record(...given)
+  const isSent = ref(false)
+  const leadOn = async (ms?: number) => void (isSent.value = !await leave(ms))
+
+  const run = runOnce(async (...given: Given) => {
+    const sent = isSent.value ? undefined : await record(...given)
     if (!sent) return
     try {
-      if (await (typeof once === 'object' ? sendOnce(sent, send, once) : send(sent)) === false) return
+      const way = typeof once === 'object' ? sendOnce(sent, send, once) : once ? untilKnown(() => send(sent)) : send(sent)
+      if (await way === false) return reportFailure()
     } catch (error) {
       if (once === 'unknown' && isUnanswered(error)) return askToLook()
       throw error
     }
     draft?.forget()
     if (done) toast(done)
-    await leave(pause)
+    isSent.value = true
+    await leadOn(pause)
   })
+  provide(sentKey, { stays: computed(() => isSent.value && !run.busy), view: runOnce(() => leadOn()) })
+  return Object.defineProperty((...given: Given) => run(...given), 'busy', { get: () => run.busy || isSent.value }) as typeof run
 }

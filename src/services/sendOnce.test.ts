@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
+import { isDialogOpen } from '@/platform/dialogs'
 import { removeStorage } from '@/platform/storage'
 import { dialogs, openApp } from '../../test/app'
 import { sendOnce, settleSeen, type Arrival } from './sendOnce'
@@ -10,29 +11,62 @@ type Entry = Gift & { id: string }
 let rows: Entry[] = []
 const add = (entry: Gift) => void rows.unshift({ ...entry, id: String(rows.length + 1) })
 
-const never = new Promise(() => {})
 const toChen = { kind: '转赠', to: '陈建国', amount: 60 }
 const toLin = { ...toChen, to: '林小雨' }
 const purchase = { kind: '兑换', to: '', amount: 60 }
 
-const whole: Arrival<Gift, Entry> = { name: 'gift', list: async () => [...rows], by: ['kind', 'to', 'amount'] }
+let isOffline = false
+async function list() {
+  if (isOffline) throw lost()
+  return [...rows]
+}
+const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
+
+const whole: Arrival<Gift, Entry> = { name: 'gift', list, by: ['kind', 'to', 'amount'] }
 /** A list that shows no more than how much it was. */
 const vague: Arrival<Gift, Entry> = { ...whole, by: ['amount'], vague: ({ kind, to }) => `${kind}${to}` }
-const give = (gift: Gift, arrival = whole, answer: Promise<unknown> = Promise.resolve()) =>
+const change = vi.fn(async (gift: Gift & { id: string }) => void (rows = rows.map(row => row.id === gift.id ? gift : row)))
+const changeable = { ...whole, change }
+const only: typeof whole = { ...whole, by: ['to'], single: true }
+const give = (gift: Gift, arrival = whole, answer: () => Promise<unknown> = async () => {}) =>
   sendOnce(gift, (gift) => {
     add(gift)
-    return answer
+    return answer()
   }, arrival)
+
+/** The answer is lost, and so is the network for as long as the app looks for the gift. A minute later it is back. */
+async function giveUnanswered(arrival: typeof whole) {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const giving = give(toChen, arrival, async () => {
+    isOffline = true
+    throw lost()
+  }).catch(error => error)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await giving).toBeInstanceOf(ApiError)
+  isOffline = false
+  const now = Date.now() + 60 * 1000
+  vi.useRealTimers()
+  vi.useFakeTimers({ toFake: ['Date'], now })
+}
 
 const idOf = ({ id }: Entry) => id
 const hoursLater = () => void vi.setSystemTime(Date.now() + 5 * 3600 * 1000)
 const again = '再提交一份'
 const no = '不用了'
 
+async function answer([text, choice]: [text: RegExp, choice: string]) {
+  await waitFor(() => expect(isDialogOpen()).toBe(true))
+  await waitFor(() => {
+    for (const found of dialogs().getAllByText(text)) fireEvent.click(within(found.closest<HTMLElement>('[role=dialog]')!).getByText(choice))
+    expect(isDialogOpen()).toBe(false)
+  })
+}
+
 beforeAll(() => openApp())
 beforeEach(() => {
   rows = [{ ...toChen, id: '0' }]
   removeStorage('unanswered')
+  change.mockClear()
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -51,42 +85,60 @@ test.each<{
 }>([
   { case: 'the same again has arrived', count: 1 },
   { case: 'the same again has never arrived', isLost: true, count: 1 },
+  { case: 'the same at a time that the app has set', next: { ...toChen, amount: 61 }, arrival: { ...whole, byApp: ['amount'] }, count: 1 },
   { case: 'the same is wanted twice: the first was seen in its list', between: () => settleSeen(rows, idOf), count: 2 },
   { case: 'the same is wanted twice: nobody knows', between: hoursLater, question: [/相同内容已经收到/, again], count: 2 },
   { case: 'the same is tried again, hours later', between: hoursLater, question: [/相同内容已经收到/, no], count: 1 },
   { case: 'another one of equal amount in between', isLost: true, between: () => add(purchase), count: 2 },
   { case: 'another receiver', next: toLin, question: [/与它不同/, again], count: 2 },
   { case: 'no other receiver after all', next: toLin, question: [/与它不同/, no], stands: false, count: 1 },
+  { case: 'the first one takes another receiver', next: toLin, arrival: changeable, question: [/与它不同/, '修改已提交的'], count: 1 },
+  { case: 'the only one takes what was changed', next: { ...toChen, amount: 80 }, arrival: { ...only, change }, count: 1 },
+  {
+    case: 'the only one can\'t be changed', next: { ...toChen, amount: 80 }, arrival: only, question: [/不能再修改/, '知道了'], stands: false,
+    count: 1,
+  },
   {
     case: 'a purchase isn\'t the gift, though its list doesn\'t tell', arrival: vague, isLost: true, between: () => add(purchase),
     question: [/已有“兑换”/, again], count: 2,
   },
   { case: 'a list that doesn\'t tell shows the gift', arrival: vague, question: [/已有“转赠陈建国”/, no], stands: false, count: 1 },
 ])('$case', async ({ isLost, between, next = toChen, arrival = whole, question, stands = true, count }) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  void give(toChen, arrival, never)
-  await waitFor(() => expect(rows).toHaveLength(2))
+  await giveUnanswered(arrival)
   if (isLost) rows.shift()
   between?.()
   const giving = give(next, arrival)
-  if (question) {
-    const dialog = await waitFor(() => dialogs().getAllByText(question[0]).at(-1)!.closest<HTMLElement>('[role=dialog]')!)
-    fireEvent.click(within(dialog).getByText(question[1]))
-  }
+  if (question) await answer(question)
   expect(Boolean(await giving)).toBe(stands)
   expect(rows).toHaveLength(1 + count)
-  // By now the user has been told: the same once more is another one.
-  expect(await give(next, arrival)).toBe(true)
-  expect(rows).toHaveLength(2 + count)
+  const once = give(next, arrival)
+  // Who has been told that it stands means another one by the same once more. Who has refused is asked again.
+  if (!stands) await answer(question!)
+  expect(await once).toBe(stands)
+  expect(rows).toHaveLength(1 + count + Number(stands))
 })
 
-test('a lost answer is looked for at once, and what has been changed since joins the only one', async () => {
-  const lost = Promise.reject(new ApiError({ code: 'REQUEST_FAIL', msg: '' }))
-  expect(await give(toChen, vague, lost)).toMatchObject(toChen)
-  const change = vi.fn(async () => {})
-  const only: typeof whole = { ...whole, by: ['to'], single: true, change }
-  void give(toChen, only, never)
-  await waitFor(() => expect(rows).toHaveLength(3))
-  expect(await give({ ...toChen, amount: 80 }, only)).toBeTruthy()
-  expect([rows.length, change.mock.calls]).toEqual([3, [[{ ...toChen, amount: 80, id: rows[0].id }, rows[0]]]])
+test('what is on its way takes the same along, and another one waits for it', async () => {
+  const arrive: (() => void)[] = []
+  const slowly = () => new Promise<void>(resolve => arrive.push(resolve))
+  const first = give(toChen, whole, slowly)
+  await waitFor(() => expect(rows).toHaveLength(2))
+  const same = give(toChen)
+  const other = give(toLin)
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(rows).toHaveLength(2)
+  arrive[0]()
+  expect(await Promise.all([first, same])).toEqual([true, true])
+  await answer([/与它不同/, again])
+  expect(await other).toBe(true)
+  expect(rows).toMatchObject([toLin, toChen, toChen])
+})
+
+test('a lost answer is looked for at once, and nobody hears of a failure before', async () => {
+  const late = async () => {
+    const sent = rows.shift()!
+    setTimeout(() => rows.unshift(sent), 1500)
+    throw lost()
+  }
+  expect(await give(toChen, vague, late)).toMatchObject(toChen)
 })

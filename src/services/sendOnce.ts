@@ -1,9 +1,10 @@
-import { isUnanswered, quietly, type PageRequest } from '@/api/request'
-import { modal } from '@/platform/dialogs'
+import { isUnanswered, quietly, untilKnown, type ApiError, type PageRequest } from '@/api/request'
+import { actionSheet, modal, toast } from '@/platform/dialogs'
+import { holdRestart } from '@/platform/lifecycle'
 import { getStorage, setStorage } from '@/platform/storage'
-import { wait } from '@/platform/timers'
 import { ownKey } from '@/store/ownKey'
 import { toMinute } from '@/utils/dateTime'
+import { awaitArrival, mayArrive } from './awaitArrival'
 
 /** Where a record stands once it has arrived, and what it is known by there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
@@ -13,11 +14,13 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
   /** All that makes it this one and that the list shows as it was sent: for whom it is, of which kind, when. */
   by: (keyof Sent & string)[]
+  /** What the app has filled in by itself, such as the time: another one doesn't make it another record. */
+  byApp?: (keyof Sent & string)[]
   /** How a record reads that the list doesn't show all of: only the user can tell whether it is this one. */
   vague?: (row: Row) => string | undefined
   /** There can be only one: an earlier try that has arrived is this one, whatever has been changed since. */
   single?: boolean
-  /** Brings what has been changed since into the single one. */
+  /** Brings what has been changed since into the one that has arrived. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
 }
 
@@ -28,8 +31,12 @@ interface Unanswered {
   /** What its list shows of it, and all that it says. */
   shown: number
   whole: number
+  /** When it was on its way for all that is known. */
   time: number
 }
+
+/** What is being sent, the latest last. Who leaves its form meanwhile may well fill it in again. */
+const onItsWay: { name: string, whole: number, run: Promise<unknown> }[] = []
 
 /** Tells texts apart. What was said, a door's code or an illness, doesn't lie on the phone. */
 const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
@@ -59,69 +66,110 @@ const findArrived = <Row extends object>({ before, by, shown }: Unanswered, rows
   rows.find(row => !before.includes(idOf(row) ?? '') && shownOf(row, by) === shown)
 
 /** What the user has seen standing in its list has arrived for them too: the same once more is another one. */
-export function settleSeen<Row extends object>(rows: Row[], idOf: (row: Row) => string | undefined) {
+export function settleSeen<Row extends object>(rows: Row[], idOf = (row: Row) => (row as { id?: string } | null)?.id) {
   const known = rows.filter(idOf)
   for (const [name, sent] of Object.entries(unanswered())) if (sent.by.length && findArrived(sent, known, idOf)) note(name)
 }
 
-async function wantsAnother(text: string) {
-  const { confirm } = await modal({ title: '提示', text, confirmText: '再提交一份', cancelText: '不用了' })
-  return confirm
+const another = '再提交一份'
+const change = '修改已提交的'
+
+async function askBeside(text: string, mayChange: boolean) {
+  if (mayChange) return [change, another][await actionSheet({ title: '已经收到上次提交的内容', text, actions: [change, another] }) ?? 2]
+  const { confirm } = await modal({ title: '提示', text, confirmText: another, cancelText: '不用了' })
+  return confirm ? another : undefined
 }
 
 /**
- * Sends what must not arrive twice. When its answer is lost, the list that it joins tells whether it has arrived: then, and
- * before anything of its name is sent again. Answers whether it stands with the service now, as the list shows it where that
- * has told. It doesn't when an earlier one has arrived, or may have, that isn't surely this one, and the user wants no other.
+ * Sends what must not arrive twice. While it is on its way the same again joins it, and another one waits. When its answer is
+ * lost, the list that it joins tells whether it has arrived: then, and before anything of its name is sent again. Answers
+ * whether it stands with the service now, as the list shows it where that has told. It doesn't when an earlier one has
+ * arrived, or may have, that isn't surely this one, and the user wants no other.
  */
-export async function sendOnce<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, send: (sent: Sent) => Promise<unknown>, { name, list, by, vague, single, change }: Arrival<Sent, Row>,
+export function sendOnce<Sent extends object, Row extends { id?: string }>(
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>,
+) {
+  const { name, byApp = [] } = arrival
+  const whole = markOf(JSON.stringify(sent, (field, value) => (byApp as string[]).includes(field) ? undefined : value))
+  const latest = () => onItsWay.filter(other => other.name === name).at(-1)
+  const same = onItsWay.find(other => other.name === name && other.whole === whole)
+  if (same) return same.run as Promise<Row | boolean>
+
+  const run = Promise.allSettled([latest()?.run])
+    .then(() => bring(sent, send, whole, arrival))
+    .then((stands) => {
+      // Who has sent another one meanwhile didn't know of this one.
+      if (stands && latest() === own) note(name)
+      return stands
+    })
+    .finally(() => void onItsWay.splice(onItsWay.indexOf(own), 1))
+  const own = { name, whole, run }
+  onItsWay.push(own)
+  return holdRestart(run)
+}
+
+async function bring<Sent extends object, Row extends { id?: string }>(
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, whole: number, arrival: Arrival<Sent, Row>,
 ): Promise<Row | boolean> {
+  const { name, by } = arrival
   async function ask() {
-    const answer = await list({ pageNum: 1, pageSize: 100 })
+    const answer = await arrival.list({ pageNum: 1, pageSize: 100 })
     return Array.isArray(answer) ? answer : answer.rows
   }
   const idOf = ({ id }: Row) => id
+  const lookFor = (lost: Unanswered) => async () => findArrived(lost, await ask(), idOf)
 
   const rows = await ask()
-  const own: Unanswered = {
-    before: rows.map(({ id }) => id ?? ''), by, shown: shownOf(sent, by), whole: markOf(JSON.stringify(sent)), time: Date.now(),
-  }
+  const shown = shownOf(sent, by)
   const earlier = unanswered()[name] as Unanswered | undefined
-  const arrived = earlier && findArrived(earlier, rows, idOf)
+  let arrived = earlier && findArrived(earlier, rows, idOf)
+  if (earlier && !arrived && Date.now() - earlier.time < mayArrive) arrived = await awaitArrival(lookFor(earlier))
   if (earlier && arrived) {
-    const isSame = earlier.whole === own.whole
-    if (single && earlier.shown === own.shown) {
-      if (!isSame) await change?.({ ...sent, id: arrived.id! }, arrived)
-      note(name)
-      return arrived
-    }
-    note(name)
-    const text = vague?.(arrived)
-    if (isSame && !text && own.time - earlier.time < stillTrying) return arrived
-    const isWanted = await wantsAnother(
-      text ? `上次提交没有收到回复，但记录中已有“${text}”。需要再提交一份吗？`
-        : isSame ? '之前提交的相同内容已经收到。需要再提交一份吗？'
-          : '刚才提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
-    )
-    if (!isWanted) return isSame && !text && arrived
+    const answer = await settle(sent, arrived, arrival, {
+      isSame: earlier.whole === whole, isIt: Boolean(arrival.single) && earlier.shown === shown, age: Date.now() - earlier.time,
+    })
+    if (answer !== undefined) return answer
   }
 
-  note(name, own)
+  const before = [...rows, ...arrived ? [arrived] : []].map(row => idOf(row) ?? '')
+  const own = (): Unanswered => ({ before, by, shown, whole, time: Date.now() })
+  note(name, own())
   try {
-    await send(sent)
+    await untilKnown(() => send(sent))
+    return true
   } catch (error) {
-    const mayCome = isUnanswered(error) || (earlier && !arrived)
-    for (let asked = 0; mayCome && asked < 3; asked++) {
-      await wait(1000)
-      const found = findArrived(own, await quietly(ask).catch(() => []), idOf)
-      if (!found) continue
-      note(name)
-      return found
-    }
-    if (!mayCome) note(name)
+    const isLost = isUnanswered(error)
+    note(name, isLost ? own() : undefined)
+    // Why it is refused may be that the earlier one has come after all.
+    const found = isLost ? await awaitArrival(lookFor(own()))
+      : earlier && !arrived && await quietly(lookFor(own())).catch(() => undefined)
+    if (found) return found
+    if (isLost) toast((error as ApiError).msg)
     throw error
   }
-  note(name)
-  return true
+}
+
+/** What an earlier one that has arrived means for the one to be sent; nothing if that is wanted beside it. */
+async function settle<Sent extends object, Row extends { id?: string }>(
+  sent: Sent, arrived: Row, { vague, change: bringInto }: Arrival<Sent, Row>,
+  { isSame, isIt, age }: { isSame: boolean, isIt: boolean, age: number },
+) {
+  if (isIt && isSame) return arrived
+  if (isIt && !bringInto) {
+    const text = '之前提交的内容已经收到，不能再修改。这次的内容没有提交，仍保留在这里。'
+    await modal({ title: '提示', text, confirmText: '知道了', showCancel: false })
+    return false
+  }
+  const text = isIt ? undefined : vague?.(arrived)
+  if (isSame && !text && age < stillTrying) return arrived
+  const wanted = isIt ? change : await askBeside(
+    text ? `记录中已有“${text}”，可能就是刚才提交的。需要再提交一份吗？`
+      : isSame ? '之前提交的相同内容已经收到。需要再提交一份吗？'
+        : '刚才提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
+    Boolean(bringInto) && !isSame && !text,
+  )
+  if (wanted === another) return
+  if (wanted !== change) return isSame && !text && arrived
+  await bringInto!({ ...sent, id: arrived.id! }, arrived)
+  return arrived
 }

@@ -1,4 +1,4 @@
-import { isUnanswered } from '@/api/request'
+import { isUnanswered, untilKnown } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
@@ -11,7 +11,7 @@ const tries = 3
 export async function bookHours(send: () => Promise<unknown>, refused: (refusal: unknown) => unknown) {
   for (let left = tries; left; left--) {
     try {
-      await send()
+      await untilKnown(send)
       return true
     } catch (error) {
       if (!isUnanswered(error)) return void refused(error)

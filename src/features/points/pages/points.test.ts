@@ -113,7 +113,7 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   }
   sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
   await give()
-  await dialogs().findByText('网络请求失败')
+  await dialogs().findByText('网络异常，请检查网络')
   await waitFor(() => page().getByText('确认转赠'))
   addPoints(sandbox.world, { userId: '1' }, -60, '兑换商品券：购物袋')
   points(sandbox)

@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { runOnce } from '@/composables/runOnce'
 import { useDraft } from '@/composables/useDraft'
 import { addServiceOrderCheckLog, getWorkOrder, type CheckLog, type WorkOrder } from '@/features/housekeeping/api/workOrder'
+import { useFailureReport } from '@/platform/pages'
 import { sendOnce } from '@/services/sendOnce'
 import { formatDateTime } from '@/utils/dateTime'
 import { asList } from '@/utils/shapes'
@@ -18,6 +19,7 @@ export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries:
   const form = reactive({ urlImg: '', abnormalCause: '' })
   const draft = useDraft(name, form)
   const done = ref<CheckLog>()
+  const reportFailure = useFailureReport()
 
   const send = runOnce(async () => {
     const told = await entries()
@@ -27,7 +29,12 @@ export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries:
     }
     let known: CheckLog[] = []
     const list = async () => (known = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
-    await sendOnce(log, addServiceOrderCheckLog, { name, list, by: ['checkInStatus'], single: true })
+    const stands = await sendOnce(log, addServiceOrderCheckLog, {
+      name, list, by: ['checkInStatus'], single: true,
+      byApp: ['recordTime', 'checkAddress', 'addressLongitude', 'addressLatitude', 'status', 'exceptionType'],
+    })
+    // The page below shows what has arrived; what is new stays here.
+    if (!stands) return reportFailure()
     draft.forget()
     // One that had arrived before counts, with its time.
     done.value = known.find(earlier => earlier.checkInStatus === checkInStatus) ?? log

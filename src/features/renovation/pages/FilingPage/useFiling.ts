@@ -47,8 +47,12 @@ export function useFiling(filing?: RenovationFiling) {
       name: `renovation:${houseId}`, list: listRenovations, by: ['houseId'],
       single: true, change: ({ filing }, { id, status }) => change({ ...filing, id, status }),
     })
-    const made = typeof arrived === 'object' ? arrived : { id: String(id), status: '12' }
-    if (isDraft) known = { ...known, id: made.id, status: made.status }
+    if (!isDraft) return
+    const isHere = (other: RenovationFiling) => other.houseId === houseId
+    // Who saves the same twice hears the number only once.
+    const made = typeof arrived === 'object' ? arrived : id ? { id: String(id), status: '12' }
+      : (await listRenovations({ pageNum: 1, pageSize: 100 })).rows.find(isHere)
+    known = { ...known, id: made?.id, status: made?.status }
   }
 
   async function save() {

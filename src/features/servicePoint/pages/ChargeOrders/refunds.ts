@@ -1,3 +1,4 @@
+import { untilKnown } from '@/api/request'
 import {
   listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
 } from '@/features/servicePoint/api/chargeOrder'
@@ -37,7 +38,7 @@ export const sendRefund = (order: ChargeOrder, { refundAmount, ...refund }: Char
   { ...refund, refundAmount: toMoney(refundAmount) },
   async (sent) => {
     await checkRefundable(order)
-    await refundChargeOrder({ ...sent, refundAmount })
+    await untilKnown(() => refundChargeOrder({ ...sent, refundAmount }))
   },
   {
     name: `refund:${order.orderCode}`,

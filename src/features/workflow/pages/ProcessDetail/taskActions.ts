@@ -49,7 +49,7 @@ const commentMarks = (instance: WflowInstance) => progressOf(instance)
   .flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine).map(({ id, text }) => ({ id, mark: text ?? '' }))
 
 /** Comments that the process shows have arrived: the same once more is another one. */
-export const settleComments = (instance: WflowInstance) => settleSeen(commentMarks(instance), ({ id }) => id)
+export const settleComments = (instance: WflowInstance) => settleSeen(commentMarks(instance))
 
 /** Sends what the user does with a process. After a lost answer the process itself tells whether it has arrived. */
 export function sendAction(body: WflowHandleRequest) {

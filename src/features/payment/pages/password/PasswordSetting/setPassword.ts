@@ -1,7 +1,8 @@
-import { isUnanswered } from '@/api/request'
+import { isUnanswered, untilKnown, type ApiError } from '@/api/request'
 import {
   changePayPassword, initializePayPassword, isPayPasswordRefusal, resetPayPassword, verifyPayPassword, type NewPayPassword,
 } from '@/api/wallet'
+import { toast } from '@/platform/dialogs'
 import type { PaymentPasswordMode } from '@/services/payment/paymentPassword'
 import { encrypt } from '@/utils/crypto/encrypt'
 
@@ -32,12 +33,15 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
       old = unanswered.password
       if (unanswered.digits === digits) return
     }
-    const password = await encrypt(digits)
+    const [password, confirmPassword] = await Promise.all([encrypt(digits), encrypt(digits)])
     try {
-      await send({ password, confirmPassword: await encrypt(digits) })
+      await untilKnown(() => send({ password, confirmPassword }))
     } catch (failure) {
-      unanswered = isUnanswered(failure as object) ? { digits, password } : undefined
-      if (!unanswered || !await counts(password).catch(() => false)) throw failure
+      unanswered = isUnanswered(failure) ? { digits, password } : undefined
+      if (!unanswered || !await counts(password).catch(() => false)) {
+        if (unanswered) toast((failure as ApiError).msg)
+        throw failure
+      }
     }
     old = password
     unanswered = undefined

@@ -1,0 +1,18 @@
+import { quietly } from '@/api/request'
+import { toast } from '@/platform/dialogs'
+import { wait } from '@/platform/timers'
+
+/**
+ * Asks for what may have arrived though nobody has heard so: the service may act on it when the line has long been gone. Ends
+ * early where there is no network.
+ */
+export async function awaitArrival<Found>(find: () => Promise<Found | undefined>) {
+  for (let asked = 0, failed = 0; asked < 6 && failed < 3; asked++) {
+    await wait(1000 + 400 * asked)
+    if (asked === 1) toast({ text: '正在确认结果，请稍候', duration: 5000 })
+    const found = await quietly(find).catch(() => void failed++)
+    if (found) return found
+  }
+}
+/** So long after it was sent, in ms, something may still arrive. */
+export const mayArrive = 12 * 1000
