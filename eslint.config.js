@@ -121,6 +121,10 @@ export default tseslint.config(
       'vue/no-unused-emit-declarations': 'error',
       'vue/prefer-true-attribute-shorthand': 'error',
       'vue/v-on-event-hyphenation': ['error', 'always'],
+      // These drop what they don't know, and make 125 of "12。5".
+      'vue/no-restricted-static-attribute': ['error', ...['number', 'digit'].map(value => ({
+        key: 'type', value, element: 'van-field', message: 'Use number-field, or phone-field.',
+      }))],
     },
   },
   ...arrowsPointDown,

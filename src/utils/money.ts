@@ -1,7 +1,7 @@
 /** Amounts in yuan. They are counted in cents: decimals don't add up. */
+import { typedNumber, withPoint } from './typedNumbers.ts'
 
-const digitsOf = (price: unknown) =>
-  String(price ?? '').replace(/^\s*[¥￥]|元(\/次)?\s*$/g, '').replace(/,(?=\d{3}(\D|$))/g, '').trim()
+const digitsOf = (price: unknown) => withPoint(String(price ?? '')).replace(/^\s*¥|元(\/次)?\s*$/g, '').trim()
 
 /**
  * The number in a price as people write it: "¥1,280" and "128元" are one. A price that is none, such as "面议" or "80-120", and no
@@ -33,8 +33,8 @@ export function readPrice(answer: unknown) {
   return price
 }
 
-/** What was typed, as far as it is an amount: "1.2.3" is "1.23", ".5" is "0.5". */
+/** What was typed, as far as it is an amount: ".5" is "0.5", and nothing is smaller than a cent. */
 export function typedMoney(text: string) {
-  const [whole, ...cents] = text.replace(/[^\d.]/g, '').split('.')
-  return cents.length ? `${whole || 0}.${cents.join('').slice(0, 2)}` : whole
+  const [whole, cents] = typedNumber(text).replace('-', '').split('.')
+  return cents === undefined ? whole : `${whole || 0}.${cents.slice(0, 2)}`
 }

@@ -8,7 +8,7 @@ import { setScreen } from '@/platform/pages/screens'
 import { recorder } from '@/platform/recorder'
 import { required } from '@/utils/rules'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 import FormPage from './FormPage.vue'
 import MeCheckboxGroup from './MeCheckboxGroup.vue'
@@ -17,9 +17,11 @@ import MePicker from './MePicker.vue'
 import MeRadioGroup from './MeRadioGroup.vue'
 import MeRadioItem from './MeRadioItem.vue'
 import MeUpload from './MeUpload.vue'
+import NumberField from './NumberField.vue'
+import PhoneField from './PhoneField.vue'
 
 const path = 'pagesSub/healthdiet/healthdiet'
-const empty = { kind: '', days: [] as string[], level: '', photos: '', voice: '', dicts: [] as { dictLabel: string, dictValue: string }[] }
+const empty = { kind: '', days: [] as string[], level: '', photos: '', voice: '', phone: '', price: '', age: '', dicts: [] as { dictLabel: string, dictValue: string }[] }
 const form = reactive({ ...empty })
 const sent = vi.fn()
 
@@ -29,12 +31,17 @@ const field = (label: string, name: keyof typeof form, part: Component, props: o
     input: () => h(part, { 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props }, slot),
   })
 
+const textField = (label: string, name: keyof typeof form, part: Component, props = {}) =>
+  h(part, { placeholder: label, 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props })
+
 const Screen = defineComponent(() => () => h(FormPage, { onSubmit: () => sent({ ...form }) }, () => [
   field('类型', 'kind', MeRadioGroup, {}, () => ['水电', '门窗'].map((label, index) => h(MeRadioItem, { label, name: String(index) }))),
   field('日子', 'days', MeCheckboxGroup, {}, () => ['A', 'B'].map(name => h(MeCheckboxItem, { label: name, name }))),
   field('等级', 'level', MePicker as Component, { dicts: form.dicts }),
   field('照片', 'photos', MeUpload, { multiple: true, maxCount: 3 }),
   field('语音', 'voice', MeRecord, {}),
+  textField('联系方式', 'phone', PhoneField), textField('价格', 'price', NumberField, { maxlength: 7 }),
+  textField('年龄', 'age', NumberField, { whole: true, maxlength: 2 }),
 ]))
 
 beforeAll(async () => {
@@ -61,6 +68,17 @@ test('chips give texts, several in the order in which they were tapped; a picker
   await waitFor(() => page().getByText('紧急'))
   await tap('等级')
   await waitFor(() => expect(document.querySelector('.van-picker')).toBeTruthy())
+})
+
+test('what is pasted into a field is cleaned first and cut then, and a full one takes nothing more', async () => {
+  for (const [label, typed, value] of [
+    ['联系方式', '138 1234 5678', '13812345678'], ['联系方式', '138123456789', '13812345678'], ['联系方式', '+86 139-1234-5678', '13912345678'],
+    ['价格', '1，200.00', '1200.00'], ['价格', '12。5', '12.5'], ['年龄', '１２岁', '12'],
+  ]) {
+    await type(label, typed)
+    await waitFor(() => expect([typed, page().getByPlaceholderText<HTMLInputElement>(label).value]).toEqual([typed, value]))
+  }
+  expect(form).toMatchObject({ phone: '13912345678', price: '12.5', age: '12' })
 })
 
 test('of three pictures the one that failed stays, is sent again by a tap, and the form waits for it', async () => {

@@ -21,17 +21,17 @@ const words = (label: string, path: string, what = label): RequestField =>
 
 const person = (part: string, who: string, digits: number): RequestField[] => [
   { label: '姓名', path: `${part}.name`, placeholder: `请输入${who}姓名`, max: 20 },
-  { label: '年龄', path: `${part}.age`, control: 'digits', placeholder: '请输入年龄', max: digits },
+  { label: '年龄', path: `${part}.age`, control: 'count', placeholder: '请输入年龄', max: digits },
   { label: '性别', path: `${part}.gender`, control: 'one', options: ['男', '女'] },
 ]
 const contact = (part: string, who: string, relation: string, example: string): RequestField[] => [
   { label: '姓名', path: `${part}.name`, placeholder: `请输入${who}姓名`, max: 20 },
-  { label: '手机号', path: `${part}.phone`, control: 'digits', placeholder: `请输入${who}手机号`, max: 11 },
+  { label: '手机号', path: `${part}.phone`, control: 'phone', placeholder: `请输入${who}手机号` },
   { label: relation, path: `${part}.relation`, placeholder: example, max: 10 },
 ]
 const service = (items: string[]): RequestField[] => [
   { label: '服务时间', path: 'serviceInfo.time', control: 'time', placeholder: '请选择服务时间（选填）', optional: true },
-  { label: '服务时长', path: 'serviceInfo.duration', control: 'digits', placeholder: '请输入服务时长（小时，选填）', max: 2, optional: true },
+  { label: '服务时长', path: 'serviceInfo.duration', control: 'count', placeholder: '请输入服务时长（小时，选填）', max: 2, optional: true },
   { label: '服务地点', path: 'serviceInfo.location', placeholder: '请输入详细地址' },
   several('服务项目', 'serviceInfo.serviceItems', items),
   { label: '特殊需求', path: 'serviceInfo.requirements', control: 'long', placeholder: '请描述特殊需求（选填）', max: 200, optional: true },

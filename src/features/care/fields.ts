@@ -5,7 +5,7 @@ export interface RequestField {
   label: string
   /** Where its value stands in the request. */
   path: string
-  control?: 'text' | 'digits' | 'long' | 'one' | 'several' | 'words' | 'time' | 'switch' | 'picker'
+  control?: 'text' | 'count' | 'phone' | 'long' | 'one' | 'several' | 'words' | 'time' | 'switch' | 'picker'
   placeholder?: string
   max?: number
   options?: string[]

@@ -5,7 +5,7 @@ import type { ListingDraft } from './api/housingListing'
 interface FormInput {
   field: keyof ListingDraft
   unit?: string
-  type?: 'number'
+  isNumber?: boolean
   rules?: FieldRule[]
 }
 
@@ -21,14 +21,14 @@ export const text = (label: string, field: keyof ListingDraft, { optional = fals
 
 /** Also one below 0, such as a floor under the ground. */
 export const number = (label: string, field: keyof ListingDraft): FormRow =>
-  ({ label, inputs: [{ field, type: 'number', rules: [required(`请输入${label}`), isNumber(`请输入${label}`)] }] })
+  ({ label, inputs: [{ field, isNumber: true, rules: [required(`请输入${label}`), isNumber(`请输入${label}`)] }] })
 
 export const amount = (label: string, field: keyof ListingDraft, unit: string): FormRow => ({
   label,
-  inputs: [{ field, unit, type: 'number', rules: [required(`请输入${label}`), isNumber(`请输入${label}`), notNegative(`请输入正确的${label}`)] }],
+  inputs: [{ field, unit, isNumber: true, rules: [required(`请输入${label}`), isNumber(`请输入${label}`), notNegative(`请输入正确的${label}`)] }],
 })
 
 export const count = (field: keyof ListingDraft, unit: string): FormInput => ({
-  field, unit, type: 'number', rules: [required(`请输入${unit}`), wholeNumber(`请输入${unit}`), notNegative(`请输入正确的${unit}`)],
+  field, unit, isNumber: true, rules: [required(`请输入${unit}`), wholeNumber(`请输入${unit}`), notNegative(`请输入正确的${unit}`)],
 })
 export const together = (label: string, ...inputs: FormInput[]): FormRow => ({ label, inputs })

@@ -21,7 +21,7 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
 /** Numbers as the service writes them, so that a listing is known again: "2500.0" comes back as 2500. */
 export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
   const { field, text, dict } = family.trait
-  const numbers = inputsOf(family).filter(({ type }) => type === 'number').map(({ field }) => field)
+  const numbers = inputsOf(family).filter(({ isNumber }) => isNumber).map(({ field }) => field)
   const plain = (typed: string) => typed.trim() && Number.isFinite(Number(typed)) ? String(Number(typed)) : ''
   return {
     ...form,

@@ -11,11 +11,11 @@ export interface Field {
   /** Where a period ends; it begins under the field's own name. */
   endName?: string
   label: string
-  input: 'text' | 'note' | 'chips' | 'picker' | 'pictures' | 'plate' | 'period'
+  input: 'text' | 'mobile' | 'amount' | 'note' | 'chips' | 'picker' | 'pictures' | 'plate' | 'period'
   /** Whose entries there are to choose from. */
   dictionary?: string
   placeholder?: string
-  keyboard?: 'tel' | 'number'
+  keyboard?: 'tel'
   /** How many pictures. */
   max?: number
   hint?: string
@@ -62,7 +62,7 @@ function person(prefix: string, whose: string, name: string, isNumberRequired = 
       ],
     }),
     text(`${prefix}Phone`, '手机号码', `请输入${whose}手机号码`, {
-      keyboard: 'tel', rules: must(`请输入${whose}手机号码`, mobile(`请输入正确的${whose}手机号码`)),
+      input: 'mobile', rules: must(`请输入${whose}手机号码`, mobile(`请输入正确的${whose}手机号码`)),
     }),
   ]
 }
@@ -103,7 +103,7 @@ export const sections: Section[] = [
   {
     title: '装修预算',
     fields: [text('decorationBudget', '装修预算', '请输入装修预算', {
-      keyboard: 'number', rules: must('请输入装修预算', price('请输入正确的装修预算')),
+      input: 'amount', rules: must('请输入装修预算', price('请输入正确的装修预算')),
     })],
   },
   {
