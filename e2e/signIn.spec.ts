@@ -78,12 +78,26 @@ test('two tabs of a browser have one session', async ({ page: one, context }) =>
   await open(one, 'pages/home/home')
   await open(other, 'pages/home/home')
   await other.goto('/#/pages/mime/mime')
+  await open(other, 'pages/mime/mime')
   await expect(shown(other).getByText('138****0002')).toBeVisible()
 
   await other.goto('/#/pagesSub/mime/setting')
   await shown(other).getByRole('button', { name: '退出登录' }).click()
   await other.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
   await expect(shown(one).getByText('马上登录')).toBeVisible()
+})
+
+test('whom a link has signed in reads whose account it is, and can leave it', async ({ page }) => {
+  await withoutReminder(page, '2')
+  await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
+  await open(page, 'pages/home/home')
+  await expect(shown(page).getByText('已登录 138****0002')).toBeVisible()
+  await page.reload()
+  await shown(page).getByRole('button', { name: '不是我' }).click()
+  await open(page, 'pagesSub/login/login')
+  await page.goto('/#/pages/home/home')
+  await expect(shown(page).getByText('马上登录')).toBeVisible()
+  await expect(shown(page).getByText('不是我')).toHaveCount(0)
 })
 
 test('a link that signs in as somebody else asks first', async ({ page }) => {

@@ -3,6 +3,7 @@ import { dismissDialogs } from '@/platform/dialogs'
 import { endTurns, formatAddress, push, relaunch, topPage } from '@/platform/pages'
 import { findRoute } from '@/routes'
 import { store } from '@/store'
+import { setSignedInByLink } from './signedInByLink'
 
 const homeAddress = '/pages/home/home'
 let wanted = ''
@@ -27,6 +28,7 @@ const isSameUser = (userId: string) => store.ensureAccount().then(() => store.us
 export async function beginAnew(former?: string) {
   // A guest who has left the login page meanwhile goes on where they are.
   if (store.token && !former && !isSigningIn()) return
+  setSignedInByLink(false)
   const address = store.token ? wanted : '/pagesSub/login/login'
   forgetWanted()
   endTurns()
