@@ -3,6 +3,7 @@ import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { holdRestart } from '@/platform/lifecycle'
+import { awaitReturn, network } from '@/platform/network'
 import { readField, type WithFlags } from '@/utils/readField'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { send, usesToken } from './send'
@@ -81,6 +82,14 @@ const lossText = '网络异常，请检查网络'
 /** Nobody knows whether the server has done what it was asked: its answer is missing. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
+/** Says nothing about what was asked for: nobody has answered, or the service is in trouble itself. */
+export const isTrouble = (error: unknown) =>
+  isUnanswered(error) || /^系统(异常|错误)|繁忙|稍[后候]/.test((error as Partial<ApiError>).msg ?? '')
+
+const isReached = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
+  .then(({ text }) => text.includes('"code"'), () => false)
+network.on('change', connected => void (connected || awaitReturn(isReached)))
+
 const running = new Set<HttpTask>()
 
 /** Writes values into a path, so that none of them can lead to another endpoint: dots lead upwards, however they are written. */
@@ -146,6 +155,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
 function failed(error: HttpFailure, tell: (text: string) => void): never {
   if (/abort/i.test(error.errMsg)) throw new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' }, { cause: error })
   console.error('at api/request:', error.errMsg)
+  void awaitReturn(isReached)
   tell(lossText)
   throw new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error })
 }
@@ -159,6 +169,7 @@ function readBody(reply: HttpReply, tell: (text: string) => void): Body {
   } catch {
     // told below
   }
+  void awaitReturn(isReached)
   tell('网络请求失败')
   throw new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply })
 }

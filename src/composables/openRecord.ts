@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import { isUnanswered } from '@/api/request'
+import { isTrouble } from '@/api/request'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
@@ -19,13 +19,13 @@ export function useListedRecord<Listed>() {
 
 /**
  * Loads the record that a page is about. What has been taken away meanwhile no longer shows, and the page can say why. What is
- * known of it stays when nobody has answered, or the user has to sign in again.
+ * known of it stays when nobody has answered, the service is in trouble, or the user has to sign in again.
  */
 export function useRecord<Shown>(ask: () => Promise<Shown>, { known = useListedRecord<Shown>(), once = false } = {}) {
   const loader = useLoader(ask, known, { once })
   const { data, status, error } = loader
   watch(error, (reason) => {
-    if (!reason || isUnanswered(reason) || reason.code === 401) return
+    if (!reason || isTrouble(reason) || reason.code === 401) return
     data.value = undefined
     status.value = 'failed'
   }, { flush: 'sync' })

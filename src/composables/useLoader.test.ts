@@ -6,7 +6,7 @@ import { back, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { Refusal } from '../../sandbox/http'
 import { openApp, page, signIn, tap, type } from '../../test/app'
-import { loseAnswers, sandbox } from '../../test/sandbox'
+import { goOfflineAfter, loseAnswers, sandbox } from '../../test/sandbox'
 import { useRecord } from './openRecord'
 import { runOnce } from './runOnce'
 import { useLoader } from './useLoader'
@@ -14,13 +14,18 @@ import { useLoader } from './useLoader'
 interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }
 let order: Order | undefined
+let isInTrouble = false
 /** What the colleague on another phone does just before the service hears of the tap. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
+  if (isInTrouble) throw new Refusal('系统异常')
   if (!order) throw new Refusal('订单已删除')
   return order
 })
-sandbox.get('/test/hours', () => [order?.status ?? '无'])
+sandbox.get('/test/hours', () => {
+  if (isInTrouble) throw new Refusal('系统异常')
+  return [order?.status ?? '无']
+})
 sandbox.post('/test/cancel', () => {
   meanwhile()
   if (order?.status !== '待支付') throw new Refusal('订单已支付')
@@ -54,7 +59,7 @@ beforeEach(async () => {
   order = { ...first }
   meanwhile = () => {}
   await openApp(`/${screen}`)
-  await page().findByText('起初待支付')
+  for (const text of ['现在待支付', '时段待支付', '起初待支付']) await page().findByText(text)
 })
 
 test.each([
@@ -82,6 +87,29 @@ test('a page that comes back into view shows what has changed, and leaves alone 
   await push('/pagesSub/mime/about')
   await back()
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('备注').value).toBe('走南门'))
+})
+
+const inTrouble = () => {
+  isInTrouble = true
+  return () => {
+    isInTrouble = false
+    return tap('重试')
+  }
+}
+test.each([
+  ['nobody answers, until somebody does', () => goOfflineAfter('/test/order'), '网络异常，请检查网络'],
+  ['the service is in trouble, until one tap tries all of it again', inTrouble, '系统异常'],
+])('a page keeps what it shows, and what was typed into it, while %s', async (_reason, arrange, told) => {
+  await type('备注', '走南门')
+  await push('/pagesSub/mime/about')
+  const recover = arrange()
+  await back()
+  await page().findByText(told)
+  expect(page().getByPlaceholderText<HTMLInputElement>('备注').value).toBe('走南门')
+  order!.status = '已支付'
+  await recover()
+  for (const text of ['现在已支付', '时段已支付']) await page().findByText(text)
+  await waitFor(() => expect(page().queryByText(told)).toBeNull())
 })
 
 test('what a page has put in place of an answer stands until the next one, also if that says the same as before', async () => {

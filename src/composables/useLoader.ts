@@ -1,17 +1,21 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError } from '@/api/request'
-import { onOutdated } from '@/platform/pages'
+import { onOutdated, useTrouble } from '@/platform/pages'
 import { settleSeen } from '@/services/sendOnce'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
+
+/** Why something isn't up to date; who has to sign in again is asked to. */
+export const troubleOf = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
 const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
 
 /**
  * Loads what a screen shows. Of several runs the latest one counts, whatever the order of their answers, and who waits for an
- * earlier one waits for it. What is `known` already shows until the first one. When the page is shown again, or an action on
- * it has failed, the latest run is repeated in silence; what the user goes on with, such as what fills a form, comes only `once`.
+ * earlier one waits for it. What is `known` already shows until the first one. When the page is shown again, an action on it has
+ * failed, or the network is back, the latest run is repeated in silence; what the user goes on with, such as what fills a form,
+ * comes only `once`.
  */
 export function useLoader<Args extends unknown[], Data>(
   ask: (...args: Args) => Promise<Data>, known?: Data, { once = false } = {},
@@ -55,8 +59,14 @@ export function useLoader<Args extends unknown[], Data>(
     return (latest = repeat())
   }
   // Also while a run is under way: it may have been asked for before the change.
-  onOutdated(() => {
-    if (repeat && !(once && status.value === 'ready')) latest = repeat()
+  function catchUp() {
+    if (repeat && !(once && status.value === 'ready')) return (latest = repeat())
+  }
+  onOutdated(catchUp, () => Boolean(error.value))
+  useTrouble(() => data.value === undefined ? undefined : troubleOf(error.value), () => {
+    if (status.value === 'loading') return
+    if (status.value === 'failed') status.value = 'loading'
+    return catchUp()
   })
 
   return { data, status, error, load }

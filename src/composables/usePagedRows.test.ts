@@ -43,6 +43,21 @@ test('a page of the list before that answers late is dropped', async () => {
   expect(list.rows.value).toEqual(['b1', 'b2'])
 })
 
+test('rows are brought up to date in silence, stay when that fails, and go on from there', async () => {
+  const { mood, list } = openList()
+  await list.reload()
+  Object.assign(mood, { name: 'b', failing: true })
+  const failing = list.refresh()
+  expect(list.status.value).toBe('more')
+  await failing
+  expect([list.status.value, list.rows.value]).toEqual(['more', ['a1', 'a2']])
+
+  mood.failing = false
+  void list.refresh()
+  await list.loadMore()
+  expect(list.rows.value).toEqual(['b1', 'b2', 'b3', 'b4'])
+})
+
 test('a long list is loaded again by a few calls, and goes on where it was', async () => {
   const calls: PageRequest[] = []
   const list = usePagedRows(async (page: PageRequest) => {

@@ -23,39 +23,53 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (ro
   const rows = shallowRef<Row[]>([])
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   /** Why the latest load has failed, as the service or the network says it. */
-  const failure = ref<string>()
+  const error = shallowRef<Partial<ApiError>>()
   let pages = 0
   let latest = 0
+  let isCatchingUp = false
   let retry = () => run([1], [])
 
   /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */
-  async function run(pageNums: number[], before: Row[], times = 1): Promise<void> {
+  async function run(pageNums: number[], before: Row[], { times = 1, silently = false } = {}): Promise<void> {
     const own = ++latest
     const size = pageSize * times
-    retry = () => run(pageNums, before, times)
-    status.value = 'loading'
+    retry = () => run(pageNums, before, { times })
+    isCatchingUp = silently
+    if (!silently) status.value = 'loading'
     try {
       const answers = await Promise.all(pageNums.map(pageNum => load({ pageNum, pageSize: size })))
       if (own !== latest) return
+      error.value = undefined
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
       rows.value = once([...before, ...lists.flat()], keyOf)
       pages = pageNums.at(-1)! * times
       status.value = lists.at(-1)!.length < size ? 'end' : 'more'
-    } catch (error) {
+    } catch (reason) {
       if (own !== latest) return
-      console.warn('load failed', error)
-      failure.value = (error as Partial<ApiError>).msg
-      status.value = 'failed'
+      console.warn('load failed', reason)
+      error.value = reason as Partial<ApiError>
+      // What a silent run doesn't get still shows as it was.
+      if (status.value === 'loading') status.value = 'failed'
+    } finally {
+      if (own === latest) isCatchingUp = false
     }
+  }
+
+  /** Loads so many pages anew, by a few calls. */
+  function show(count: number, silently = false) {
+    const calls = (pageSize < manyRows ? Math.ceil(count * pageSize / manyRows) : count) || 1
+    return run(Array.from({ length: calls }, (_, index) => index + 1), [], { times: Math.ceil(count / calls) || 1, silently })
   }
 
   return {
     rows,
     status,
-    failure,
-    isLoaded: () => pages > 0,
-    loadMore: () => run([pages + 1], rows.value),
+    error,
+    /** Somebody has asked for rows. */
+    isAsked: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
+    /** Rows that are being brought up to date aren't continued by those of before. */
+    loadMore: () => isCatchingUp ? show(pages + 1) : run([pages + 1], rows.value),
     /** Does again what failed. */
     retry: () => retry(),
     /** Starts again from the first page. */
@@ -63,10 +77,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (ro
       pages = 0
       return run([1], [])
     },
-    /** Loads what is already shown again and leaves the reader where they are. */
-    refresh() {
-      const calls = (pageSize < manyRows ? Math.ceil(pages * pageSize / manyRows) : pages) || 1
-      return run(Array.from({ length: calls }, (_, index) => index + 1), [], Math.ceil(pages / calls) || 1)
-    },
+    /** Loads what is already shown, or hasn't come yet, again and leaves the reader where they are. */
+    refresh: () => show(pages, true),
   }
 }

@@ -1,9 +1,44 @@
 import { onScopeDispose } from 'vue'
 import { createEvents } from './events'
+import { isInForeground, lifecycle } from './lifecycle'
+import { wait } from './timers'
 
 export const isConnected = () => navigator.onLine
 
-export const network = createEvents<{ change: (connected: boolean) => void }>()
+export const network = createEvents<{
+  change: (connected: boolean) => void
+  /** The service can be reached again. The phone's own word may come too early, or never. */
+  return: () => void
+}>()
 for (const name of ['online', 'offline']) window.addEventListener(name, () => network.emit('change', isConnected()))
 
 export const onNetworkChange = (listener: (connected: boolean) => void) => onScopeDispose(network.on('change', listener))
+
+const shortest = 1000
+const longest = 30000
+let pause = shortest
+let isLost = false
+let returnedAt = 0
+let askNow = () => {}
+
+/** Something wasn't answered, or won't be: asks whether the service can be reached until it can, and tells. */
+export async function awaitReturn(isReached: () => Promise<boolean>) {
+  if (isLost) return
+  isLost = true
+  // A line that breaks again and again is asked about less and less.
+  if (Date.now() - returnedAt > 2 * longest) pause = shortest
+  do {
+    await Promise.race([wait(pause), new Promise<void>(resolve => (askNow = resolve))])
+    pause = Math.min(pause * 2, longest)
+  } while (!isInForeground() || !await isReached())
+  isLost = false
+  returnedAt = Date.now()
+  network.emit('return')
+}
+
+function hurry() {
+  pause = shortest
+  askNow()
+}
+network.on('change', connected => void (connected && hurry()))
+lifecycle.on('show', hurry)

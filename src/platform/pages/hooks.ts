@@ -1,4 +1,5 @@
 import { hasInjectionContext, inject, onMounted, onScopeDispose, watch, type InjectionKey, type Ref } from 'vue'
+import { network } from '../network'
 import type { Query } from './address'
 import { type Page, type PageEvents } from './stack'
 
@@ -46,20 +47,38 @@ export function useFailureReport() {
   return () => void page?.events.emit('actionFailed')
 }
 
-/**
- * Runs when what a page shows may no longer stand: it is shown again, or an action on it has failed. `useLoader`, `useRecord`
- * and `paged-list` catch up by themselves.
- */
-export function onOutdated(listener: () => unknown) {
+/** Loads again what the page shows, whatever of it has failed. */
+export function useRetry() {
+  const page = findPage()
+  return async () => void await Promise.allSettled(page?.events.emit('retry') ?? [])
+}
+
+/** What still shows though it couldn't be brought up to date: the page says why above it, and offers another try. */
+export function useTrouble(reason: () => string | undefined, retry: () => unknown) {
   const page = findPage()
   if (!page) return
+  page.troubles.add(reason)
+  onScopeDispose(() => page.troubles.delete(reason))
+  onScopeDispose(page.events.on('retry', retry))
+}
+
+/**
+ * Runs when what a page shows may no longer stand: it is shown again, an action on it has failed, or the network is back, also
+ * on a covered page if something `isMissing` there. `useLoader`, `useRecord` and `paged-list` catch up by themselves.
+ */
+export function onOutdated(listener: () => unknown, isMissing = () => false) {
+  const page = findPage()
+  if (!page) return
+  const hear = () => page.isUnsure || listener()
   let wasShown = page.shown
   onScopeDispose(page.events.on('show', () => {
-    if (wasShown) listener()
+    if (wasShown) hear()
     wasShown = true
   }))
-  onScopeDispose(page.events.on('actionFailed', listener))
+  onScopeDispose(page.events.on('actionFailed', hear))
+  onScopeDispose(network.on('return', () => void ((page.shown || isMissing()) && hear())))
 }
+
 /**
  * A listener that answers true keeps the page, and the press: what opened last is asked first. The first page is kept from
  * the browser's and the phone's own way back, which would leave the app, only while `isAwaited` says so.

@@ -5,7 +5,7 @@ export {
 } from './stack'
 export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
-  useFailureReport, usePage, usePageQuery,
+  useFailureReport, usePage, usePageQuery, useRetry, useTrouble,
 } from './hooks'
 export { isOpenTo } from './links'
 export { askInTurn, endTurns, isNext, lineUp } from './turns'

@@ -26,6 +26,8 @@ export interface PageEvents {
   backPress: () => boolean | void
   /** What somebody did here failed: the record may no longer be what the page shows. */
   actionFailed: () => unknown
+  /** Something hasn't loaded, and the user wants another try: it may not be the only one. */
+  retry: () => unknown
 }
 
 export interface Page extends Address {
@@ -39,6 +41,8 @@ export interface Page extends Address {
   title: string
   /** Each tells whether it would take a press of back now. */
   readonly backAwaited: Set<() => boolean>
+  /** Each tells why something shown here couldn't be brought up to date, if so. */
+  readonly troubles: Set<() => string | undefined>
   /** It slides in over its opener; a page that comes back doesn't. */
   slides: boolean
   /** It slides out again when it is closed by a step back. */
@@ -47,6 +51,8 @@ export interface Page extends Address {
   holdsSite?: boolean
   /** Opens in the phone's browser what an outside site shows here: some sites need one of their own. */
   openInBrowser?: () => void
+  /** What was sent from here may have taken effect. Until somebody knows, the page doesn't catch up: the change may be its own. */
+  isUnsure?: boolean
   /** What scrolls the page's content. */
   scroller?: HTMLElement
   /** So many px at its foot are covered by the page's buttons. */
@@ -102,6 +108,7 @@ function createPage(address: Address): Page {
   const events = createEvents<PageEvents>()
   return shallowReactive({
     ...address, path: route.path, id: ++pageCount, route, events, opener, opened, backAwaited: shallowReactive(new Set()),
+    troubles: shallowReactive(new Set()),
     title: route.title, slides: false, slidesOut: false, foot: 0, shown: false,
   })
 }
