@@ -9,7 +9,9 @@ import { isRestartHeld, restart } from './lifecycle'
 /** Fields that somebody has written into. */
 const written = new WeakSet<EventTarget>()
 document.addEventListener('input', ({ target }) => void written.add(target!))
-const isWriting = () => [...document.querySelectorAll<HTMLInputElement>('input, textarea')].some(field => field.value && written.has(field))
+/** What a form has sent can't be changed any more, and stands there only until the next page opens. */
+const isWriting = () => [...document.querySelectorAll<HTMLInputElement>('input:not([type=search]), textarea')]
+  .some(field => field.value && written.has(field) && !field.closest('[inert]'))
 
 /** Whether the server has another release by now: its start page names another script. */
 async function isOutdated() {
@@ -18,13 +20,19 @@ async function isOutdated() {
   return Boolean(script && page?.status === 200 && !page.text.includes(script))
 }
 
+/** Where the app is about to lead, while that loads: the fresh start goes on there. */
+let leadOn: (() => unknown) | undefined
+export const leadsOn = (by?: () => unknown) => void (leadOn = by)
+
 /** By itself it costs nobody what they are writing, sending or paying. */
 async function startAnew() {
+  const goOn = leadOn
   if (isWriting() || isRestartHeld()) {
     const text = '重新打开应用后才能继续。还没有提交的内容可能需要重新填写。'
     const { confirm } = await modal({ title: '应用已更新', text, confirmText: '重新打开', cancelText: '稍后' })
     if (!confirm) return
   }
+  await goOn?.()
   restart()
 }
 

@@ -7,7 +7,7 @@ import { findRoute, homePath, type PageAddress, type Route } from '@/routes'
 import { dismissTopDialog, isDialogOpen, toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
-import { isReplaced } from '../release'
+import { isReplaced, leadsOn } from '../release'
 import { holdTaps } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
@@ -119,15 +119,29 @@ async function admit(address: Address) {
   }
 }
 
-async function loadPage(page: Page) {
+/** Loads a page that is to lie on top of these. */
+async function loadPage(page: Page, below: Page[] = []) {
   if (page.screen) return
+  leadsOn(() => inTurn(() => writeEntry([...below, page])))
   try {
     page.screen = markRaw(await loadScreen(page.path))
   } catch (error) {
     console.error(`"${page.path}" did not load`, error)
     throw new NavigationError(await isReplaced() ? 'replaced' : 'load', `"${page.path}" did not load`)
+  } finally {
+    leadsOn()
   }
 }
+
+/** Has the next start show these pages in place of those open now. */
+async function writeEntry(pages: Page[]) {
+  const isDeeper = pages.length > stack.length
+  if (!isDeeper) await travelTo(pages.length)
+  const write = isDeeper ? writeDeeper() : replaceEntry
+  write(pages.map(formatAddress))
+}
+
+const writeDeeper = () => hasSpare && !topPage()?.holdsSite ? replaceEntry : addEntry
 
 export function attachScroller(page: Page, scroller: HTMLElement | null) {
   page.scroller = scroller ?? undefined
@@ -218,9 +232,9 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
   if (opening?.address === wanted && opening.turn === last) return opening.page
   const page = inTurn(async () => {
     try {
-      const page = await unlessStopped(prepare(address, values)).finally(stay)
+      const page = await unlessStopped(prepare(address, values, [...stack])).finally(stay)
       page.slides = true
-      const write = hasSpare && !topPage()?.holdsSite ? replaceEntry : addEntry
+      const write = writeDeeper()
       await settle([...stack, page], [])
       write(stackAddresses())
       return { id: page.id, channel: page.opened }
@@ -235,7 +249,7 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
 /** Opens a page in place of the one shown. */
 export function redirect<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(async () => {
-    const page = await prepare(address, values).finally(stay)
+    const page = await prepare(address, values, stack.slice(0, -1)).finally(stay)
     await settle([...stack.slice(0, -1), page], stack.slice(-1))
     await travelTo(stack.length)
     replaceEntry(stackAddresses())
@@ -318,11 +332,11 @@ async function keepInApp() {
   hasSpare = awaited
 }
 
-async function prepare(address: string, values?: QueryValues) {
+async function prepare(address: string, values: QueryValues | undefined, below: Page[]) {
   const page = createPage(parseAddress(address, values))
   if (page.route.tab) throw new NavigationError('tab', `"${page.path}" is a tab page`)
   await admit(page)
-  await loadPage(page)
+  await loadPage(page, below)
   return page
 }
 
@@ -341,7 +355,7 @@ async function startOver(page: Page, closed: Page[]) {
 
 /** Closes the pages above this depth. */
 async function closeDownTo(depth: number, slidesOut = true) {
-  await loadPage(stack[depth - 1])
+  await loadPage(stack[depth - 1], stack.slice(0, depth - 1))
   topPage()!.slidesOut = slidesOut
   await settle(stack.slice(0, depth), stack.slice(depth))
 }
@@ -372,7 +386,7 @@ async function openAll(addresses: string[], below: Page[]) {
   const top = pages.at(-1)!
   if (below.length && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
   try {
-    await unlessStopped(admit(top).then(() => loadPage(top)))
+    await unlessStopped(admit(top).then(() => loadPage(top, [...below, ...pages.slice(0, -1)])))
   } catch (error) {
     if (historyDepth() === depth) throw error
   }
