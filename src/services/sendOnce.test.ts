@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
+import { useLoader } from '@/composables/useLoader'
 import { isDialogOpen } from '@/platform/dialogs'
 import { removeStorage } from '@/platform/storage'
 import { dialogs, openApp } from '../../test/app'
@@ -74,7 +75,7 @@ afterEach(() => void vi.useRealTimers())
 test.each<{
   case: string
   isLost?: boolean
-  between?: () => void
+  between?: () => unknown
   next?: Gift
   arrival?: Arrival<Gift, Entry>
   /** What the user is asked, and answers. */
@@ -87,6 +88,7 @@ test.each<{
   { case: 'the same again has never arrived', isLost: true, count: 1 },
   { case: 'the same at a time that the app has set', next: { ...toChen, amount: 61 }, arrival: { ...whole, byApp: ['amount'] }, count: 1 },
   { case: 'the same is wanted twice: the first was seen in its list', between: () => settleSeen(rows, idOf), count: 2 },
+  { case: 'the same is wanted twice: a page has shown the first', between: () => useLoader(list).load(), count: 2 },
   { case: 'the same is wanted twice: nobody knows', between: hoursLater, question: [/相同内容已经收到/, again], count: 2 },
   { case: 'the same is tried again, hours later', between: hoursLater, question: [/相同内容已经收到/, no], count: 1 },
   { case: 'another one of equal amount in between', isLost: true, between: () => add(purchase), count: 2 },
@@ -106,7 +108,7 @@ test.each<{
 ])('$case', async ({ isLost, between, next = toChen, arrival = whole, question, stands = true, count }) => {
   await giveUnanswered(arrival)
   if (isLost) rows.shift()
-  between?.()
+  await between?.()
   const giving = give(next, arrival)
   if (question) await answer(question)
   expect(Boolean(await giving)).toBe(stands)

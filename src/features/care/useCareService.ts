@@ -17,7 +17,9 @@ export function useCareService(empty: Partial<UserCareService>) {
     draft,
     record: () => form,
     send: form.id ? updateUserCareService : addUserCareService,
-    once: form.id ? undefined : { name: 'careService', list: listUserCareServices, by: ['childPhoto', 'contactName', 'phone', 'remark'] },
+    once: form.id ? undefined : {
+      name: 'careService', list: listUserCareServices, by: ['childPhoto', 'contactName', 'phone', 'remark'], change: updateUserCareService,
+    },
     done: form.id ? '修改成功' : '添加成功',
   })
   return { form, submit }

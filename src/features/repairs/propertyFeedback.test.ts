@@ -50,7 +50,7 @@ test('without its tabs a list says so, and not that there is nothing', async () 
   await waitFor(() => expect(stars()).toHaveLength(5))
 })
 
-test('who answers a repair reads first what its resident has changed meanwhile', async () => {
+test('who answers a repair reads first what its resident or a colleague has changed meanwhile', async () => {
   const repair = find('7')
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
@@ -62,8 +62,15 @@ test('who answers a repair reads first what its resident has changed meanwhile',
   await waitFor(() => page().getByDisplayValue(repair.appointmentTime!))
   expect(repair.repairProgress).toBe('0')
   page().getByDisplayValue('带上新的软管')
+  // So does a colleague's answer, which stays beside this one.
+  Object.assign(repair, { repairProgress: '1', repairMethod: '1', repairFeedback: '已约明天上午' })
   await tap('提交')
-  await waitFor(() => expect(repair).toMatchObject({ repairProgress: '1', repairMethod: '2', appointmentTime: '2099-1-2 18:00 - 18:30' }))
+  await waitFor(() => dialogs().getByText('同事刚更新了处理结果，请核对后再提交'))
+  await tap('上门维修')
+  await tap('提交')
+  await waitFor(() => expect(repair).toMatchObject({
+    repairMethod: '2', repairFeedback: '已约明天上午\n带上新的软管', appointmentTime: '2099-1-2 18:00 - 18:30',
+  }))
   await signIn()
 })
 

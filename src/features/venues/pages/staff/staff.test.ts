@@ -72,6 +72,12 @@ test('staff scan who comes: one that is unpaid or for another day is refused wit
     await page().findByRole('heading', { name: title })
     expect(page().getAllByText(text).length).toBeGreaterThan(0)
   }
+  // An answer that is lost says nothing about the resident.
+  await openApp(`${folder}/reservationVerify`)
+  loseAnswers('/verify', 1)
+  await tap('点击扫描核验')
+  await dialogs().findByText('未收到结果，请重新扫码')
+  await shows('pagesProperty/venueRent/reservationVerify')
   // It tells of a resident, and counts as long as its page is open.
   await openApp(`${folder}/reservationVerify`)
   await openApp(`${folder}/reservationVerifyResult`)
