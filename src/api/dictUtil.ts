@@ -1,6 +1,8 @@
 import { shallowReactive } from 'vue'
 import { picturesInView } from '@/platform/firstPictures'
+import { network } from '@/platform/network'
 import { fetchDictByType, type DictItem } from './dictionary'
+import { quietly } from './request'
 
 /** Kept for the app's run; a label on the screen follows when its dictionary arrives. */
 const cache = shallowReactive(new Map<string, DictItem[]>())
@@ -9,8 +11,10 @@ async function load(dictType: string, keep: boolean) {
   try {
     const items = await fetchDictByType({ dictType })
     if (keep) cache.set(dictType, items)
+    missing.delete(dictType)
     return items
   } catch (error) {
+    if (keep) missing.add(dictType)
     console.error(`获取字典类型 [${dictType}] 失败:`, error)
     return []
   }
@@ -27,10 +31,16 @@ async function getDictByType(type: string) {
   return loading
 }
 
+/** What still has no label gets it once the service can be reached again. */
+const missing = new Set<string>()
+network.on('return', () => quietly(() => missing.forEach(getDictByType)))
+
 const cached = (type: string) => () => getDictByType(type)
 
 export const dictUtil = {
   getDictByType,
+  /** What is here already, and follows once more comes. */
+  getCachedDict: (type: string) => cache.get(type),
   /** Always asks the server. */
   getDictByType1: (type: string) => load(type, false),
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),

@@ -7,7 +7,10 @@ import { onPageShow } from '@/platform/pages'
 /** Labels the tags of reviews, in the order of their dictionary, which is asked for anew whenever the page is shown. */
 export function useCommentTags() {
   const dictionary = shallowRef<DictItem[]>([])
-  onPageShow(async () => (dictionary.value = await dictUtil.commentTag()))
+  onPageShow(async () => {
+    const tags = await dictUtil.commentTag()
+    if (tags.length) dictionary.value = tags
+  })
 
   return ({ commentTags }: Pick<ServiceReview, 'commentTags'>) => {
     const chosen = commentTags?.split(',') ?? []

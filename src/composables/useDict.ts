@@ -1,18 +1,20 @@
-import { onScopeDispose, shallowRef } from 'vue'
-import type { DictItem } from '@/api/dictionary'
+import { computed, onScopeDispose } from 'vue'
 import { dictUtil } from '@/api/dictUtil'
+import { quietly } from '@/api/request'
 import { onPageShow } from '@/platform/pages'
 
-/** The entries of a dictionary to choose from. While they are lost, each return to the page asks again, and the page itself. */
+/**
+ * The entries of a dictionary to choose from, nothing until they are here. Each return to the page asks for those that are lost,
+ * and the page itself every five seconds; the fields that offer them say so meanwhile.
+ */
 export function useDict(type: string) {
-  const items = shallowRef<DictItem[]>([])
   let again: ReturnType<typeof setTimeout>
   async function load() {
     clearTimeout(again)
-    items.value = await dictUtil.getDictByType(type)
-    if (!dictUtil.hasDictCache(type)) again = setTimeout(load, 5000)
+    await dictUtil.getDictByType(type)
+    if (!dictUtil.hasDictCache(type)) again = setTimeout(() => quietly(load), 5000)
   }
   onPageShow(() => void load())
   onScopeDispose(() => clearTimeout(again))
-  return items
+  return computed(() => dictUtil.getCachedDict(type))
 }

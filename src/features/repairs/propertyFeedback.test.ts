@@ -50,6 +50,16 @@ test('without its tabs a list says so, and not that there is nothing', async () 
   await waitFor(() => expect(stars()).toHaveLength(5))
 })
 
+test('a choice whose entries were lost says so, and has them by itself', async () => {
+  dictUtil.clearDictCache('feedback_type')
+  sandbox.get('/getAllDictByDictType', () => Promise.reject(new Refusal('系统繁忙')))
+  await openApp('/pagespropertyServices/feedBack/feedBackRequest')
+  await tap('请选择投诉类型')
+  await page().findByText('选项加载中，请稍候')
+  dictionary(sandbox)
+  await page().findByText('环境卫生')
+})
+
 test('who answers a repair reads first what its resident or a colleague has changed meanwhile', async () => {
   const repair = find('7')
   await signIn('13800000005')
