@@ -1,4 +1,4 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test('from a first visit to a service: sign in, the home fills, another community, a service', async ({ page }) => {
   await page.goto('/')
@@ -44,4 +44,26 @@ test('the home asks nothing twice, and at the next start before the app\'s code 
   await page.route('**/assets/app-*.js', route => question.then(() => route.continue()))
   await opens(() => page.reload())
   expect(asked).toEqual([...new Set(asked)])
+})
+
+test('from the second start on the home stands before anything is answered, but for the messages', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  const top = shown(page)
+  const message = top.getByText('服务订单已接单')
+  await page.goto('/')
+  await expect(message).toBeVisible()
+  await page.waitForLoadState('networkidle')
+
+  let answer = () => {}
+  const isAnswered = new Promise<void>(resolve => (answer = resolve))
+  await page.route('**/app-api/**', route => isAnswered.then(() => route.continue()))
+  await page.reload()
+  await expect(top.getByAltText('年末焕新大扫除')).toBeVisible()
+  await top.getByRole('button', { name: '家政保洁' }).click()
+  await expect(top.getByRole('dialog').getByText('日常保洁')).toBeVisible()
+  await expect(message).toBeHidden()
+  await expect(top.locator('.service-waterfall article').first()).toBeAttached()
+  answer()
+  await expect(message).toBeAttached()
 })

@@ -5,7 +5,15 @@ import { preview } from 'vite'
 import { findChromium } from './chromium.mjs'
 import { slowStart } from './slowStart.mjs'
 
-const server = await preview({ preview: { port: 0 }, logLevel: 'error' })
+/** A phone keeps the app's files, whose names change with them, as a deployment lets it. */
+const lastingFiles = {
+  name: 'lasting-files',
+  configurePreviewServer: ({ middlewares }) => void middlewares.use('/assets/', (_request, response, next) => {
+    response.setHeader('Cache-Control', 'max-age=31536000, immutable')
+    next()
+  }),
+}
+const server = await preview({ preview: { port: 0 }, logLevel: 'error', plugins: [lastingFiles] })
 const origin = `http://localhost:${server.httpServer.address().port}`
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'] })
 const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 } }
@@ -105,7 +113,7 @@ const first = await firstScreen()
 const median = await pushes(50)
 const many = await pushes(200)
 const dropped = await scroll()
-const { resident, newcomer } = await slowStart(origin, async known => (await browser.newContext({ ...phone, ...known })).newPage())
+const { again, resident, newcomer } = await slowStart(origin, async known => (await browser.newContext({ ...phone, ...known })).newPage())
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 
@@ -113,9 +121,10 @@ console.table({
   'first screen, compressed code': { measured: KB(first.bytes), aim: '< 150 KB' },
   'first content': { measured: ms(first.time), aim: '' },
   'home complete, slow phone and network': { measured: ms(resident.time), aim: '< 1400 ms' },
+  'the same when the phone has the app\'s files': { measured: ms(again.time), aim: '< 700 ms' },
   'the same at the first start ever': { measured: ms(newcomer.time), aim: '< 1800 ms' },
   'requests until then': { measured: `${resident.before} (${resident.after} afterwards)`, aim: '<= 40' },
-  'asked twice': { measured: [...resident.twice, ...newcomer.twice].join(', ') || 'nothing', aim: 'nothing' },
+  'asked twice': { measured: [...again.twice, ...resident.twice, ...newcomer.twice].join(', ') || 'nothing', aim: 'nothing' },
   'push a list of 20 rows, median of 50': { measured: ms(median.push), aim: '< 20 ms' },
   'come back, median of 50': { measured: ms(median.back), aim: '< 20 ms' },
   'heap after 200 pushes and backs': { measured: `${KB(many.after)} (before ${KB(many.before)})`, aim: 'no growth' },

@@ -52,8 +52,8 @@ async function signIn(origin, openPage) {
   return known
 }
 
-async function start(origin, openPage, storageState, isSlow) {
-  const page = await openPage({ storageState })
+/** Starts the app in a page; answers when the home was complete, and what was asked. */
+async function start(origin, page, isSlow = true) {
   await page.addInitScript(noteArrivals)
   if (isSlow) await slowDown(page)
   const requests = []
@@ -64,11 +64,9 @@ async function start(origin, openPage, storageState, isSlow) {
   await page.waitForLoadState('networkidle')
   const time = await page.evaluate(completeAt)
   const end = await page.evaluate(() => performance.timeOrigin) + time
-  const known = await page.context().storageState()
-  await page.context().close()
   const asked = requests.map(request => `${request.method()} ${request.url().slice(origin.length)}`)
   const before = requests.filter(request => request.timing().startTime < end).length
-  return { known, time, before, after: requests.length - before, twice: asked.filter((address, index) => asked.indexOf(address) < index) }
+  return { time, before, after: requests.length - before, twice: asked.filter((address, index) => asked.indexOf(address) < index) }
 }
 
 async function median(times, run) {
@@ -78,13 +76,32 @@ async function median(times, run) {
 }
 
 /**
- * The median of some starts by somebody who was here before, of whom the phone has no file in its cache, and of some by
- * somebody new. `before` and `after` count the requests, until the home was complete and from then on.
+ * The median of some starts by somebody new; by somebody who was here before, of whom the phone has no file in its cache; and by
+ * them again and again, with the files that the phone has kept. `before` and `after` count the requests, until the home was
+ * complete and from then on.
  */
 export async function slowStart(origin, openPage, times = 5) {
-  const { known } = await start(origin, openPage, await signIn(origin, openPage))
+  const visit = await openPage({ storageState: await signIn(origin, openPage) })
+  const phone = visit.context()
+  await start(origin, visit, false)
+  await visit.close()
+  const known = await phone.storageState()
+
+  async function startWith(storageState) {
+    const page = await openPage({ storageState })
+    const measured = await start(origin, page)
+    await page.context().close()
+    return measured
+  }
+  async function startAgain() {
+    const page = await phone.newPage()
+    const measured = await start(origin, page)
+    await page.close()
+    return measured
+  }
   return {
-    resident: await median(times, () => start(origin, openPage, known, true)),
-    newcomer: await median(times, () => start(origin, openPage, undefined, true)),
+    again: await median(times, startAgain),
+    resident: await median(times, () => startWith(known)),
+    newcomer: await median(times, () => startWith()),
   }
 }

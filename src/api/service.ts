@@ -70,6 +70,12 @@ export interface ServicePurchaseInfo extends ServiceCharge {
   unionPayDiscountEnabled: string
 }
 
+/** What a card shows of a service; none of it changes by the day. */
+export type ServiceFace = Pick<ServiceOffering, 'id' | 'menuId' | 'menuName' | 'icon' | 'coverImageUrl'> & {
+  /** The cover's width for its height. */
+  ratio: number
+}
+
 /** What a resident wrote after a visit. */
 export interface ServiceReview {
   nickName: string

@@ -25,8 +25,10 @@ const askedFor = new Set<string>()
 const guestPictures = ['common/logo', ...['theme', 'scan', 'property', 'points', 'call', 'snap', 'government'].map(name => `home/${name}`)]
 
 function load(address: string) {
-  new Image().src = address
   askedFor.add(address)
+  const picture = new Image()
+  picture.src = address
+  return new Promise(resolve => (picture.onload = picture.onerror = resolve))
 }
 
 export function loadFirstPictures() {
@@ -34,9 +36,19 @@ export function loadFirstPictures() {
   if (Array.isArray(known)) known.forEach(load)
 }
 
+const picturesOf = (answer: string) =>
+  [...answer.matchAll(/"([^"]+\.(?:jpe?g|png|webp)(?:\?[^"]*)?)"/g)].map(([, address]) => address)
+
 /** Those that an answer names, before there is anything to show them in. */
-export const loadPicturesOf = (answer: string) =>
-  [...answer.matchAll(/"([^"]+\.(?:jpe?g|png|webp)(?:\?[^"]*)?)"/g)].slice(0, 10).forEach(([, address]) => load(address))
+export const loadPicturesOf = (answer: string) => picturesOf(answer).slice(0, 10).forEach(load)
+
+/** Those that an answer names and the shown one doesn't. Without them, what takes its place would leave blanks for a while. */
+export async function loadNewPictures(answer: unknown, shown: unknown, patience = 1500) {
+  if (!shown) return
+  const known = picturesOf(JSON.stringify(shown))
+  const fresh = picturesOf(JSON.stringify(answer)).filter(address => !known.includes(address))
+  if (fresh.length) await Promise.race([Promise.all(fresh.slice(0, 10).map(load)), wait(patience)])
+}
 
 /** Such a picture is here or will be in a moment. */
 export const isAtHand = (address: string) => address.startsWith('data:') || askedFor.has(address)

@@ -57,7 +57,7 @@ test('a setting counts from the next start', async () => {
   setStorageData('searchHistoryList', [])
   vi.resetModules()
   const { getStorageData } = await import('./localSession')
-  expect([getStorageData('isOldMode'), getStorageData('homePageConfig')]).toEqual([true, ''])
+  expect(getStorageData('isOldMode')).toBe(true)
 })
 
 test('large letters stay for who signs out; nothing else does', async () => {

@@ -2,10 +2,10 @@
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import type { UserInfo } from '@/api/account'
-import type { HomePageConfig } from '@/api/homePage'
+import { completeHomePageConfig, type HomePageConfig } from '@/api/homePage'
 import type { Community, UserHouseInfo } from '@/api/house'
 import { setLocalToken } from '@/api/localToken'
-import type { ServiceMenu } from '@/api/service'
+import type { ServiceFace, ServiceMenu } from '@/api/service'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { appConstants } from '@/utils/appConstants'
 import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
@@ -43,14 +43,38 @@ type OwnEntry = ServiceMenu & { owner?: string }
 export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
 export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage(storage.commonlyUsedList, entries)
 
+/** What the home shows that is nearly always the same as last time: no sums, no messages, no states of orders. */
+export interface LastHome {
+  menus: ServiceMenu[]
+  config: HomePageConfig
+  services: ServiceFace[]
+}
+
+/** The home as a user saw it last, in each of the communities that they looked at last. */
+const lastHomesKey = (userId: string) => `user:${userId}:homes`
+const getLastHomes = (userId: string) => asList<Partial<LastHome> & { communityId: string }>(getStorage(lastHomesKey(userId)))
+
+export function getLastHome(userId: string, communityId: string): Partial<LastHome> {
+  const { menus, config, services } = asRecord<LastHome>(getLastHomes(userId).find(home => home.communityId === communityId))
+  return {
+    menus: menus && asList(menus),
+    config: config && completeHomePageConfig(config),
+    services: services && asList(services),
+  }
+}
+
+export function keepLastHome(userId: string, communityId: string, home: Partial<LastHome>) {
+  const others = getLastHomes(userId).filter(home => home.communityId !== communityId)
+  setStorage(lastHomesKey(userId), [{ ...home, communityId }, ...others].slice(0, 3))
+}
+
 interface KeptSettings {
   searchHistoryList: ServiceMenu[]
   isOldMode: boolean
-  homePageConfig: HomePageConfig
 }
 
 const settingsKey = 'storage_data'
-const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode, appConstants.homePageConfig]
+const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode]
 const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
 const settingsAtStart = readSettings()
 

@@ -52,7 +52,6 @@ export const appConstants = {
     neighborhood: 'neighborhood',
   },
   isOldMode: 'isOldMode',
-  homePageConfig: 'homePageConfig',
   searchHistoryList: 'searchHistoryList',
   houseApprovalStatus: { PENDING_APPROVAL: '0', APPROVED: '1', REJECTED: '2' },
   rentalStatus,

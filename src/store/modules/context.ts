@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { UserInfo, Vehicle } from '@/api/account'
-import { completeHomePageConfig, type HomeModule } from '@/api/homePage'
+import type { HomeModule } from '@/api/homePage'
 import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
 import { setToken, token } from '@/api/token'
@@ -8,6 +8,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import * as local from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
 import { asList, asRecord } from '@/utils/shapes'
+import { createHome } from './home'
 
 export interface Neighborhood {
   id: string
@@ -20,7 +21,7 @@ export interface Neighborhood {
 /** A community, or the house it was taken from with the community's id. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
-const { storage, houseApprovalStatus, homePageDefaultConfig } = appConstants
+const { storage, houseApprovalStatus } = appConstants
 
 const toDefaultEntry = (module: HomeModule) => ({
   ...module,
@@ -43,7 +44,6 @@ export function createContext() {
   const myNeighborhoodList = shallowRef<JoinedNeighborhood[]>([])
   const searchHistoryList = shallowRef(asList<ServiceMenu>(local.getStorageData('searchHistoryList')))
   const isOldMode = ref(Boolean(local.getStorageData('isOldMode')))
-  const homePageConfig = shallowRef(completeHomePageConfig(local.getStorageData('homePageConfig') || homePageDefaultConfig))
   const ownEntries = shallowRef(local.getLocalOwnEntries())
 
   const communityId = computed(() => currentCommunity.value.id ?? '')
@@ -51,13 +51,15 @@ export function createContext() {
   const communityList = computed(() => houseList.value.map(({ communityId, communityName }) =>
     ({ id: communityId, name: communityName, communityId, communityName })))
 
+  const home = createHome(userInfo, communityId)
+
   /** Menus differ from community to community, and so do the entries that a user has chosen from them. */
   const owner = computed(() => `${userInfo.value.userId ?? ''}:${communityId.value}`)
   /** The home configuration's entries, and behind them the user's own, as the menu has them today. */
   const commonlyUsedList = computed<ServiceMenu[]>(() => {
-    const today = new Map(menuList.value.map(menu => [menu.id, menu]))
+    const today = new Map(home.homeMenus.value.map(menu => [menu.id, menu]))
     return [
-      ...homePageConfig.value.commonModuleList.map(toDefaultEntry),
+      ...home.homePageConfig.value.commonModuleList.map(toDefaultEntry),
       ...ownEntries.value.filter(entry => entry.owner === owner.value).map(entry => ({ ...entry, ...today.get(entry.id) })),
     ]
   })
@@ -158,11 +160,6 @@ export function createContext() {
     local.setStorageData('isOldMode', value)
   }
 
-  function SET_HOME_PAGE_CONFIG(value: unknown) {
-    homePageConfig.value = completeHomePageConfig(value)
-    local.setStorageData('homePageConfig', homePageConfig.value)
-  }
-
   /** The user's account is no more. */
   function FORGET_USER() {
     local.forgetUser(userInfo.value)
@@ -177,6 +174,7 @@ export function createContext() {
     SET_HOUSE({})
     currentCommunity.value = {}
     menuList.value = []
+    home.homeMenus.value = []
     myMenuList.value = []
     SET_SEARCH_HISTORY_LIST([])
     myNeighborhoodList.value = []
@@ -185,11 +183,11 @@ export function createContext() {
 
   return {
     token, userInfo, houseList, currentHouse, currentCommunity, userVehicle, menuList, myMenuList, neighborhood,
-    myNeighborhoodList, searchHistoryList, isOldMode, homePageConfig, commonlyUsedList,
+    myNeighborhoodList, searchHistoryList, isOldMode, commonlyUsedList, ...home,
     communityId, communityName, communityList, curCommunityDef, curSelectedCommunity,
     SET_token: setToken, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, SET_currentHouse, SET_menuList,
     SET_myMenuList, saveCommonlyUsedList, SET_SEARCH_HISTORY_LIST, SET_NEIGHBORHOOD, SET_MY_NEIGHBORHOOD_LIST,
-    SET_IS_OLD_MODE, SET_HOME_PAGE_CONFIG, FORGET_USER, LOGOUT,
+    SET_IS_OLD_MODE, FORGET_USER, LOGOUT,
   }
 }
 

@@ -6,6 +6,7 @@ import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/ap
 import { isUnanswered, quietly, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
 import { appEvents } from '@/platform/appEvents'
+import { loadNewPictures } from '@/platform/firstPictures'
 import { removeStorage, storageKeys } from '@/platform/storage'
 import { clearLocalSession, getLocalCurrentCommunity } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
@@ -29,11 +30,17 @@ export function createSession(context: Context) {
 
   const GetUserInfo = async (): Promise<Partial<accountApi.Account>> => isSignedIn() ? accountApi.getInfo() : {}
 
+  async function showAtHome(menus: ServiceMenu[], isSamePlace: () => boolean) {
+    await loadNewPictures(menus, context.lastHome.value.menus)
+    if (isSamePlace() && menus === context.menuList.value) context.SET_homeMenus(menus)
+  }
+
   async function GetMenuList() {
     const { isSamePlace } = rememberNow()
     const { communityId } = context.currentCommunity.value
     const menus = await queryServiceMenuList(communityId ? { communityId } : undefined)
     if (isSamePlace()) context.SET_menuList(menus)
+    void showAtHome(menus, isSamePlace)
     return menus
   }
 
@@ -178,7 +185,9 @@ export function createSession(context: Context) {
     const { isSamePlace } = rememberNow()
     const reply = await queryHomePageConfig(context.communityId.value)
     // A community without a home of its own has the built-in one, not that of the community before.
-    if (isSamePlace()) context.SET_HOME_PAGE_CONFIG(reply.data?.bizAppHomePageThemeVo ? reply.data : homePageDefaultConfig)
+    const config = reply.data?.bizAppHomePageThemeVo ? reply.data : homePageDefaultConfig
+    await loadNewPictures(config, context.lastHome.value.config)
+    if (isSamePlace()) context.SET_HOME_PAGE_CONFIG(config)
     return reply
   }
 

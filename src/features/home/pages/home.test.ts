@@ -159,3 +159,39 @@ test('the home is its user\'s: who has no community leaves the guest\'s, and inh
   expect(page().queryByText('周明加的')).toBeNull()
   expect(page().queryByText('周明在远方')).toBeNull()
 })
+
+test('the home stands as its user saw it last in this community, while today\'s is still on its way; nobody else sees that', async () => {
+  const answer = (menuName: string) => {
+    sandbox.get('/app/homePageConfig/queryConfig', () => ({ bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `${menuName}入口` }] }))
+    sandbox.get('/app/service/queryServiceMenuList', ({ query }) => query.communityId ? [{ id: 1, parentId: 0, menuName: `${menuName}服务` }] : [])
+  }
+  const silence = () => ['/app/homePageConfig/queryConfig', '/app/service/queryServiceMenuList'].forEach(url =>
+    sandbox.get(url, ({ query }) => query.communityId ? new Promise(() => {}) : []))
+  const shows = (name: string) => waitFor(() => [page().getByText(`${name}入口`), page().getByText(`${name}服务`)])
+
+  answer('昨天的')
+  await signIn()
+  await shows('昨天的')
+  store.SET_currentCommunity(communities[1])
+  answer('那边的')
+  await shows('那边的')
+  silence()
+  store.SET_currentCommunity(communities[0])
+  await shows('昨天的')
+  // Only the home shows it: elsewhere the menus are still to come.
+  expect(store.menuList.map(({ menuName }) => menuName)).toEqual(['那边的服务'])
+
+  await store.LogOut()
+  await switchTab('/pages/home/home')
+  await signIn('13800000002')
+  await waitFor(() => page().getByText('江畔云庭'))
+  expect(page().queryByText('昨天的入口')).toBeNull()
+  await store.LogOut()
+  await switchTab('/pages/home/home')
+  await signIn()
+  await shows('昨天的')
+  answer('今天的')
+  store.SET_currentCommunity(communities[1])
+  store.SET_currentCommunity(communities[0])
+  await shows('今天的')
+})

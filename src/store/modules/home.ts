@@ -1,0 +1,40 @@
+import { shallowRef, watch, type Ref } from 'vue'
+import type { UserInfo } from '@/api/account'
+import { completeHomePageConfig } from '@/api/homePage'
+import type { ServiceMenu } from '@/api/service'
+import { getLastHome, keepLastHome, type LastHome } from '@/store/localSession'
+import { appConstants } from '@/utils/appConstants'
+
+/** The menus and the configuration as the home shows them: at once as this user saw them last in this community, then today's. */
+export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
+  const homeMenus = shallowRef<ServiceMenu[]>([])
+  const homePageConfig = shallowRef(completeHomePageConfig(appConstants.homePageDefaultConfig))
+  const lastHome = shallowRef<Partial<LastHome>>({})
+
+  watch([() => userInfo.value.userId, communityId], ([user, community]) => {
+    lastHome.value = user && community ? getLastHome(user, community) : {}
+    const { menus, config } = lastHome.value
+    if (menus) homeMenus.value = menus
+    if (config) homePageConfig.value = config
+  }, { immediate: true, flush: 'sync' })
+
+  function KEEP_HOME(part: Partial<LastHome>) {
+    const { userId } = userInfo.value
+    const home = { ...lastHome.value, ...part }
+    if (!userId || !communityId.value || JSON.stringify(home) === JSON.stringify(lastHome.value)) return
+    lastHome.value = home
+    keepLastHome(userId, communityId.value, home)
+  }
+
+  function SET_homeMenus(menus: ServiceMenu[]) {
+    homeMenus.value = menus
+    KEEP_HOME({ menus })
+  }
+
+  function SET_HOME_PAGE_CONFIG(value: unknown) {
+    homePageConfig.value = completeHomePageConfig(value)
+    KEEP_HOME({ config: homePageConfig.value })
+  }
+
+  return { homeMenus, homePageConfig, lastHome, KEEP_HOME, SET_homeMenus, SET_HOME_PAGE_CONFIG }
+}
