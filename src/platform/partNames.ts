@@ -2,8 +2,8 @@
  * For those who listen instead of looking: some of Vant's parts say nothing, and take no name from a template. They get it
  * here as soon as they are on a page.
  */
-const fieldOf = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label')
-  ?? part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
+const rowOf = (part: Element) => part.closest('.van-cell')?.querySelector('.van-field__label, .van-cell__title')?.textContent.trim()
+const fieldOf = (part: Element) => part.parentElement!.closest('[role=group][aria-label]')?.getAttribute('aria-label') ?? rowOf(part)
 
 const names: Record<string, string | ((part: Element) => string | undefined)> = {
   '.van-popup__close-icon': '关闭',
@@ -13,6 +13,8 @@ const names: Record<string, string | ((part: Element) => string | undefined)> = 
   '.van-stepper__input': fieldOf,
   '.van-switch': fieldOf,
   '.van-checkbox': part => part.textContent.trim() ? undefined : fieldOf(part),
+  '.van-radio': part => part.textContent.trim() ? undefined : rowOf(part),
+  '.van-popup[role=dialog]': part => part.querySelector('.van-picker__title, h2, h3')?.textContent.trim(),
   '.van-rate__item': part => `${part.getAttribute('aria-posinset')}星`,
   '.van-uploader__input': '上传文件',
   '.van-uploader__preview-image img': '已选的图片',
@@ -35,7 +37,16 @@ function look(added: Element) {
   added.querySelectorAll('.van-overlay').forEach(silence)
 }
 
+/** What opens over a page is where those who listen go on; it takes the focus as soon as it stands. */
+function attend({ target }: Event) {
+  const popup = target as HTMLElement
+  const hasOpened = popup.matches('.van-popup[role=dialog]') && popup.checkVisibility()
+  if (hasOpened && !popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
+}
+
 export function nameParts() {
+  document.addEventListener('transitionend', attend)
+  document.addEventListener('animationend', attend)
   look(document.body)
   new MutationObserver(changes => changes.forEach(({ addedNodes }) =>
     addedNodes.forEach(node => node instanceof Element && look(node)))).observe(document.body, { childList: true, subtree: true })

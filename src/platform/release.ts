@@ -11,7 +11,7 @@ const written = new WeakSet<EventTarget>()
 document.addEventListener('input', ({ target }) => void written.add(target!))
 /** What a form has sent can't be changed any more, and stands there only until the next page opens. */
 const isWriting = () => [...document.querySelectorAll<HTMLInputElement>('input:not([type=search]), textarea')]
-  .some(field => field.value && written.has(field) && !field.closest('[inert]'))
+  .some(field => field.value && written.has(field) && !field.closest('.page[inert], .page [inert]'))
 
 /** Whether the server has another release by now: its start page names another script. */
 async function isOutdated() {
