@@ -75,7 +75,10 @@ const another = '再提交一份'
 const change = '修改已提交的'
 
 async function askBeside(text: string, mayChange: boolean) {
-  if (mayChange) return [change, another][await actionSheet({ title: '已经收到上次提交的内容', text, actions: [change, another] }) ?? 2]
+  if (mayChange) {
+    const index = await actionSheet({ title: '刚才提交的内容已经收到', text: '现在填写的与它不同', actions: [change, another] })
+    return [change, another][index ?? -1]
+  }
   const { confirm } = await modal({ title: '提示', text, confirmText: another, cancelText: '不用了' })
   return confirm ? another : undefined
 }

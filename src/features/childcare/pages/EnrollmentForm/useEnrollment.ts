@@ -1,6 +1,7 @@
 import {
   createChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
 } from '@/features/childcare/api/childcare'
+import { toast } from '@/platform/dialogs'
 import { sendOnce } from '@/services/sendOnce'
 
 const list = async () => (await listMyChildcareEnrollments()).map(enrollment => ({ ...enrollment, id: enrollment.enrollNo }))
@@ -23,5 +24,8 @@ export async function enroll(form: ChildcareEnrollmentForm) {
   const isSent = await sendOnce(form, async () => {
     enrollNo = (await createChildcareEnrollment(form))?.enrollNo
   }, { name: 'childcareEnrollment', list, by: [...said] })
-  return isSent ? (await list()).find(enrollment => enrollNo ? enrollment.enrollNo === enrollNo : isFor(form)(enrollment)) : undefined
+  if (!isSent) return
+  const enrolled = (await list()).find(enrollment => enrollNo ? enrollment.enrollNo === enrollNo : isFor(form)(enrollment))
+  if (!enrolled) toast('报名提交失败')
+  return enrolled
 }
