@@ -1,4 +1,4 @@
-import { ref, type Ref } from 'vue'
+import { computed, ref, type Ref } from 'vue'
 import type { LoadStatus } from '@/composables/useLoader'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 
@@ -6,8 +6,15 @@ import { hideLoading, showLoading } from '@/platform/dialogs'
 export type Picking = 'address' | 'time' | undefined
 
 /** Opens the choice of the time once the service has told which visits it has left. */
-export function useVisitPicking(serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>) {
+export function useVisitPicking(
+  serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],
+) {
   const picking = ref<Picking>()
+  /** What is still to be chosen; the page's button says so, and opens it. */
+  const missing = computed(() => {
+    if (address.value && visit.value) return
+    return address.value ? { what: 'time', text: '选择上门时间' } as const : { what: 'address', text: '选择服务地址' } as const
+  })
 
   async function pick(what: Picking) {
     if (what === 'time' && serviceStatus.value !== 'ready') {
@@ -19,5 +26,5 @@ export function useVisitPicking(serviceStatus: Ref<LoadStatus>, loadService: () 
     picking.value = what
   }
 
-  return { picking, pick }
+  return { picking, pick, missing }
 }

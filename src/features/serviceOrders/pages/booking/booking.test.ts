@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
-import { back, formatAddress, pageStack, push } from '@/platform/pages'
+import { back, formatAddress, pageStack, pressBack, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { sayTime } from '@/utils/timeText'
@@ -32,12 +32,15 @@ wechat.replace({
   launchMiniProgram: async ({ path }) => endTrade(sandbox.world, /reqsn=(\w+)/.exec(path!)![1], true),
 } as Wechat)
 
-async function book() {
-  before = serviceOrders.length
+async function open() {
   await openApp(`/pagesSub/service/service-list/detail?id=${service.id}&menuName=%E6%97%A5%E5%B8%B8%E4%BF%9D%E6%B4%81&menuId=${service.menuId}`)
   fireEvent.click(await page().findByRole('radio', { name: '3小时' }))
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await shows('pagesOrder/pay/index')
+}
+async function book() {
+  before = serviceOrders.length
+  await open()
   await pickTime('13:00-14:00')
 }
 async function pickTime(slot: string) {
@@ -46,7 +49,9 @@ async function pickTime(slot: string) {
   await tap(slot)
   await tap('确定')
   await page().findByRole('button', { name: /^去支付/ })
+  await isSheetGone()
 }
+const isSheetGone = () => waitFor(() => expect(document.querySelector('.appointment-time')).toBeNull())
 const payButton = (amount: string) => page().findByRole('button', { name: `去支付 ¥${amount}` })
 async function confirm(amount: string) {
   await shows(cashier)
@@ -81,6 +86,18 @@ test('from the service to the paid order in the tab, with a coupon, and two taps
   await page().findByText(sayTime(`${day} 13:00-14:00`))
 })
 
+test('the button opens what is still to be chosen; an hour that was only marked isn\'t booked, but still marked the next time', async () => {
+  await open()
+  const ask = () => page().findByRole('button', { name: '选择上门时间' }).then(fireEvent.click)
+  await ask()
+  await tap('后天')
+  await tap('15:00-16:00')
+  pressBack()
+  await isSheetGone()
+  await ask()
+  await waitFor(() => expect(page().getByText('15:00-16:00').getAttribute('aria-pressed')).toBe('true'))
+})
+
 test('a second try pays the same order; one for other wishes takes its place, with its coupon', async () => {
   const nineTenths = coupons.find(({ id }) => id === '502')!
   await book()
@@ -99,7 +116,7 @@ test('a second try pays the same order; one for other wishes takes its place, wi
   await tap(`${day} 13:00-14:00`)
   await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', false))
   fireEvent.click(page().getByText('选择服务时间').closest('.van-popup')!.querySelector('.van-popup__close-icon')!)
-  await payButton('115.20')
+  await isSheetGone()
   visits.clear()
 
   await pickTime('14:00-15:00')
@@ -163,6 +180,7 @@ test('a slot that fills up, or a price that changes, while the person thinks', a
   await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', true))
   await tap('14:00-15:00')
   await tap('确定')
+  await isSheetGone()
   await tap('不使用优惠券')
   await tap('新邻居见面礼')
   await payButton('123.00')
