@@ -1,4 +1,4 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test('a partner\'s page scans, takes a payment and hears of it; the same page elsewhere gets only what is public', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
@@ -50,6 +50,31 @@ test('a site that frames a partner\'s page hears nothing of its payment, and isn
   })
   await expect(partner.locator('#log')).not.toContainText('forged')
   await expect(page.locator('#partner')).not.toHaveAttribute('data-heard')
+})
+
+test('a page that covers the app again and again leaves time for the one tap that closes it', async ({ page, baseURL }) => {
+  const dialogs: string[] = []
+  page.on('dialog', (dialog) => {
+    dialogs.push(dialog.message())
+    void dialog.dismiss()
+  })
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  const hostile = `${baseURL!.replace('localhost', 'hostile.localhost')}/bridge`
+  await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), hostile)
+  await page.frameLocator('.page.top iframe').locator('#log').waitFor({ state: 'attached' })
+  await page.frames()[1].evaluate(`
+    setInterval(() => alert('您的余额已过期'), 50)
+    setInterval(() => CvBridge.invoke('location.open', { latitude: 30.2, longitude: 120.2 }).catch(() => {}), 50)
+    0`)
+  const map = page.getByRole('button', { name: '导航' })
+  await expect(map).toHaveCount(1)
+  await page.goBack()
+  await expect(map).toHaveCount(0)
+  await shown(page).getByLabel('关闭').click()
+  await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+  expect(dialogs).toEqual([])
 })
 
 test('no script runs that somebody gets into the app\'s page, and no other site shows the app inside its own', async ({ browser, baseURL }) => {

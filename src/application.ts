@@ -5,7 +5,7 @@
 import { lifecycle } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
 import { permissionNotice } from '@/platform/permissions'
-import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './features/outsidePages/securityConfig'
+import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './services/links/trustedSites'
 import { askStaffForNotifications } from './services/push/askForNotifications'
 import { pushService } from './services/push/pushService'
 import { voiceAnnouncer } from './services/push/voiceAnnouncement'

@@ -112,6 +112,32 @@ test.each([[elsewhere, { id: '1' }], [origin, { id: '1', remark: '请尽快' }]]
   expect([topPage()!.path, topPage()!.query]).toEqual(['pagesSub/mime/about', query])
 })
 
+test('a site that isn\'t trusted hears where the phone is once the user has allowed it, who is asked once', async () => {
+  const refused = { code: 'NO_PERMISSION', msg: '定位失败或未授权' }
+  const answer = async (text: string) => {
+    await waitFor(() => page().getByText('elsewhere.example 想知道您现在在哪里'))
+    page().getByText(text).click()
+  }
+  const both = Promise.all([invoke('location.get', {}, elsewhere), invoke('location.get', {}, elsewhere)])
+  await answer('不允许')
+  expect(await both).toEqual([refused, refused])
+  expect(await invoke('location.get', {}, elsewhere)).toEqual(refused)
+  expect(await invoke('location.get')).toHaveProperty('latitude')
+
+  const asked = invoke('location.get', {}, elsewhere)
+  await answer('允许')
+  expect(await asked).toHaveProperty('latitude')
+  await openPartner()
+  expect(await invoke('location.get', {}, elsewhere)).toHaveProperty('latitude')
+})
+
+test('a page that never stops talking isn\'t listened to, for a moment', async () => {
+  for (let count = 0; count < 5000; count++) say({ v: 1, type: 'invoke', id: `flood${count}`, method: 'bridge.handshake' }, elsewhere)
+  await new Promise(resolve => setTimeout(resolve, 1000))
+  expect(replies.length).toBeLessThan(1000)
+  expect(await invoke('bridge.handshake', {}, elsewhere)).toMatchObject({ ok: true })
+})
+
 test('a payment\'s key names nothing else that the phone keeps', async () => {
   const session = localStorage.getItem('App-Token')
   say({ v: 1, type: 'invoke', id: 'pay', method: 'pay.allinpay', params: { amount: 1, pendingStorageKey: 'App-Token', paymentParams: { reqsn: '1' } } })

@@ -1,5 +1,7 @@
 /** Joins a page from outside with what the app can do for it. */
+import { watch } from 'vue'
 import { envConfig } from '@/envConfig'
+import { isDialogOpen } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { appCapabilities } from './capabilities/app'
 import { bluetoothCapabilities } from './capabilities/bluetooth'
@@ -14,6 +16,9 @@ const withoutCashier = ({ method }: { method: string }) => envConfig.WEBVIEW_BRI
 const catalogue = [...appCapabilities, ...mediaCapabilities, ...phoneCapabilities, ...paymentCapabilities, ...bluetoothCapabilities]
 catalogue.filter(withoutCashier).forEach(defineCapability)
 
+/** In ms: who has closed what a page has laid over the app can leave before it does so again. */
+const respite = 1500
+
 interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | 'isInView' | 'toast' | 'modal'> {
   /** Reaches the document that shows, if it is of this origin. */
   post: (message: object, origin: string) => void
@@ -25,6 +30,16 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   const emitters = new Map<string, BridgeContext['emitEvent']>()
   /** Of the document that shows now; empty while nobody knows. */
   let shownOrigin = ''
+
+  let freeSince = performance.now()
+  const unwatch = watch(isDialogOpen, () => (freeSince = performance.now()), { flush: 'sync' })
+
+  async function isFree() {
+    while (isDialogOpen() || performance.now() - freeSince < respite) await wait(100)
+    // What it shows now may take a while to come.
+    freeSince = performance.now()
+    return page.isInView()
+  }
 
   function end(what: keyof typeof cleanups) {
     cleanups[what].forEach(cleanup => cleanup())
@@ -55,6 +70,7 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
       moveTo(origin)
       void handlePayload(message, {
         ...page,
+        isFree,
         origin,
         emitEvent: emitterTo(origin),
         addCleanup: (cleanup, of) => void cleanups[of].add(cleanup),
@@ -62,9 +78,13 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
     },
     /** The app, or its page, is shown again. */
     async resume() {
+      freeSince = performance.now()
       await wait(600)
       if (shownOrigin) post(createEventMessage('app.resume'), shownOrigin)
     },
-    destroy: () => moveTo(''),
+    destroy() {
+      unwatch()
+      moveTo('')
+    },
   }
 }

@@ -1,8 +1,8 @@
+import { isTrustedPageUrl } from '@/services/links/trustedSites'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, readWebAddress } from '@/utils/urlQuery'
 import { hostQuery } from './protocol'
-import { isTrustedPageUrl } from './securityConfig'
 
 /**
  * An outside page's address with what tells it that it shows inside the app. The service's own pages also know the user,

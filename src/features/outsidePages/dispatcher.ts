@@ -1,13 +1,13 @@
 /** Takes what a page from outside says, lets it do what it may, and answers. */
+import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { store } from '@/store'
 import { isLegacyAction, runLegacyAction } from './legacy'
 import {
   createBridgeError, createCallbackMessage, toBridgeError, type BridgeError, type BridgeInvoke, type Outcome,
 } from './protocol'
 import { getCapability, type BridgeCapability, type BridgeContext } from './registry'
-import { isTrustedPageUrl, waitForSecurityConfig } from './securityConfig'
 
-/** Of the whole app: a scan that one page has begun is in every page's way. */
+/** Methods of the whole app, such as a scan, which is in every page's way, and sites that show something over it. */
 const running = new Set<string>()
 
 /** A page may send a call over more than one channel: it runs once. Another site can't use up its ids. */
@@ -16,7 +16,11 @@ const memory = 300000
 
 function isRepeated(id: string) {
   const now = Date.now()
-  for (const [other, time] of seen) if (now - time >= memory) seen.delete(other)
+  // The oldest come first.
+  for (const [other, time] of seen) {
+    if (now - time < memory) break
+    seen.delete(other)
+  }
   if (seen.has(id)) return true
   seen.set(id, now)
   return false
@@ -30,14 +34,19 @@ async function refusalOf({ level }: BridgeCapability, { origin }: BridgeContext)
   return isTrustedPageUrl(origin) ? undefined : createBridgeError('NO_AUTH', '当前页面不在可信域名白名单')
 }
 
-async function runCapability({ method, single, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext) {
-  if (!single) return handler(params ?? {}, context)
-  if (running.has(method)) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
-  running.add(method)
+async function runCapability(
+  { method, single, covers, unseen, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
+) {
+  // Nobody vouches that such a page ever lets the user go.
+  const isForced = covers && !isTrustedPageUrl(context.origin)
+  const turn = isForced ? context.origin : single && method
+  if (turn && running.has(turn)) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
+  if (turn) running.add(turn)
   try {
+    if (!unseen && !await (isForced ? context.isFree() : context.isInView())) throw createBridgeError('NO_AUTH', '当前页面不在前台')
     return await handler(params ?? {}, context)
   } finally {
-    running.delete(method)
+    if (turn) running.delete(turn)
   }
 }
 
@@ -49,7 +58,6 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
     const { token } = store
     const refusal = await refusalOf(capability, context)
     if (refusal) throw refusal
-    if (!capability.unseen && !await context.isInView()) throw createBridgeError('NO_AUTH', '当前页面不在前台')
     const data = await runCapability(capability, params, context)
     // What was asked for one user is no answer for the next.
     if (capability.level !== 'public' && store.token !== token) throw createBridgeError('NO_AUTH', '请先登录')

@@ -6,6 +6,8 @@ export interface BridgeContext {
   /** The origin that sent the call, as the browser tells it. */
   origin: string
   isInView: () => Promise<boolean>
+  /** The same, once nothing has lain over the page for a moment in which the user could leave it. */
+  isFree: () => Promise<boolean>
   /** These two lie over the page that speaks, and nothing else. */
   toast: (options: ToastOptions) => void
   modal: (options: ModalOptions) => Promise<ModalAnswer>
@@ -32,6 +34,8 @@ export interface BridgeCapability {
   level: 'public' | 'login' | 'trusted'
   /** At most one call of it runs in the whole app. */
   single?: boolean
+  /** Shows something over the whole app, or leads elsewhere. */
+  covers?: boolean
   /** Also runs while another page covers the one that calls: it shows nothing, moves nothing and asks nobody. */
   unseen?: boolean
   handler: (params: BridgeParams, context: BridgeContext) => unknown

@@ -1,15 +1,14 @@
 import type { OpenOutsidePage } from '.'
-import { originOf, unwrap, type Envelope } from './messages'
+import { createEar, originOf, unwrap, type Envelope } from './messages'
 
 /** An outside page may do what it likes, but not lead the app itself away. */
-const rights = [
-  'downloads', 'forms', 'modals', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation', 'same-origin',
-]
+const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
 
-export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone }, events) => {
+export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, dialogs }, events) => {
   const frame = document.createElement('iframe')
   // Of the app's own origin, a page that anybody may have put there could act as the app.
-  const allowed = embedded && originOf(url) === location.origin ? rights.slice(0, -1) : rights
+  const isSomebody = !embedded || originOf(url) !== location.origin
+  const allowed = [...rights, isSomebody && 'same-origin', dialogs && 'modals'].filter(Boolean)
   frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
   frame.allow = microphone ? 'fullscreen; microphone' : 'fullscreen'
   frame.title = '网页'
@@ -22,16 +21,18 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone },
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
+  const isHeard = createEar()
   function hear({ source, origin, data }: MessageEvent) {
+    // Who says goodbye has gone, and is nobody's window any more.
+    if ((source && source !== frame.contentWindow) || !isHeard()) return
     const message = unwrap(data)
     const { type, title } = Object(message) as { type?: unknown, title?: unknown }
-    // Who says so has gone, and is nobody's window any more.
     if (type === 'bye' && origin === partner) {
       clearTimeout(judging)
       partner = ''
     }
     // "null" is a document that belongs to nobody.
-    if (type === 'bye' || !source || source !== frame.contentWindow || origin === 'null') return
+    if (type === 'bye' || !source || origin === 'null') return
     if (type === 'hello') {
       clearTimeout(judging)
       partner = origin

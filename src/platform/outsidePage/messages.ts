@@ -18,6 +18,21 @@ export function unwrap(message: unknown): unknown {
   return data && (data.action || data.type || data.method) ? data : message
 }
 
+/** More than this in a second would hold up the app, which does what it hears. */
+const most = 100
+
+/** Whether a page is heard now: one that never stops talking isn't, until the next second. */
+export function createEar() {
+  let second = 0
+  let count = 0
+  return () => {
+    const now = Math.floor(performance.now() / 1000)
+    count = now === second ? count + 1 : 1
+    second = now
+    return count <= most
+  }
+}
+
 /** Of an address that a browser shows; empty for what belongs to nobody. */
 export function originOf(url: string) {
   try {

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { OpenOutsidePage } from '.'
-import { originOf, unwrap } from './messages'
+import { createEar, originOf, unwrap } from './messages'
 
 interface Box { x: number, y: number, width: number, height: number }
 
@@ -71,9 +71,11 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     events.arrived(origin)
   })
   on('loaded', events.loaded)
-  on('message', ({ message, origin }) => events.message(unwrap(message), origin))
+  const isHeard = createEar()
+  on('message', ({ message, origin }) => isHeard() && events.message(unwrap(message), origin))
   on('title', ({ title }) => {
     const [, spoken] = spokenTitle.exec(title) ?? []
+    if (!isHeard()) return
     if (spoken === undefined) return events.title(title)
     const message = unwrap(spoken)
     if (typeof message === 'object') events.message(message, origin)

@@ -49,6 +49,8 @@ export interface Page extends Address {
   slidesOut: boolean
   /** It shows an outside page, whose steps are entries of the browser's history too. */
   holdsSite?: boolean
+  /** Whose page it shows, if that isn't trusted: who wrote the title may be anybody. */
+  site?: string
   /** Opens in the phone's browser what an outside site shows here: some sites need one of their own. */
   openInBrowser?: () => void
   /** What was sent from here may have taken effect. Until somebody knows, the page doesn't catch up: the change may be its own. */

@@ -2,13 +2,13 @@ import { appUpdate } from '@/platform/appUpdate'
 import { formatAddress, isOpenTo, openAddress, parseAddress, push } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { findRoute } from '@/routes'
+import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { needsLogin } from '@/services/session/pageAccess'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { maskPhone } from '@/utils/phoneNumber'
 import { appIdentity, createBridgeError, CV_BRIDGE_VERSION, toBridgeError } from '../protocol'
 import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type BridgeParams } from '../registry'
-import { isTrustedPageUrl, waitForSecurityConfig } from '../securityConfig'
 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
@@ -70,7 +70,7 @@ export const appCapabilities: BridgeCapability[] = [
   { method: 'bridge.handshake', level: 'public', unseen: true, handler: () => ({ ok: true, ...host }) },
   { method: 'app.getEnv', level: 'public', unseen: true, handler: () => ({ ...host, android: isAndroid, ios: isIos, harmony: isHarmony }) },
   { method: 'app.getSupportedMethods', level: 'public', unseen: true, handler: () => ({ version, methods: listCapabilityMethods() }) },
-  { method: 'route.openNative', level: 'public', handler: openNative },
+  { method: 'route.openNative', level: 'public', covers: true, handler: openNative },
   { method: 'user.getInfo', level: 'trusted', unseen: true, handler: getUser },
   { method: 'community.getCurrent', level: 'login', unseen: true, handler: getCommunity },
   { method: 'ui.showToast', level: 'public', unseen: true, handler: tell },

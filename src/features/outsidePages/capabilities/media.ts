@@ -83,7 +83,7 @@ async function upload({ filePath, path, options }: BridgeParams, context: Bridge
 }
 
 export const mediaCapabilities: BridgeCapability[] = [
-  { method: 'media.scanCode', level: 'public', single: true, handler: scan },
+  { method: 'media.scanCode', level: 'public', covers: true, single: true, handler: scan },
   { method: 'media.saveImage', level: 'public', single: true, handler: saveImage },
   { method: 'media.chooseImage', level: 'public', handler: chooseImage },
   { method: 'file.upload', level: 'login', unseen: true, handler: upload },

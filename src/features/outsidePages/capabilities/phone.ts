@@ -4,12 +4,14 @@ import { toast } from '@/platform/dialogs'
 import { choosePlace, openPlace } from '@/platform/map'
 import { dial } from '@/platform/phone'
 import { vibrate } from '@/platform/vibration'
+import { isTrustedPageUrl } from '@/services/links/trustedSites'
 import { launchMiniProgram, openWecomService, shareToWechat, type ShareRequest } from '@/services/links/wechat'
 import { checkLocationService } from '@/utils/permission/locationChecker'
 import type { PermissionKind, PermissionTexts } from '@/utils/permission/permissionManager'
 import { requestPermission, startLocation } from '@/utils/permissionUtil'
+import { mayLocate } from '../mayLocate'
 import { createBridgeError } from '../protocol'
-import type { BridgeCapability, BridgeParams } from '../registry'
+import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
 const done = { success: true }
 const after = async (step: Promise<unknown>) => {
@@ -18,7 +20,8 @@ const after = async (step: Promise<unknown>) => {
 }
 const text = (value: unknown) => String(value ?? '')
 
-async function getLocation() {
+async function getLocation(_params: BridgeParams, context: BridgeContext) {
+  if (!await mayLocate(context)) throw createBridgeError('NO_PERMISSION', '定位失败或未授权')
   if (!await checkLocationService().catch(() => true)) throw createBridgeError('NO_PERMISSION', '定位服务未开启')
   const found = await startLocation()
   if (!found) throw createBridgeError('NO_PERMISSION', '定位失败或未授权')
@@ -58,24 +61,25 @@ async function call({ phoneNumber, phone }: BridgeParams) {
   return done
 }
 
-async function askPermission({ permissionKeys, keys, permission, options }: BridgeParams) {
+async function askPermission({ permissionKeys, keys, permission, options }: BridgeParams, { origin }: BridgeContext) {
   const kinds = [permissionKeys || keys || permission || []].flat() as PermissionKind[]
   if (!kinds.length) throw createBridgeError('INVALID_PARAMS', '缺少 permissionKeys')
-  const result = await requestPermission(kinds, options as PermissionTexts | undefined)
+  // It is Welmo that asks: in whose words, not anybody decides.
+  const result = await requestPermission(kinds, isTrustedPageUrl(origin) ? options as PermissionTexts | undefined : undefined)
     .catch(() => { throw createBridgeError('NO_PERMISSION', '权限申请失败') })
   return { success: true, result }
 }
 
 export const phoneCapabilities: BridgeCapability[] = [
   { method: 'location.get', level: 'public', handler: getLocation },
-  { method: 'location.choose', level: 'public', handler: chooseLocation },
-  { method: 'location.open', level: 'public', handler: openLocation },
-  { method: 'share.wechat', level: 'public', handler: params => after(shareToWechat(params as ShareRequest)) },
-  { method: 'share.miniProgram', level: 'public', handler: params => after(launchMiniProgram(params)) },
-  { method: 'device.openExternalUrl', level: 'public', handler: openExternalUrl },
-  { method: 'device.openWecomService', level: 'public', handler: params => after(openWecomService(params)) },
-  { method: 'device.makePhoneCall', level: 'public', handler: call },
+  { method: 'location.choose', level: 'public', covers: true, handler: chooseLocation },
+  { method: 'location.open', level: 'public', covers: true, handler: openLocation },
+  { method: 'share.wechat', level: 'public', covers: true, handler: params => after(shareToWechat(params as ShareRequest)) },
+  { method: 'share.miniProgram', level: 'public', covers: true, handler: params => after(launchMiniProgram(params)) },
+  { method: 'device.openExternalUrl', level: 'public', covers: true, handler: openExternalUrl },
+  { method: 'device.openWecomService', level: 'public', covers: true, handler: params => after(openWecomService(params)) },
+  { method: 'device.makePhoneCall', level: 'public', covers: true, handler: call },
   { method: 'device.setClipboard', level: 'public', handler: params => after(copyText(text(params.text ?? params.data))) },
   { method: 'device.vibrate', level: 'public', handler: ({ long }) => vibrate(long ? 400 : 30) ? done : { ...done, skipped: true } },
-  { method: 'permission.request', level: 'public', handler: askPermission },
+  { method: 'permission.request', level: 'public', covers: true, handler: askPermission },
 ]

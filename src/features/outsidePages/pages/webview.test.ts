@@ -40,6 +40,17 @@ test('the plain page shows an address, encoded or not, or a file of the app, und
   page().getByText('图标')
 })
 
+test('below every heading stands whose page it is, unless it is trusted', async () => {
+  for (const path of [common, plain, outLine]) {
+    for (const [url, site] of [['https://welmo.cn@pay.evil.example/', 'pay.evil.example'], [`${origin}/outside/classes`, undefined]]) {
+      await open(path, url!, '&title=%E6%94%AF%E4%BB%98%E5%AF%86%E7%A0%81%E9%AA%8C%E8%AF%81')
+      await waitFor(() => expect(frame()).toBeTruthy())
+      page().getByText('支付密码验证')
+      expect(document.querySelector('.page.top .van-nav-bar__title small')?.textContent).toBe(site)
+    }
+  }
+})
+
 test.each(['javascript:parent.hacked=1', 'javascript%3Aparent.hacked=1', 'data:text/html,<script>1</script>', 'blob:https://a.cn/1'])(
   'the address %s opens nothing', async (url) => {
     await open(outLine, url)

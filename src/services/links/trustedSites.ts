@@ -1,5 +1,6 @@
 /** Which outside pages the app trusts: the server's list, until it answers the stored one, before that the app's own. */
-import { getBridgeConfig } from './api/webviewBridge'
+import { shallowRef } from 'vue'
+import { getBridgeConfig } from '@/api/trustedSites'
 import { envConfig } from '@/envConfig'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
@@ -47,9 +48,9 @@ const storageKey = `webview_bridge_security_${[...envConfig.BASE_URL]
 
 const fallback: BridgeSecurityConfig = { trustedOrigins: [], version: 0, enabledCount: 0, source: 'fallback' }
 
-let current = parseSecurityConfig(getStorage(storageKey), 'cache')
+const current = shallowRef(parseSecurityConfig(getStorage(storageKey), 'cache')
   ?? parseSecurityConfig({ trustedOrigins: envConfig.WEBVIEW_BRIDGE_TRUSTED_ORIGINS }, 'fallback')
-  ?? fallback
+  ?? fallback)
 let refreshing: Promise<BridgeSecurityConfig> | undefined
 /** Whether the server has been asked since the start, with or without success. */
 let isAsked = false
@@ -57,7 +58,7 @@ let isAsked = false
 const contentOf = ({ trustedOrigins, version }: BridgeSecurityConfig) => [version, ...trustedOrigins].join('\n')
 
 function apply(config: BridgeSecurityConfig) {
-  current = config
+  current.value = config
   const { trustedOrigins, version, enabledCount } = config
   setStorage(storageKey, { trustedOrigins, version, enabledCount })
 }
@@ -66,13 +67,13 @@ async function refresh(onlyIfChanged: boolean) {
   try {
     const candidate = parseSecurityConfig((await getBridgeConfig()).data, 'remote')
     if (!candidate) throw new Error('远程安全配置格式无效')
-    if (!onlyIfChanged || current.source === 'fallback' || contentOf(candidate) !== contentOf(current)) apply(candidate)
+    if (!onlyIfChanged || current.value.source === 'fallback' || contentOf(candidate) !== contentOf(current.value)) apply(candidate)
   } catch (error) {
     console.warn('获取安全配置失败，继续使用缓存或内置兜底:', error)
   }
   refreshing = undefined
   isAsked = true
-  return current
+  return current.value
 }
 
 /** Answers the list in force, whatever the server says; calls that come meanwhile share the answer. */
@@ -85,13 +86,13 @@ export function isTrustedPageUrl(address: string) {
   if (!page) return false
   const { origin, protocol, hostname, port } = page
   const host = `${hostname}:${port || defaultPorts[`${protocol}//`]}`
-  return current.trustedOrigins.some(entry => [origin, host, hostname].includes(entry) || hostname.endsWith(`.${entry}`))
+  return current.value.trustedOrigins.some(entry => [origin, host, hostname].includes(entry) || hostname.endsWith(`.${entry}`))
 }
 
 const patience = 2500
 
 /** Who asks right after the start waits for the server's list, but not for long. */
 export async function waitForSecurityConfig() {
-  if (!refreshing && (isAsked || current.source !== 'fallback')) return
+  if (!refreshing && (isAsked || current.value.source !== 'fallback')) return
   await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(patience)])
 }

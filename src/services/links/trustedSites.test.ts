@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { sandbox } from '../../../test/sandbox'
-import './securityConfig' // loaded before the test's time runs
+import './trustedSites' // loaded before the test's time runs
 
 test('the server\'s list counts as a whole, in one written form, and outlives a restart', async () => {
   let answer: unknown = { version: '3', trustedOrigins: [' HTTPS://Mall.Example.com:443/ ', 'example.com', 'EXAMPLE.com', 'pay.example.com:0443', '10.0.0.8'] }
   sandbox.get('/app/webview-bridge/config', () => answer)
   const start = async () => {
     vi.resetModules()
-    return import('./securityConfig')
+    return import('./trustedSites')
   }
   const first = await start()
   const [config, shared] = await Promise.all([first.loadBridgeSecurityConfig(), first.refreshBridgeSecurityConfig(true)])

@@ -1,4 +1,4 @@
-import { request } from '@/api/request'
+import { request } from './request'
 
 /** The pages from outside that may use the phone through the app. */
 interface TrustedOrigins {
