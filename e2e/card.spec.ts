@@ -17,7 +17,7 @@ test('a visit booked with a card whose answer got lost is booked once', async ({
     await route.abort()
   }, { times: 1 })
   await top.getByRole('button', { name: '确认预约' }).click()
-  await expect(page.getByText('网络异常，请检查网络')).toBeVisible()
+  await expect(page.getByText('预约成功')).toBeVisible()
   await expect(top.getByText('剩余3次')).toBeVisible()
   expect(serviceOrdersOf(sandbox.world)).toHaveLength(before + 1)
 })
