@@ -55,7 +55,7 @@ function known(name: string) {
 
 export const iconOf = (name: string) => `/cdn/icon/${known(name)}.png`
 /** Stands for a photo; another seed gives another one of the same. */
-export const photoOf = (name: string, size = '640x400', seed = '') => `/cdn/photo/${known(name)}.jpg?size=${size}&seed=${seed}`
+export const photoOf = (name: string, size = '640x360', seed = '') => `/cdn/photo/${known(name)}.jpg?size=${size}&seed=${seed}`
 export const bannerOf = (name: string, title: string, text: string, height = 343) =>
   `/cdn/banner/${known(name)}.png?${new URLSearchParams({ title, text, height: String(height) })}`
 

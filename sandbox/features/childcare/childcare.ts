@@ -21,13 +21,8 @@ const institutions: Institution[] = [
   {
     id: '1', communityId: '101', institutionName: '小禾苗托育园', subTitle: '江畔云庭社区普惠托育点', slogan: '离家三分钟，孩子有人疼',
     logoImageUrl: photoOf('plant', '240x240'), brandTags: '普惠托育,医育结合,透明厨房',
-    highlights: JSON.stringify([
-      { icon: '👩‍🏫', text: '老师全部持证上岗' }, { icon: '🥗', text: '营养师每周配餐' },
-      { icon: '📹', text: '家长随时看监控' }, { icon: '🩺', text: '社区医生每周巡诊' },
-    ]),
-    swiperConfig: JSON.stringify([
-      { icon: '🌱', text: '秋季班开放报名', sub: '先参观，再决定' }, { icon: '🎨', text: '每周五亲子开放日', sub: '和宝宝一起画一画' },
-    ]),
+    highlights: JSON.stringify(['老师全部持证上岗', '营养师每周配餐', '家长随时看监控', '社区医生每周巡诊'].map(text => ({ icon: '✓', text }))),
+    swiperConfig: JSON.stringify([{ text: '秋季班开放报名', sub: '先参观，再决定' }, { text: '每周五亲子开放日', sub: '和宝宝一起画一画' }]),
     address: '江畔云庭6幢一层', phone: '0571-86660160', openHours: '周一至周五 7:30-18:00', ageRangeMin: 6, ageRangeMax: 36,
     capacityTotal: 60, capacityCurrent: 47,
     intro: '小禾苗由社区和市妇幼保健院一起办。园里有三个活动室、一间午睡房和一个朝南的小院子，孩子每天至少在户外玩两小时。',
