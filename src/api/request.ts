@@ -82,6 +82,11 @@ const lossText = '网络异常，请检查网络'
 /** Nobody knows whether the server has done what it was asked: its answer is missing. */
 export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'].includes(String((error as Partial<ApiError>).code))
 
+/** The app itself has ended the call, with the session that it belonged to. */
+export const isCalledOff = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
+/** What `untilKnown` has left open turns out to be a failure. */
+export const tellLoss = (error: unknown) => void (isUnanswered(error) && !isCalledOff(error) && toast(lossText))
+
 /** Says nothing about what was asked for: nobody has answered, or the service is in trouble itself. */
 export const isTrouble = (error: unknown) =>
   isUnanswered(error) || /^系统(异常|错误)|繁忙|稍[后候]/.test((error as Partial<ApiError>).msg ?? '')

@@ -1,5 +1,5 @@
 import { quietly } from '@/api/request'
-import { toast } from '@/platform/dialogs'
+import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
 /**
@@ -11,7 +11,9 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
     await wait(1000 + 400 * asked)
     if (asked === 1) toast({ text: '正在确认结果，请稍候', duration: 5000 })
     const found = await quietly(find).catch(() => void failed++)
-    if (found) return found
+    if (!found) continue
+    if (asked) hideToast()
+    return found
   }
 }
 /** So long after it was sent, in ms, something may still arrive. */

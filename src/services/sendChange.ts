@@ -1,5 +1,4 @@
-import { isUnanswered, quietly, untilKnown, type ApiError } from '@/api/request'
-import { toast } from '@/platform/dialogs'
+import { isCalledOff, isUnanswered, quietly, tellLoss, untilKnown } from '@/api/request'
 import { awaitArrival } from './awaitArrival'
 
 /**
@@ -10,9 +9,9 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
   try {
     await untilKnown(send)
   } catch (error) {
-    const isLost = isUnanswered(error)
-    if (await (isLost ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false))) return
-    if (isLost) toast((error as ApiError).msg)
+    if (isCalledOff(error)) throw error
+    if (await (isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false))) return
+    tellLoss(error)
     throw error
   }
 }

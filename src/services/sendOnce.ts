@@ -1,5 +1,5 @@
-import { isUnanswered, quietly, untilKnown, type ApiError, type PageRequest } from '@/api/request'
-import { actionSheet, modal, toast } from '@/platform/dialogs'
+import { isCalledOff, isUnanswered, quietly, tellLoss, untilKnown, type PageRequest } from '@/api/request'
+import { actionSheet, modal } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
@@ -36,7 +36,7 @@ interface Unanswered {
 }
 
 /** What is being sent, the latest last. Who leaves its form meanwhile may well fill it in again. */
-const onItsWay: { name: string, whole: number, run: Promise<unknown> }[] = []
+const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
 
 /** Tells texts apart. What was said, a door's code or an illness, doesn't lie on the phone. */
 const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
@@ -76,7 +76,7 @@ const change = '修改已提交的'
 
 async function askBeside(text: string, mayChange: boolean) {
   if (mayChange) {
-    const index = await actionSheet({ title: '刚才提交的内容已经收到', text: '现在填写的与它不同', actions: [change, another] })
+    const index = await actionSheet({ title: '上次提交的内容已经收到', text: '现在填写的与它不同', actions: [change, another] })
     return [change, another][index ?? -1]
   }
   const { confirm } = await modal({ title: '提示', text, confirmText: another, cancelText: '不用了' })
@@ -94,8 +94,9 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
 ) {
   const { name, byApp = [] } = arrival
   const whole = markOf(JSON.stringify(sent, (field, value) => (byApp as string[]).includes(field) ? undefined : value))
-  const latest = () => onItsWay.filter(other => other.name === name).at(-1)
-  const same = onItsWay.find(other => other.name === name && other.whole === whole)
+  const key = ownKey(name)
+  const latest = () => onItsWay.filter(other => other.key === key).at(-1)
+  const same = onItsWay.find(other => other.key === key && other.whole === whole)
   if (same) return same.run as Promise<Row | boolean>
 
   const run = Promise.allSettled([latest()?.run])
@@ -106,7 +107,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
       return stands
     })
     .finally(() => void onItsWay.splice(onItsWay.indexOf(own), 1))
-  const own = { name, whole, run }
+  const own = { key, whole, run }
   onItsWay.push(own)
   return holdRestart(run)
 }
@@ -143,11 +144,12 @@ async function bring<Sent extends object, Row extends { id?: string }>(
   } catch (error) {
     const isLost = isUnanswered(error)
     note(name, isLost ? own() : undefined)
+    if (isCalledOff(error)) throw error
     // Why it is refused may be that the earlier one has come after all.
     const found = isLost ? await awaitArrival(lookFor(own()))
       : earlier && !arrived && await quietly(lookFor(own())).catch(() => undefined)
     if (found) return found
-    if (isLost) toast((error as ApiError).msg)
+    tellLoss(error)
     throw error
   }
 }
@@ -159,16 +161,16 @@ async function settle<Sent extends object, Row extends { id?: string }>(
 ) {
   if (isIt && isSame) return arrived
   if (isIt && !bringInto) {
-    const text = '之前提交的内容已经收到，不能再修改。这次的内容没有提交，仍保留在这里。'
+    const text = '上次提交的内容已经收到，不能再修改。这次的内容没有提交，仍保留在这里。'
     await modal({ title: '提示', text, confirmText: '知道了', showCancel: false })
     return false
   }
   const text = isIt ? undefined : vague?.(arrived)
   if (isSame && !text && age < stillTrying) return arrived
   const wanted = isIt ? change : await askBeside(
-    text ? `记录中已有“${text}”，可能就是刚才提交的。需要再提交一份吗？`
-      : isSame ? '之前提交的相同内容已经收到。需要再提交一份吗？'
-        : '刚才提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
+    text ? `记录中已有“${text}”，可能就是上次提交的。需要再提交一份吗？`
+      : isSame ? '上次提交的相同内容已经收到。需要再提交一份吗？'
+        : '上次提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
     Boolean(bringInto) && !isSame && !text,
   )
   if (wanted === another) return

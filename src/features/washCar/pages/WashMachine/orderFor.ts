@@ -1,8 +1,7 @@
-import { isUnanswered, untilKnown, type ApiError, type Quietly } from '@/api/request'
+import { isUnanswered, tellLoss, untilKnown, type Quietly } from '@/api/request'
 import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
 import { isRecent, isUnderway } from '@/features/washCar/washes'
-import { toast } from '@/platform/dialogs'
 
 export const washCoupons = orderCoupons('wash')
 
@@ -22,10 +21,10 @@ export async function orderFor(wash: NewWash) {
   const earlier = findOrder(orders, wash)
   if (earlier) return earlier
   washCoupons.note(wash.userCouponId ?? '', orders)
-  return untilKnown(() => createWashCarOrder(wash)).catch(async (error: ApiError) => {
+  return untilKnown(() => createWashCarOrder(wash)).catch(async (error) => {
     const made = isUnanswered(error) && findOrder(await listOrders({ quiet: true }).catch(() => []), wash)
     if (made) return made
-    if (isUnanswered(error)) toast(error.msg)
+    tellLoss(error)
     throw error
   })
 }

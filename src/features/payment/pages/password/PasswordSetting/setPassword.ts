@@ -1,8 +1,7 @@
-import { isUnanswered, untilKnown, type ApiError } from '@/api/request'
+import { isUnanswered, tellLoss, untilKnown } from '@/api/request'
 import {
   changePayPassword, initializePayPassword, isPayPasswordRefusal, resetPayPassword, verifyPayPassword, type NewPayPassword,
 } from '@/api/wallet'
-import { toast } from '@/platform/dialogs'
 import type { PaymentPasswordMode } from '@/services/payment/paymentPassword'
 import { encrypt } from '@/utils/crypto/encrypt'
 
@@ -39,7 +38,7 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
     } catch (failure) {
       unanswered = isUnanswered(failure) ? { digits, password } : undefined
       if (!unanswered || !await counts(password).catch(() => false)) {
-        if (unanswered) toast((failure as ApiError).msg)
+        tellLoss(failure)
         throw failure
       }
     }
