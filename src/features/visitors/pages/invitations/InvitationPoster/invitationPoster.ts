@@ -37,6 +37,8 @@ function wrap(pen: CanvasRenderingContext2D, runs: Run[], size: number, room: nu
   return lines
 }
 
+const textOf = (line: Word[]) => line.map(({ text }) => text).join('')
+
 /** The pen's round end makes the corners. */
 function drawCard(pen: CanvasRenderingContext2D, height: number) {
   const [start, round] = [margin + 28, 56]
@@ -71,21 +73,24 @@ function drawTear(pen: CanvasRenderingContext2D, y: number) {
   }
 }
 
-/** Draws an invitation as a ticket to be sent to the visitor, and answers the picture's address. */
-export function drawInvitation(invitation: VisitInvitation, inviter: string) {
+/** Draws an invitation as a ticket to be sent to the visitor, and answers the picture's address. Elders have larger `letters`. */
+export function drawInvitation(invitation: VisitInvitation, inviter: string, letters = 1) {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d')!
   const { communityName, doorNumber, visitorCount, visitorReason, visitorDate, licensePlate } = invitation
   const end = `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
-  const heading = wrap(pen, [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [[communityName, doorNumber].join(''), 700]], 40, right - left)
+  const words: Run[] = [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [[communityName, doorNumber].join(''), 700]]
+  const heading = wrap(pen, words, 40 * letters, right - left)
   const facts = [['来访人数', ifGiven`${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
     .filter(([, value]) => value)
-    .map(([label, value]) => ({ label, lines: wrap(pen, [[value]], 28, (right - left) * 0.7) }))
+    .map(([label, value]) => ({ label, lines: wrap(pen, [[value]], 28 * letters, (right - left) * 0.7) }))
+  const notice = ['向门岗出示此二维码，扫码验证后即可进入社区。', '此二维码只可被验证5次，请谨慎保管。']
+    .flatMap(text => wrap(pen, [[text, 700]], 26 * letters, right - left))
 
-  const codeTop = left + heading.length * 60 + 32
+  const codeTop = left + heading.length * 60 * letters + 32
   const noticeTop = codeTop + codeSide + 28
-  const tear = noticeTop + 132
-  const height = facts.reduce((sum, { lines }) => sum + lines.length * 40 + 24, tear + 40) + 16 + margin
+  const tear = noticeTop + notice.length * 44 * letters + 44
+  const height = facts.reduce((sum, { lines }) => sum + lines.length * 40 * letters + 24, tear + 40) + 16 + margin
 
   canvas.width = width * scale
   canvas.height = height * scale
@@ -97,28 +102,27 @@ export function drawInvitation(invitation: VisitInvitation, inviter: string) {
 
   pen.fillStyle = '#1d2129'
   heading.forEach((line, index) => line.forEach(({ text, weight, x }) => {
-    pen.font = fontOf(40, weight)
-    pen.fillText(text, left + x, left + index * 60 + 30)
+    pen.font = fontOf(40 * letters, weight)
+    pen.fillText(text, left + x, left + (index * 60 + 30) * letters)
   }))
   drawCode(pen, gateCode('invitation', invitation.id), codeTop)
 
-  pen.font = fontOf(26, 700)
+  pen.font = fontOf(26 * letters, 700)
   pen.fillStyle = '#21a366'
   pen.textAlign = 'center'
-  pen.fillText('向门岗出示此二维码，扫码验证后即可进入社区。', width / 2, noticeTop + 22)
-  pen.fillText('此二维码只可被验证5次，请谨慎保管。', width / 2, noticeTop + 66)
+  notice.forEach((line, index) => pen.fillText(textOf(line), width / 2, noticeTop + (index * 44 + 22) * letters))
   drawTear(pen, tear)
 
-  pen.font = fontOf(28)
-  let y = tear + 60
+  pen.font = fontOf(28 * letters)
+  let y = tear + 40 + 20 * letters
   for (const { label, lines } of facts) {
     pen.textAlign = 'left'
     pen.fillStyle = '#86909c'
     pen.fillText(label, left, y)
     pen.textAlign = 'right'
     pen.fillStyle = '#1d2129'
-    lines.forEach((line, index) => pen.fillText(line.map(({ text }) => text).join(''), right, y + index * 40))
-    y += lines.length * 40 + 24
+    lines.forEach((line, index) => pen.fillText(textOf(line), right, y + index * 40 * letters))
+    y += lines.length * 40 * letters + 24
   }
   return canvas.toDataURL()
 }
