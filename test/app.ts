@@ -58,8 +58,6 @@ export function letPass(ms: number) {
   const { now } = Date
   Date.now = () => now() + ms
 }
-/** ms for which a payment app's word is awaited when the user is back. */
-export const wordTime = 30000
 
 /** Pays in the cashier, as soon as it lets somebody. */
 export async function confirmPayment(amount = '') {

@@ -3,8 +3,18 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Plan } from './plan.ts'
 import { randomOf } from './random.ts'
 
+/** The call reaches the service only when its line is long gone. */
+async function actLater(route: Route, ms: number) {
+  const call = route.request()
+  const headers = Object.fromEntries(Object.entries(await call.allHeaders()).filter(([name]) => !/^(:|content-length|host|connection)/.test(name)))
+  await route.abort('connectionreset')
+  await sleep(ms)
+  await fetch(call.url(), { method: call.method(), headers, body: call.postData() })
+}
+
 /** Troubles between the app and its service: calls fail, answers get lost, come late or never. */
 export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void) {
+  const late = new Set<Promise<unknown>>()
   let left = plan.calls
   let outageEnds = 0
   let running = 0
@@ -17,7 +27,9 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     const random = randomOf(seed, `${name} ${nth[name]}`)
     const inOutage = Date.now() < outageEnds
     if (!inOutage && (!left || !random.chance(/(pay|create|order)$/i.test(name) ? 0.6 : 0.25))) return route.continue()
-    const kind = inOutage ? 'fails' : random.pick(['fails', '500', '504', 'answer lost', 'answer lost', 'slow', 'slow', 'hangs'])
+    const kind = inOutage ? 'fails' : random.pick([
+      'fails', '500', '504', 'answer lost', 'answer lost', 'slow', 'slow', 'hangs', 'refuses', 'acts later', 'acts later',
+    ])
     if (!inOutage) left--
     if (!inOutage && plan.outage) outageEnds = Date.now() + plan.outage
     tell(`fault: ${name} ${kind}${inOutage ? ' (outage)' : ''}`)
@@ -30,7 +42,14 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
         await sleep(random.pick([3000, 9000, 21000]))
         return await route.abort('timedout')
       }
+      if (kind === 'acts later') {
+        const ms = random.pick([1000, 5000, 15000, 60000])
+        const act = actLater(route, ms).then(() => tell(`the service acts on ${name}, ${ms / 1000}s late`)).catch(() => {})
+        void late.add(act)
+        return
+      }
       const response = await route.fetch()
+      if (kind === 'refuses') return await route.fulfill({ json: { code: 500, msg: '系统繁忙' } })
       // The service has acted, and its gateway answers in its place.
       if (kind === '504') return await route.fulfill({ status: 504, json: { status: 504, error: 'Gateway Timeout' } })
       if (kind === 'answer lost') return await route.abort('connectionreset')
@@ -43,6 +62,8 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   }
 
   return {
+    /** Settles when the service has done all that it was asked for. */
+    allActed: () => Promise.all(late),
     isOver: () => !running && Date.now() > outageEnds,
     /** When the last one hit. */
     last: () => Math.max(last, Math.min(outageEnds, Date.now())),

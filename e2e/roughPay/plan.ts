@@ -25,7 +25,7 @@ export function planOf(seed: number, only?: string) {
     /** How long the resident looks at a cashier that only waits. */
     patience: random.pick([4000, 8000, 15000]),
     /** How long they stay in a payment app. */
-    stay: random.chance(0.5) ? random.from(5, 20) * 60000 : 0,
+    stay: random.pick([0, 0, random.from(5, 20), random.from(60, 400)]) * 60000,
     /** How late its provider tells the service. */
     late: random.chance(0.5) ? random.from(500, 20000) : 0,
     /** Taps whatever the app still offers, whatever the payment app has said. */

@@ -32,6 +32,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     tried: false,
     /** They have seen the money go. */
     knows: false,
+    /** How often they have paid once more although the app had said that they may have paid. */
+    again: 0,
     /** When the last thing hit the page that wasn't their own tap, in ms. */
     lastFault: Date.now(),
     says, act,
@@ -73,6 +75,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
   }
 
   async function tap(target: Locator, name: string) {
+    await target.first().scrollIntoViewIfNeeded(quickly)
     const box = await target.first().boundingBox(quickly)
     if (!box) return
     tell(`taps ${name}`)
@@ -115,6 +118,16 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     }
   }
 
+  /** The provider's own page, in the place of its app. */
+  async function usePaymentPage() {
+    const choice = tries.shift() ?? 'pay'
+    tell(`on the provider's page: ${choice}`)
+    const site = top.frameLocator('iframe')
+    if (choice === 'pay') return site.getByRole('button', { name: '确认付款' }).tap(quickly)
+    if (choice === 'cancel') return site.getByRole('button', { name: '取消付款' }).tap(quickly)
+    return page.goBack()
+  }
+
   async function enterPassword(isReady: boolean) {
     const key = (name: string) => top.locator('.number-keypad').getByRole('button', { name, exact: true }).tap(quickly)
     if (!isReady) {
@@ -131,6 +144,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     for (const digit of password) await key(digit)
     afterTap()
   }
+
+  const hasPaid = () => [...tradesOf(world).values()].some(({ status }) => status === 'paid')
 
   async function useCashier() {
     const method = top.getByRole('radio').filter({ hasText: plan.method })
@@ -149,16 +164,20 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
 
   /** Does the next thing that the screen offers. `stood`: for how long it has been the same, in ms. */
   async function act(screen: Screen, stood: number): Promise<unknown> {
-    const { path, app, modal, notice, keypad, keypadReady, busy, text } = screen
+    const { path, app, modal, notice, keypad, keypadReady, busy, text, toast } = screen
     // The payment app says whether it has paid.
-    self.knows ||= !plan.trusts && [...tradesOf(world).values()].some(({ status }) => status === 'paid')
+    self.knows ||= !plan.trusts && hasPaid()
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
+      const isWarning = modal.includes('再付一次可能重复扣款')
+      if (isWarning && random.chance(0.5)) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
+      if (isWarning) self.again++
       return page.locator('.van-dialog__confirm').last().tap(quickly)
     }
     if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
     if (keypad) return enterPassword(keypadReady)
+    if (toast.includes('请重新选择')) return page.goBack()
     if (busy) {
       if (plan.dozes && stood > 2000 && !isWordOut(world)) await letPass(5000)
       if (path !== cashier || Math.min(stood, Date.now() - lastTap) < plan.patience) return
@@ -166,6 +185,11 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
       return leaveCashier.tap(quickly)
     }
     if (await top.getByRole('button', { name: '重新加载' }).count()) return tapButton('重新加载')
+    const isWarned = text.includes('还没有收到付款') && hasPaid()
+    // "已付款请稍等"
+    if (isWarned && self.knows) return letPass(1000)
+    if (isWarned) self.again++
+    if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()
     if (path === cashier) return text.includes('支付已超时') ? leaveCashier.tap(quickly) : useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')
     const way = road.pay[path]
@@ -173,7 +197,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
       tell('knows better and looks among the orders')
       return goTo(road.orders)
     }
-    if (typeof way === 'function') return tap(await way(top, screen), 'on in the form')
+    if (typeof way === 'function') return tap(await way(top, screen, plan.method), 'on in the form')
     if (way) return tapButton(way)
     tell(`somewhere else: ${path}`)
     return goTo(self.knows && road.orders || start)

@@ -6,6 +6,7 @@ import { chargeOrdersOf } from '../../sandbox/features/servicePoint/chargeOrders
 import { childcareEnrollmentsOf } from '../../sandbox/features/childcare/childcare.ts'
 import { feePaymentsOf } from '../../sandbox/features/fees/propertyFees.ts'
 import { bookOrder, serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders.ts'
+import { rentedOf } from '../../sandbox/features/venues/venueRent.ts'
 import { venueReservationsOf } from '../../sandbox/features/venues/venueReservations.ts'
 import { balanceOf } from '../../sandbox/features/payment/wallet.ts'
 import { washCarOrdersOf } from '../../sandbox/features/washCar/washCarOrders.ts'
@@ -22,7 +23,7 @@ export interface Road {
   /** How many of these things the service holds as paid. */
   paid: (world: World) => number
   /** What she taps on each page of the road to come to the cashier: a button by its text, or what a form needs first. */
-  pay: Record<string, string | ((top: Locator, screen: Screen) => Promise<Locator>)>
+  pay: Record<string, string | ((top: Locator, screen: Screen, method: string) => Promise<Locator>)>
   /** What each page tells her: paid, not paid, or nothing. `tried`: she has paid, as far as she knows, and nobody said otherwise. */
   says: Record<string, (screen: Screen, tried: boolean) => boolean | undefined>
   /** Where she looks for it when she knows that the money has gone, if the road begins with a form. */
@@ -140,6 +141,25 @@ async function enrol(top: Locator, { text }: Screen) {
   return text.includes('请选择出生日期') ? top.getByText('请选择出生日期') : next
 }
 
+/** On a page with methods of its own, which takes no balance. */
+async function payByChannel(top: Locator, _: Screen, method: string) {
+  const way = top.getByRole('radio').filter({ hasText: method.slice(0, 3) })
+  return await way.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: '立即支付' }) : way
+}
+
+/** Extra work at a visit that goes on. */
+function agreeOnMore(world: World) {
+  const id = book(world)
+  const order = serviceOrdersOf(world).find(order => order.id === id)!
+  const createTime = dayjs().format('YYYY-MM-DD HH:mm:ss')
+  const more = { id: `${order.id}01`, orderId: order.id, adjustmentAmount: 45, realMoney: 45, reason: '1', payStatus: '1', createTime }
+  Object.assign(order, { appointmentStatus: '4', payStatus: '3', priceAdjustments: [more] })
+  return order.id
+}
+
+/** A court that she has rented and not paid. */
+const rented = (world: World) => rentedOf(world).find(({ userId }) => userId === '1')!
+
 export const roads: Record<string, Road> = {
   'service': {
     ...serviceOrder,
@@ -160,6 +180,21 @@ export const roads: Record<string, Road> = {
     },
     says: { ...serviceOrder.says, 'pagesOrder/pay/index': formSays },
     orders: '/pages/car/order',
+  },
+  'service-page': {
+    ...serviceOrder,
+    open: world => `/pagesOrder/pay/pay?orderId=${book(world)}`,
+    pay: { 'pagesOrder/pay/pay': payByChannel, 'pagesOrder/orderDetail': '去支付' },
+    says: { ...serviceOrder.says, 'pagesOrder/pay/pay': says('text', /待服务|已支付/, /支付剩余时间/) },
+    onlineOnly: true,
+  },
+  'difference': {
+    open: world => `/pagesOrder/orderDetail?orderId=${agreeOnMore(world)}`,
+    calls: /servicePriceAdjustments\//,
+    paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments).filter(({ adjustmentAmount, payStatus }) => adjustmentAmount === 45 && payStatus === '3').length,
+    pay: { 'pagesOrder/orderDetail': '去支付', 'pagesOrder/makePricePay': payByChannel },
+    says: { 'pagesOrder/orderDetail': says('text', /订单状态 已支付/, /订单状态 待支付/), 'pagesOrder/makePricePay': formSays },
+    onlineOnly: true,
   },
   'assistant': {
     ...serviceOrder,
@@ -190,6 +225,32 @@ export const roads: Record<string, Road> = {
       'pagesSub/pfp/history': ({ text }) => text.includes(`缴费时间：${dayjs().format('YYYY-MM-DD')}`) || undefined,
     },
     onlineOnly: true,
+  },
+  'older-fees': {
+    open: () => '/pagesOrder/ropertyPayment/index',
+    calls: /propertyPay\//,
+    paid: world => feePaymentsOf(world).length,
+    pay: {
+      'pagesOrder/ropertyPayment/index': async top => top.getByText('3幢1单元1202室'),
+      'pagesOrder/ropertyPayment/detail': async (top) => {
+        const bill = top.getByRole('checkbox').first()
+        return await bill.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: '立即缴费' }) : bill
+      },
+      'pagesOrder/ropertyPayment/pay': '立即缴费',
+      'pagesOrder/ropertyPayment/makePricePay': payByChannel,
+    },
+    says: { 'pagesOrder/ropertyPayment/makePricePay': formSays, 'pagesOrder/ropertyPayment/result': says('title', /支付成功/, /(?!)/) },
+    onlineOnly: true,
+  },
+  'rent': {
+    open(world) {
+      Object.assign(rented(world), { status: '0', payStatus: '1', payBefore: Date.now() + 15 * 60000 })
+      return '/pagesProperty/venueRent/apply-list'
+    },
+    calls: /communityNewVenueReservation\//,
+    paid: world => Number(rented(world).payStatus === '3'),
+    pay: { 'pagesProperty/venueRent/apply-list': '去支付', 'pages/car/order': async top => top.getByText('场地租借') },
+    says: { 'pagesProperty/venueRent/apply-list': says('card', /预约中/, /待支付/) },
   },
   'venue': {
     ...venue,

@@ -2,7 +2,7 @@
  * Pays in the running app as people do, while faults hit at random, and compares what the app says with what the service
  * knows. A run is one resident who pays one thing once, with an own service.
  *   wrong   the screen stood for seconds with another word than the service's: paid shown as unpaid, or the reverse
- *   double  they paid twice because of it, by what they have confirmed
+ *   double  they paid twice because of it, without having been warned
  *   stuck   a minute after the last fault there was still no end
  */
 import type { Browser } from '@playwright/test'
@@ -145,7 +145,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     }
     if (!isEnd && stood > 250) await resident.act(screen, stood).catch(error => tell(`(${error.message.split('\n')[0]})`))
   }
-  const double = timesPaid() > 1
+  await net.allActed()
+  const double = timesPaid() > 1 + resident.again
   if (double) tell('DOUBLE')
   await context.close().catch(() => {})
   await server.close()

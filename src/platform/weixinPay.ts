@@ -8,6 +8,9 @@ export interface WeixinPay {
   requestPayment: (params: { timeStamp: string, nonceStr: string, package: string, signType: string, paySign: string }) => Promise<void>
 }
 
+/** The mini-program around the app has yet to pass its questions on. */
+export const canPayInWeixin = canSimulate
+
 const missing: WeixinPay = {
   login: () => Promise.reject({}),
   requestPayment: () => Promise.reject({ errMsg: '当前环境不支持微信支付' }),

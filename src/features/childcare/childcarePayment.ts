@@ -6,8 +6,8 @@ import {
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
+import { closedState, isPaymentSuccess, toCardOrderPayState } from '@/services/payment/answers'
 import { defineOrderPayment } from '@/services/payment/definePayment'
-import { closedState, isPaymentSuccess, toCardOrderPayState } from '@/services/payment/paymentFlow'
 
 /** The orders' numbers by enrolment: the payment may end after a restart. */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
@@ -51,7 +51,7 @@ export const childcarePayment = defineOrderPayment('childcare-enrollment', {
     const orderCode = orderCodes()[enrollNo]
     return orderCode ? cancelPendingChildcareEnrollmentPay(orderCode) : undefined
   },
-  successRedirect: ({ outTradeNo }) => enrollmentPage(outTradeNo),
+  successPage: ({ outTradeNo }) => enrollmentPage(outTradeNo),
   resultActions: enrollNo => ({
     primaryAction: enrollmentPage(enrollNo),
     secondaryAction: '/pagesChildcare/pages/index',

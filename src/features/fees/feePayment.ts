@@ -1,22 +1,22 @@
 /** Pays property fees. A payment goes by its house and its bills: the same ones aren't paid twice, in whatever order they were chosen. */
 import {
   createPfpPaymentOrder, getPfpBillList, getPfpPaymentRecords, getPfpPaymentStatus, type FeeSelection,
-  type PropertyFeeOrder, type PropertyFeeOrderRequest,
+  type PropertyFeeOrderRequest,
 } from './api/propertyFee'
 import type { ApiResult } from '@/api/request'
 import { definePayment, markBalancePayRoute, sayPaid } from '@/services/payment/definePayment'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
-import { closedState, payState, type PaymentAnswer } from '@/services/payment/paymentFlow'
-import { firstText } from '@/services/payment/paymentFlow/answers'
-import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import { closedState, firstText, payState, type PaymentAnswer } from '@/services/payment/answers'
+import type { PaymentPopupRef } from '@/services/payment/types'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 
-async function listTradeNos(payment: { extra?: object }) {
+/** The service lists what has been paid. */
+async function listPayments(payment: { extra?: object }) {
   const { houseId, billIds } = selectionOf(payment)
   const { rows } = await getPfpPaymentRecords({ houseId, pageNum: 1, pageSize: 20 }, { quiet: true })
   return rows.filter(({ billId, houseBillId, detailBillId }) => billIds.includes(firstText(billId, houseBillId, detailBillId)))
-    .map(({ tradeNo = '' }) => tradeNo)
+    .map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
 }
 
 /** "1" is open, whatever the `status` beside it says. */
@@ -28,47 +28,36 @@ const payment = definePayment('fees', {
     const { outTradeNo } = payment
     return toFeePayState(await getPfpPaymentStatus({ houseId: selectionOf(payment).houseId, outTradeNo }, { quiet: true }), outTradeNo)
   },
-  listOrders: listTradeNos,
+  listOrders: listPayments,
   /** Only some of the bills may be paid: the page shows what is left. */
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
     const bills = await getPfpBillList({ houseId, pageSize: 1000 }, { quiet: true })
     const left = bills.filter(({ id, payStatus }) => billIds.includes(id) && Number(payStatus) === 0)
-    if (!left.length) return payState('success', (await listTradeNos(payment))[0])
+    if (!left.length) return payState('success', (await listPayments(payment))[0]?.number)
     return left.length < billIds.length ? closedState('') : undefined
   },
-  successRedirect(payment) {
-    sayPaid()
-    return `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`
-  },
+  successPage: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`,
+  onPaid: sayPaid,
 })
 
 /** Settles what was left open for a house, or for all of them. Who has paid meanwhile is led to the payment. */
 export const recoverFeePayments = (houseId?: string) => payment.recover({ subject: houseId })
 
-/** The cashier reads its parameters from a text. */
-function withPaymentText(answer: ApiResult<PropertyFeeOrder | undefined>): ApiResult {
-  const { paymentUrl } = answer.data ?? {}
-  return paymentUrl && typeof paymentUrl === 'object'
-    ? { ...answer, data: { ...answer.data, paymentUrl: JSON.stringify(paymentUrl) } }
-    : answer
-}
-
 export function payFees(popup: PaymentPopupRef, selection: FeeSelection, amount: number, userCouponId?: string) {
   const order = { ...selection, userCouponId }
   return payment.pay(popup, {
-    subject: `${selection.houseId}:${[...selection.billIds].sort().join('-')}`,
+    // Other bills of the same house may be among those of a payment that is still open.
+    subject: selection.houseId,
     scene: 'pfp',
     amount,
     skipChannelSelect: true,
     payNothing: async () => markBalancePayRoute(await createPfpPaymentOrder({ ...order, payMethod: 'wechat', useBalance: true })),
-    payOnline: {
-      paymentMethods: ALLINPAY_METHODS,
-      resultActions: { retryAction: '/pagesSub/pfp/index' },
-      extra: { ...selection },
-      createOrder: async ({ payChannelCode, code }) => withPaymentText(await createPfpPaymentOrder({
-        ...order, payMethod: payChannelCode.toLowerCase() as PropertyFeeOrderRequest['payMethod'], useBalance: false, code,
-      })),
-    },
+    paymentMethods: ALLINPAY_METHODS,
+    retryAction: '/pagesSub/pfp/index',
+    extra: { ...selection },
+    createOrder: ({ payChannelCode, code }) => createPfpPaymentOrder({
+      ...order, payMethod: payChannelCode.toLowerCase() as PropertyFeeOrderRequest['payMethod'], useBalance: false, code,
+    }),
   })
 }

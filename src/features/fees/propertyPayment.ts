@@ -1,14 +1,14 @@
 /** Pays the older account of property fees on the provider's page. */
 import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
-import { toCardOrderPayState } from '@/services/payment/paymentFlow'
+import { toCardOrderPayState } from '@/services/payment/answers'
 
 const payment = definePayment('property-pay', {
   async queryOrder({ outTradeNo }) {
     const record = await getPayRecord(outTradeNo, { quiet: true })
     return record && toCardOrderPayState(record, outTradeNo)
   },
-  successRedirect: '/pagesOrder/ropertyPayment/result',
+  successPage: () => '/pagesOrder/ropertyPayment/result',
 })
 
 export const recoverPropertyPayment = payment.recover
@@ -16,12 +16,7 @@ export const recoverPropertyPayment = payment.recover
 export const payPropertyRecord = (orderId: string, amount: string, channelCode: string) => payment.pay(undefined, {
   amount: Number(amount),
   chosenChannelCode: channelCode,
-  payOnline: {
-    orderId,
-    webviewTitle: '支付',
-    resultActions: {
-      retryAction: `/pagesOrder/ropertyPayment/makePricePay?orderId=${encodeURIComponent(orderId)}&prices=${encodeURIComponent(amount)}`,
-    },
-    createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),
-  },
+  orderId,
+  webviewTitle: '支付',
+  createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),
 })

@@ -142,7 +142,7 @@ test('a payment\'s key names nothing else that the phone keeps', async () => {
   const session = localStorage.getItem('App-Token')
   say({ v: 1, type: 'invoke', id: 'pay', method: 'pay.allinpay', params: { amount: 1, pendingStorageKey: 'App-Token', paymentParams: { reqsn: '1' } } })
   await confirmPayment()
-  await waitFor(() => expect(Object.keys(localStorage)).toContain(`allinpay-cashier:bridge:${origin}:App-Token`))
+  await waitFor(() => expect(localStorage.getItem('payments')).toContain(`"bridge:${origin}:App-Token:"`))
   expect(localStorage.getItem('App-Token')).toBe(session)
 })
 

@@ -1,6 +1,6 @@
 /** Fills the wallet. The order comes into being with its payment. */
 import { definePayment } from '@/services/payment/definePayment'
-import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import type { PaymentPopupRef } from '@/services/payment/types'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
 
 const payment = definePayment('recharge', {
@@ -23,15 +23,9 @@ export const payRecharge = (popup: PaymentPopupRef, { amount, configId, giftAmou
   scene: 'recharge',
   amount,
   onlineChannelCode: channelCode,
-  payOnline: {
-    scene: 'recharge',
-    webviewTitle: '充值支付',
-    createOrder: ({ payChannelCode, code }) => createRechargeOrder({ rechargeAmount: amount, payChannelCode, configId, code }),
-    resultActions: {
-      primaryAction: '/pagesSub/mime/wallet/wallet',
-      secondaryAction: '/pages/home/home',
-      retryAction: '/pagesSub/mime/wallet/recharge',
-    },
-    extra: { giftAmount },
-  },
+  webviewTitle: '充值支付',
+  createOrder: ({ payChannelCode, code }) => createRechargeOrder({ rechargeAmount: amount, payChannelCode, configId, code }),
+  primaryAction: '/pagesSub/mime/wallet/wallet',
+  retryAction: '/pagesSub/mime/wallet/recharge',
+  extra: { giftAmount },
 })

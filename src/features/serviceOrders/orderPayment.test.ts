@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { toFeePayState } from '@/features/fees/feePayment'
 import { payVenueReservation, queryVenueReservationPayState } from '@/features/venues/venuePayment'
-import { paymentStatus } from '@/services/payment/paymentFlow'
+import { paymentStatus } from '@/services/payment/answers'
 import { type Body, pageOf } from '../../../sandbox/http'
 import { openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
@@ -25,7 +25,7 @@ test('a service offers UnionPay only with its discount, and the balance always',
 
 test('a reservation is free only when its price is 0, not when it has none', async () => {
   expect(await payVenueReservation(undefined, { orderId: '1', amount: '' })).toEqual({ status: 'fail' })
-  expect(await payVenueReservation(undefined, { orderId: '1', amount: '0.00' })).toMatchObject({ status: 'success', mode: 'instant' })
+  expect(await payVenueReservation(undefined, { orderId: '1', amount: '0.00' })).toEqual({ status: 'success' })
 })
 
 test('a reservation is found by its whole number before one that only shares its digits', async () => {

@@ -1,9 +1,9 @@
 /** How the app's own orders are paid. */
 import { queryServiceInfoById } from '@/api/service'
-import { formatAddress, relaunch } from '@/platform/pages'
+import { formatAddress } from '@/platform/pages'
+import { closedState, payState, toCardOrderPayState, toServiceOrderPayState } from '@/services/payment/answers'
 import { defineOrderPayment } from '@/services/payment/definePayment'
-import { buildPaymentResultUrl, closedState, payState, toCardOrderPayState, toServiceOrderPayState } from '@/services/payment/paymentFlow'
-import { homeAddress } from '@/services/payment/paymentFlow/results'
+import { buildPaymentResultUrl, homeAddress } from '@/services/payment/results'
 import { getServicePackageOrder, payServicePackageOrder } from './api/cardOrder'
 import {
   getServicePriceAdjustment, getUserOrder, payServicePriceAdjustment, payUserOrder,
@@ -73,8 +73,8 @@ export const priceAdjustmentPayment = defineOrderPayment('price-adjustment', {
       },
     }),
   }),
-  // Once it is paid, nothing that lies below matters any more.
-  successRedirect: ({ extra, ...payment }) => void relaunch(extra?.showsChange
+  successPage: ({ extra, ...payment }) => extra?.showsChange
     ? serviceOrderResultActions(String(extra.targetOrder)).primaryAction
-    : buildPaymentResultUrl({ ...payment, outTradeNo: String(extra?.targetOrder) })),
+    : buildPaymentResultUrl({ ...payment, status: 'success', outTradeNo: String(extra?.targetOrder) }),
+  isLastPage: true,
 })

@@ -1,8 +1,10 @@
 /** Pays at the service points of the community. Their orders come into being with the payment. */
 import dayjs from 'dayjs'
+import { toCardOrderPayState } from '@/services/payment/answers'
 import { definePayment } from '@/services/payment/definePayment'
-import { buildPaymentResultUrl, toCardOrderPayState } from '@/services/payment/paymentFlow'
-import { fetchWalletBalance, type PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import { buildPaymentResultUrl } from '@/services/payment/results'
+import type { PaymentPopupRef } from '@/services/payment/types'
+import { fetchWalletBalance } from '@/services/payment/unifiedPay'
 import {
   cancelPendingChargeOrder, getChargeOrder, listMyChargeOrders, payChargeOrder, type Charge, type ChargePayWay,
 } from './api/chargeOrder'
@@ -17,10 +19,12 @@ const payment = definePayment('charge', {
   async listOrders({ extra = {} }) {
     const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
     return rows.filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
-      .map(({ orderCode }) => orderCode)
+      .map(({ orderCode, payStatus }) => ({ number: orderCode, isPaid: payStatus === '3' }))
   },
   onCancelOrder: ({ outTradeNo }) => cancelPendingChargeOrder(outTradeNo),
-  successRedirect: payment => buildPaymentResultUrl({ ...payment, paidAt: payment.paidAt || dayjs().format('YYYY-MM-DD HH:mm:ss') }),
+  successPage: payment => buildPaymentResultUrl({
+    ...payment, status: 'success', paidAt: payment.paidAt || dayjs().format('YYYY-MM-DD HH:mm:ss'),
+  }),
 })
 
 export const recoverChargePayment = payment.recover
@@ -32,18 +36,16 @@ export function payCharge(popup: PaymentPopupRef, charge: Charge, amount: number
   const ownAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
     + (couponUseScope && `&couponUseScope=${encodeURIComponent(couponUseScope)}`)
   return payment.pay(popup, {
+    subject: servicePointId,
     scene: 'servicePoint',
     amount,
     fetchBalance: fetchWalletBalance,
     payNothing: () => pay({ payChannel: 2 }),
     payBalance: ({ payChannel }) => pay({ payChannel }),
-    payOnline: {
-      scene: 'order',
-      webviewTitle: '现场收款',
-      replaceCurrentPage: true,
-      createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
-      resultActions: { primaryAction: myCharges, retryAction: ownAddress },
-      extra: { amount, servicePointName, orderMoney, remark },
-    },
+    createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
+    webviewTitle: '现场收款',
+    primaryAction: myCharges,
+    retryAction: ownAddress,
+    extra: { amount, servicePointName, orderMoney, remark },
   })
 }

@@ -1,9 +1,10 @@
 /** Pays reservations of places, and finds out whether they are paid. */
 import { toast } from '@/platform/dialogs'
+import { closedState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid, type OrderPaymentOptions } from '@/services/payment/definePayment'
-import { closedState } from '@/services/payment/paymentFlow'
-import { homeAddress } from '@/services/payment/paymentFlow/results'
-import { unifiedPay, type PaymentOutcome, type PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import { homeAddress } from '@/services/payment/results'
+import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
+import { confirmNothing } from '@/services/payment/unifiedPay'
 import { getVenueBalance, kindOf, listReservations, payReservation, venueKinds, type VenueReservation } from './api/venue'
 
 interface Reserved {
@@ -27,10 +28,8 @@ export const venuePayment = defineOrderPayment<Reserved>('venue', {
   pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
     payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
   queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
-  successRedirect({ outTradeNo }) {
-    sayPaid()
-    return paidResultUrl(outTradeNo)
-  },
+  successPage: ({ outTradeNo }) => paidResultUrl(outTradeNo),
+  onPaid: sayPaid,
   resultActions: orderId => ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction: homeAddress }),
 })
 
@@ -40,7 +39,7 @@ export async function payVenueReservation(popup: PaymentPopupRef, options: Order
     toast('预约金额有误，请刷新后重试')
     return { status: 'fail' }
   }
-  if (Number(amount) <= 0) return { status: 'success', payChannel: 2, mode: 'instant' }
+  if (Number(amount) <= 0) return { status: 'success' }
   return venuePayment.pay(popup, { replaceCurrentPage: false, ...options })
 }
 
@@ -50,10 +49,11 @@ export const payVenueBooking = (
 ) =>
   venuePayment.pay(popup, { ...order, reservationType, webviewTitle: venueKinds[kindOf(reservationType)].payment })
 
-/** What costs nothing stands as soon as the service has it. So the payment password comes first, and it can be declined. */
+/** What costs nothing is confirmed by the payment password, before the service has it. */
 export async function confirmFree(popup: PaymentPopupRef) {
-  const { status } = await unifiedPay(popup, { scene: 'venue', title: '确认支付', amount: 0, onZeroAmount: async () => {} })
-  return status === 'success'
+  const isConfirmed = await confirmNothing(popup, { title: '确认支付' })
+  if (!isConfirmed) toast('已取消支付')
+  return isConfirmed
 }
 
 const pageSize = 20

@@ -1,7 +1,7 @@
 /** Pays bookings of rented venues, and finds out whether they are paid. Their numbers mean nothing to other reservations. */
 import { toast } from '@/platform/dialogs'
-import { defineOrderPayment } from '@/services/payment/definePayment'
-import { closedState } from '@/services/payment/paymentFlow'
+import { closedState } from '@/services/payment/answers'
+import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { firstGiven } from '@/utils/shapes'
 import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
 import { fetchVenueBalance } from './venuePayment'
@@ -18,6 +18,7 @@ const isPaid = ({ payStatus, status }: RentedVenue) =>
 export const listLatestRented = async () =>
   (await getMyNewVenueReservationPageList({ pageNum: 1, pageSize: 10, status: '' }, { quiet: true })).rows
 
+const myVenues = '/pages/car/order?moduleCode=3'
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
 
 export const venueRentPayment = defineOrderPayment('venue-rent', {
@@ -33,6 +34,7 @@ export const venueRentPayment = defineOrderPayment('venue-rent', {
     if (isPaid(row)) return { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row }
     return row.status === '4' ? closedState(outTradeNo) : undefined
   },
-  successRedirect: () => void showBooked('支付成功'),
-  resultActions: () => ({ primaryAction: '/pages/car/order?moduleCode=3' }),
+  successPage: () => myVenues,
+  onPaid: sayPaid,
+  resultActions: () => ({ primaryAction: myVenues }),
 })

@@ -3,8 +3,8 @@ import type { PayWay } from '@/api/payWay'
 import { isUnanswered } from '@/api/request'
 import { getStorage, setStorage } from '@/platform/storage'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
-import { closedState } from '@/services/payment/paymentFlow'
-import { homeAddress } from '@/services/payment/paymentFlow/results'
+import { closedState } from '@/services/payment/answers'
+import { homeAddress } from '@/services/payment/results'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
 import {
@@ -52,10 +52,10 @@ export const washPayment = defineOrderPayment<{ id: string }>('wash-car', {
   subtitle: '请选择洗车支付方式',
   pay: ({ id }, way, code) => payWashCarOrder({ orderId: id, ...wayOf(way) }, code),
   queryOrder: async ({ outTradeNo }) => toWashPayState(await getWashCarOrder(outTradeNo, { quiet: true }), outTradeNo),
-  successRedirect({ outTradeNo, extra }) {
-    const { coupon, ...run } = extra as unknown as PaidWash
+  successPage: ({ outTradeNo, extra }) => startingPage({ ...extra as unknown as PaidWash, orderNo: outTradeNo }),
+  onPaid({ extra }) {
+    const { coupon } = extra as unknown as PaidWash
     if (coupon) void spendWashCoupons(coupon)
-    return startingPage({ ...run, orderNo: outTradeNo })
   },
   resultActions: orderNo => ({
     primaryAction: `/pagesSub/washCar/orderDetail?orderNo=${encodeURIComponent(orderNo)}`, secondaryAction: homeAddress,
@@ -77,10 +77,8 @@ export const washPackagePayment = defineOrderPayment<{ id: string }>('wash-car-p
     const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
     return order?.payStatus === '1' ? { paid: true, outTradeNo, paidAt: order.payTime ?? '', raw: order } : undefined
   },
-  successRedirect() {
-    sayPaid()
-    return myPackages
-  },
+  successPage: () => myPackages,
+  onPaid: sayPaid,
   resultActions: () => ({
     primaryAction: myPackages, secondaryAction: homeAddress, retryAction: '/pagesSub/washCar/packageOrderBuyDetail',
   }),

@@ -1,7 +1,7 @@
 import { hasInjectionContext, inject, onMounted, onScopeDispose, watch, type InjectionKey, type Ref } from 'vue'
 import { network } from '../network'
 import type { Query } from './address'
-import { type Page, type PageEvents } from './stack'
+import { topPage, type Page, type PageEvents } from './stack'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
@@ -41,6 +41,8 @@ export const onTabItemTap = on('tabItemTap')
 /** The page around a component, if there is one. */
 const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
+/** Has the page shown load again what it shows. */
+export const reportOutdated = () => void topPage()?.events.emit('actionFailed')
 /** Tells the page that an action on it has failed. */
 export function useFailureReport() {
   const page = findPage()

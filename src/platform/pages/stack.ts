@@ -121,6 +121,9 @@ async function admit(address: Address) {
   }
 }
 
+/** Has a page's code ready before it matters. Rejects when it can't be had. */
+export const preparePage = (address: string) => loadScreen(parseAddress(address).path)
+
 /** Loads a page that is to lie on top of these. */
 async function loadPage(page: Page, below: Page[] = []) {
   if (page.screen) return

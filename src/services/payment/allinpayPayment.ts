@@ -6,8 +6,8 @@ import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, hasCloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
 import { wechat } from '@/platform/wechat'
-import { failureText, firstText, readAnswer } from './paymentFlow/answers'
-import { parsePaymentPayload } from './paymentFlow/createAnswer'
+import { failureText, firstText, readAnswer } from './answers'
+import { parsePaymentPayload } from './createAnswer'
 
 type Params = Record<string, unknown>
 

@@ -1,81 +1,93 @@
 /**
- * A kind of payment is defined once: how its server is asked what became of the money, and where a success leads. That
- * gives both roads, taking the money and settling what was left open. The phone keeps an open payment by its kind and its
- * order, so every page that could take the money again knows of it.
+ * A kind of payment is defined once: how its server is asked what became of the money, and where a success leads. That gives
+ * both roads, taking the money and telling the end of what was left open.
  */
+import { shallowReactive } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import type { ApiResult } from '@/api/request'
 import { toast } from '@/platform/dialogs'
-import { formatAddress, topPage } from '@/platform/pages'
-import { storageKeys } from '@/platform/storage'
+import { formatAddress, reportOutdated, topPage } from '@/platform/pages'
+import { isPaymentFailed } from './answers'
+import { ask, follow } from './asking'
+import { readPayment } from './createAnswer'
+import { countTold, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
-import {
-  clearPendingPayment, describePayment, getPendingPayment, isPaymentFailed, recoverPendingPayment, redirectPaymentSuccess,
-  type AskedPayment, type OnlinePaymentOptions, type Recovery, type ResultActions, type SettledPayment,
-} from './paymentFlow'
-import { fetchWalletBalance, unifiedPay, type PaymentPopupRef, type PaymentRequest } from './unifiedPayment'
+import { homeAddress, type ResultActions, type SettledPayment } from './results'
+import { isOpen } from './rules'
+import { openSuccess, tellPaid, type Road } from './telling'
+import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
+import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
-/** Without `successRedirect` a success leads to the result page. */
-type Road = Pick<OnlinePaymentOptions, 'queryOrder' | 'onCancelOrder' | 'successRedirect' | 'listOrders' | 'querySubject'>
+export { sayPaid } from './telling'
 
-interface Stay {
+/** What pages wait to hear of. */
+export const awaited = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
+
+interface Interest {
+  /** Only one thing of this kind. */
+  subject?: string
+  /** Only what was begun on this very page, as for a form whose order has no number yet. */
+  begunHere?: boolean
   /** The page shows what is paid for: it stays, and the success is only said. */
   stays?: boolean
 }
 
-interface DefinedPaymentRequest extends Omit<PaymentRequest, 'payOnline'>, Stay {
-  /** What is paid for, where that isn't an order which exists before. */
-  subject?: string
-  payOnline: Omit<NonNullable<PaymentRequest['payOnline']>, keyof Road | 'pendingKey' | 'begunOn'>
-}
-
-/** Asks by the order's number, also when only the server knows it. */
-function byNumber<Answer>(ask: (payment: AskedPayment) => Promise<Answer>, { listOrders }: Road) {
-  return async (payment: AskedPayment) => {
-    const { outTradeNo, before = [] } = payment
-    const number = outTradeNo || (await listOrders?.(payment))?.find(order => !before.includes(order))
-    return number ? ask({ ...payment, outTradeNo: number }) : { code: 200 as const }
-  }
-}
-
-const shownAddress = () => formatAddress(topPage()!)
-
-/** For what shows after a success and doesn't say it by itself. */
-export const sayPaid = () => toast({ text: '支付成功', icon: 'success' })
+type DefinedRequest = Omit<PaymentRequest, 'thing' | 'begunOn'> & Pick<Interest, 'subject'>
 
 /** For what is ordered by paying for it; orders that exist before are defined by `defineOrderPayment`. */
 export function definePayment(kind: string, road: Road) {
-  const keyOf = (subject: string = '') => `payment-flow:${kind}:${subject && `${subject}:`}`
-  const { queryOrder, onCancelOrder } = road
-  const roadOf = ({ stays }: Stay) => ({
-    ...road,
-    queryOrder: byNumber(queryOrder, road),
-    onCancelOrder: onCancelOrder && byNumber(onCancelOrder, road),
-    stays,
-    ...(stays && { successRedirect: sayPaid }),
-  })
+  const thingOf = (subject: string = '') => `${kind}:${subject && `${subject}:`}`
+  const shownAddress = () => formatAddress(topPage()!)
+  let latest = {}
+
+  /**
+   * Finds out what became of payments that were left open, for as long as the page shows, and tells how they ended. Answers
+   * whether one has, as far as the first questions tell.
+   */
+  function recover({ subject, begunHere, stays }: Interest = {}) {
+    const page = topPage()!
+    const [address, run] = [shownAddress(), latest = {}]
+    const own = () => paymentsFor(thingOf(subject)).filter(({ begunOn }) => !begunHere || begunOn === address)
+    const isHere = () => latest === run && topPage() === page && page.shown
+    const wish = { page: page.id, payments: own }
+    awaited.add(wish)
+
+    return new Promise<boolean>((resolve) => {
+      let isTold = true
+      async function question() {
+        const ends = await ask(own(), road)
+        if (!isHere()) return
+        const paid = own().find(({ stage }) => stage === 'paid')
+        if (paid) isTold = await tellPaid(paid, road, stays)
+        const reason = ends.map(({ closed, reason }) => closed || reason).find(Boolean)
+        if (reason) toast(reason)
+        if (ends.length) reportOutdated()
+        resolve(Boolean(paid) || ends.length > 0)
+      }
+      void follow(question, () => isTold && isHere() && own().length > 0).finally(() => {
+        resolve(false)
+        awaited.delete(wish)
+      })
+    })
+  }
 
   return {
-    pay: (popup: PaymentPopupRef, { subject, stays, payOnline, ...request }: DefinedPaymentRequest) => unifiedPay(popup, {
-      ...request,
-      payOnline: { ...payOnline, ...roadOf({ stays }), begunOn: shownAddress(), pendingKey: keyOf(subject ?? payOnline.orderId) },
-    }),
+    recover,
+    /** Whether the app has told that this is paid: what a page shows may be from before. */
+    isTold: (subject: string) => countTold(thingOf(subject)) > 0,
 
-    /**
-     * Settles what was left open: of one subject, what was begun on this very page, as for a form whose order has no number
-     * yet, or all of this kind.
-     */
-    async recover({ subject, begunHere, stays }: Stay & { subject?: string, begunHere?: boolean } = {}): Promise<Recovery> {
-      const keys = storageKeys().filter(key =>
-        key.startsWith(keyOf(subject)) && (!begunHere || getPendingPayment(key)?.begunOn === shownAddress()))
-      const all = await Promise.all(keys.map(pendingKey => recoverPendingPayment({ ...roadOf({ stays }), pendingKey })))
-      return all.find(({ handled }) => handled) ?? { handled: false }
+    async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
+      const thing = thingOf(subject ?? request.orderId)
+      const outcome = await unifiedPay(popup, { secondaryAction: homeAddress, ...request, thing, begunOn: shownAddress() }, road)
+      if (outcome.status === 'pending') void recover({ subject: subject ?? request.orderId, stays: request.stays })
+      return outcome
     },
 
     /** Leads to where a success leads, when the page has learnt by itself that it is paid. */
-    showPaid(payment: SettledPayment, subject = payment.outTradeNo) {
-      clearPendingPayment(keyOf(subject))
-      return redirectPaymentSuccess(road.successRedirect, payment)
+    async showPaid(payment: SettledPayment, subject = payment.outTradeNo) {
+      const [known] = paymentsFor(thingOf(subject)).filter(payment => isOpen(payment) || payment.stage === 'paid')
+      if (known) await tellPaid({ ...known, ...payment, amount: known.amount, number: payment.outTradeNo }, road)
+      else await openSuccess(road, payment)
     },
   }
 }
@@ -94,7 +106,7 @@ interface OrderRoad<Order> extends Road {
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
 
-export interface OrderPaymentOptions extends Stay, Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods'> {
+export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods' | 'stays'> {
   orderId: string
   /** Yuan. */
   amount: number | string
@@ -104,9 +116,10 @@ export interface OrderPaymentOptions extends Stay, Pick<PaymentRequest, 'timeLef
   replaceCurrentPage?: boolean
 }
 
-/** The server takes the money from the balance before it answers, also when the answer doesn't say so. */
+/** The server takes the money from the balance before it answers, also when the answer doesn't say so, unless it says how to pay. */
 export function markBalancePayRoute(answer: ApiResult): ApiResult {
-  if (isPaymentFailed(answer)) return answer
+  const { url, params } = readPayment(answer)
+  if (isPaymentFailed(answer) || url || params) return answer
   const data = answer.data as { payRoute?: string } | null
   return { ...answer, data: { ...data, payRoute: data?.payRoute || 'BALANCE' } }
 }
@@ -125,32 +138,26 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
 
   return {
     recover: payment.recover,
+    isTold: payment.isTold,
 
     pay(popup: PaymentPopupRef, options: Order & OrderPaymentOptions) {
-      const { orderId, stays, timeLeft, chosenChannelCode, paymentMethods, extra = {}, replaceCurrentPage = true } = options
+      const { orderId, stays, timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage } = options
       const amount = Number(options.amount) || 0
+      const extra = { amount, ...options.extra }
       return payment.pay(popup, {
-        subject: subjectOf(orderId, extra),
         scene,
+        orderId,
+        subject: subjectOf(orderId, extra),
         amount,
         title: '确认支付',
         ...(subtitle && { subtitle }),
+        webviewTitle: options.webviewTitle ?? definition.webviewTitle,
         fetchBalance,
-        timeLeft,
-        chosenChannelCode,
-        stays,
         payBalance: async ({ payChannel }) => markBalancePayRoute(await pay(options, { payChannel })),
-        payOnline: {
-          scene: 'order',
-          orderId,
-          amount,
-          webviewTitle: options.webviewTitle ?? definition.webviewTitle,
-          createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
-          resultActions: actionsOf(orderId, { amount, ...extra }),
-          extra: { amount, ...extra },
-          replaceCurrentPage,
-          paymentMethods,
-        },
+        createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
+        ...actionsOf(orderId, extra),
+        extra,
+        timeLeft, chosenChannelCode, paymentMethods, stays, replaceCurrentPage,
       })
     },
 
@@ -159,8 +166,8 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
       payChannel?: string
       paidAt?: string
     }) {
-      const online = { scene: 'order', resultActions: actionsOf(orderId, extra), extra } as const
-      return payment.showPaid({ ...describePayment(online, orderId, payChannel), amount, paidAt }, subjectOf(orderId, extra))
+      const paid = { scene: 'order', outTradeNo: orderId, amount, payChannel, paidAt, extra, ...actionsOf(orderId, extra) } as const
+      return payment.showPaid(paid, subjectOf(orderId, extra))
     },
   }
 }

@@ -1,10 +1,12 @@
 import { requestData } from '@/api/request'
 import { holdRestart } from '@/platform/lifecycle'
+import { firstText } from '@/services/payment/answers'
+import { openAllinpayCashier } from '@/services/payment/cashier'
+import { parsePaymentPayload, readPayment } from '@/services/payment/createAnswer'
+import { forgetPayments } from '@/services/payment/ledger'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
-import { extractPaymentPayload, parsePaymentPayload } from '@/services/payment/paymentFlow'
-import { firstText } from '@/services/payment/paymentFlow/answers'
 import { getPaymentPasswordOverlay, type PaymentPasswordResult } from '@/services/payment/paymentPassword'
-import { openAllinpayCashier } from '@/services/payment/unifiedPayment'
+import { openTill } from '@/services/payment/till'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
@@ -44,45 +46,47 @@ function findPayment(params: BridgeParams, method: string) {
   const byMethod = Object(params.paymentParamsByMethod) as Record<string, unknown>
   return parsePaymentPayload(byMethod[method] ?? byMethod[method.toUpperCase()])
     ?? parsePaymentPayload(params.paymentParams)
-    ?? parsePaymentPayload(extractPaymentPayload(params.orderResult ?? params))
+    ?? readPayment(params.orderResult ?? params).params
 }
 
+/** Only the page's own server knows the order: what it said before is all that the app can learn. */
 async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const { queryResult, pendingStorageKey, selectedMethod, payMethod, paymentMethods } = params
   const amount = Number(params.amount) || 0
   const outTradeNo = firstText(params.outTradeNo)
   if (amount <= 0 && !params.paymentParams && !params.paymentParamsByMethod) throw createBridgeError('INTERNAL', '缺少支付金额或支付参数')
+  // A page names its own payments, nothing else that the phone keeps.
+  const thing = `bridge:${origin}:${firstText(pendingStorageKey, outTradeNo) || Date.now()}:`
   let launched = false
 
-  const end = await holdRestart(openAllinpayCashier({
+  const till = openTill({
+    thing,
     amount,
-    outTradeNo,
+    stays: true,
+    async payBalance() {
+      throw { msg: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword' }
+    },
+    async createOrder({ payChannelCode }) {
+      const paymentUrl = findPayment(params, payChannelCode.toLowerCase())
+      if (!paymentUrl) throw { msg: '缺少通联支付参数 paymentParams，请先由业务下单取得 payinfo' }
+      launched = true
+      return { code: 200, msg: '', data: { outTradeNo, paymentUrl } }
+    },
+  }, { queryOrder: async () => Object(queryResult) === queryResult ? queryResult as object : undefined })
+  await holdRestart(openAllinpayCashier(till, {
+    amount,
     title: firstText(params.title),
     subtitle: firstText(params.subtitle),
-    entryChannel: firstText(params.entryChannel, 'bridge'),
-    paymentMethods: Array.isArray(paymentMethods) && paymentMethods.length ? paymentMethods : ALLINPAY_METHODS,
-    selectedMethod: firstText(selectedMethod, payMethod),
-    // A page names its own payments, nothing else that the phone keeps.
-    pendingStorageKey: `allinpay-cashier:bridge:${origin}:${firstText(pendingStorageKey, outTradeNo) || Date.now()}`,
-    async createPayment({ method }) {
-      if (method === 'balance') throw { msg: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword' }
-      const payment = findPayment(params, method)
-      if (!payment) throw { msg: '缺少通联支付参数 paymentParams，请先由业务下单取得 payinfo' }
-      launched = true
-      return { ...payment, outTradeNo: firstText(outTradeNo, payment.reqsn, payment.outTradeNo) }
-    },
-    // Only the page's own server knows the order.
-    queryPaymentResult: async record => Object(queryResult) === queryResult
-      ? queryResult as object
-      : { data: { outTradeNo: firstText(record.outTradeNo, outTradeNo), payStatus: 'PENDING', status: 'PENDING' } },
+    methods: Array.isArray(paymentMethods) && paymentMethods.length ? paymentMethods : ALLINPAY_METHODS,
+    selected: firstText(selectedMethod, payMethod),
   }))
-
-  if (end.type === 'paymentSuccess') {
-    return { success: true, cancelled: false, outTradeNo: firstText(end.payload.outTradeNo, outTradeNo), payload: end.payload }
-  }
-  if (end.type === 'navigateFail') throw createBridgeError('INTERNAL', '支付失败')
+  const { paid } = till
+  forgetPayments(thing)
   // The money may have been taken: the page asks its own server.
-  throw createBridgeError('CANCELLED', launched ? '支付结果待确认' : '用户取消支付')
+  if (!paid) throw createBridgeError('CANCELLED', launched ? '支付结果待确认' : '用户取消支付')
+  const { number, payChannel = '' } = paid
+  const payload = { ...Object(queryResult) as object, outTradeNo: number, channelCode: payChannel, paymentMethod: payChannel.toLowerCase() }
+  return { success: true, cancelled: false, outTradeNo: number, payload }
 }
 
 export const paymentCapabilities: BridgeCapability[] = [

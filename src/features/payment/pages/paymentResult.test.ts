@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
 import { pageStack, push, topPage } from '@/platform/pages'
-import { buildPaymentResultUrl } from '@/services/payment/paymentFlow'
+import { buildPaymentResultUrl } from '@/services/payment/results'
 import { openApp, page, shownSite, signIn, tap } from '../../../../test/app'
 
 const paths = () => pageStack.map(({ path }) => path)

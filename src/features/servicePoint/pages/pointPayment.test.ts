@@ -3,14 +3,13 @@ import { beforeAll, expect, test } from 'vitest'
 import { appLinks } from '@/platform/appLinks'
 import { lifecycle } from '@/platform/lifecycle'
 import { back, topPage } from '@/platform/pages'
-import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { balanceOf } from '../../../../sandbox/features/payment/wallet'
 import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, enterPayPassword, letPass, openApp, page, signIn, tap, type, wordTime } from '../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world, get } = sandbox
@@ -37,9 +36,8 @@ test('the balance has paid, and the user leaves before the answer: nobody says t
   await waitFor(() => expect(Number(balanceOf(world, '1'))).toBe(balance - 18))
   const tell = holdAnswers('/charge/order/myPage')
   await back()
-  await page().findByText('支付结果确认中')
+  await page().findByText('正在查询上一笔 ¥18.00 的结果，请稍候')
   expect(dialogs().queryByText('已取消支付')).toBeNull()
-  expect(page().queryByText('立即支付')).toBeNull()
   tell()
   await shows('pagesSub/pay/paymentResult')
   page().getByText('支付成功')
@@ -68,10 +66,7 @@ test('a coupon comes back from an order whose answer was lost, and from one that
   await tap('重新支付')
   await confirmPayment('21.00')
   await waitFor(() => expect(tradesOf(world).size).toBe(2))
-  await page().findByText('查询支付结果...')
-  await wait(500)
-  letPass(wordTime)
-  await waitFor(() => expect(page().getByRole('button', { name: /^确认支付/ })).toHaveProperty('disabled', false))
+  await page().findByText(/还没有收到付款/)
   await tap('微信支付')
   await confirmPayment('21.00')
   await shows('pagesSub/pay/paymentResult')

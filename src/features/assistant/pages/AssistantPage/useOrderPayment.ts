@@ -6,7 +6,7 @@ import { toast } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { agreesToPrice } from '@/services/payment/agreesToPrice'
-import type { PaymentPopup } from '@/services/payment/unifiedPayment'
+import type { PaymentPopup } from '@/services/payment/types'
 
 /** Pays what the assistant has ordered, and settles a payment that was left open. */
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {

@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { endTrade, tradesOf } from '../../../../../sandbox/ground/payments'
-import { dialogs, letPass, openApp, page, signIn, tap, wordTime } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 const onTop = (path: string) => waitFor(() => expect(topPage()!.path).toBe(`pagesOrder/ropertyPayment/${path}`))
@@ -28,10 +28,7 @@ test('a bill is chosen and paid on the provider\'s page, once, also by who has l
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
   await back()
-  await page().findByText('支付结果确认中')
-  letPass(wordTime)
-  await tap('重新支付')
-  await onTop('makePricePay')
+  await page().findByText('还没有收到付款。已付款请稍等，未付款可重新支付')
   await tap('支付宝')
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))

@@ -1,5 +1,5 @@
 /** Whether an opener's answer says that it is paid. Its fields lie in the answer's data, or in the answer itself. */
-import { firstText } from '@/services/payment/paymentFlow/answers'
+import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 
 export type Fields = Record<string, unknown>

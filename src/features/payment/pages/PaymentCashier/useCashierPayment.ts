@@ -6,11 +6,12 @@ import { back, onPageShow, parseAddress, push, topPage, usePage } from '@/platfo
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import type { PaymentChannel } from '@/services/payment/paymentChannels'
-import { failureText } from '@/services/payment/paymentFlow'
-import { firstText } from '@/services/payment/paymentFlow/answers'
-import { wordTime } from '@/services/payment/paymentFlow/pending'
+import { failureText, firstText } from '@/services/payment/answers'
 import { fieldsOf, isCashierFailed, isCashierPaid, toResult, type Fields } from './answers'
 import type { PaymentCashierTerms } from './terms'
+
+/** ms for which a provider's word is awaited when the user is back. */
+const wordTime = 30000
 
 interface Pending extends Fields { outTradeNo: string, createdAt: number }
 

@@ -3,7 +3,7 @@ import { useIsOnTop } from '@/composables/useIsOnTop'
 import type { ChangePayment } from '@/features/serviceOrders/api/serviceOrder'
 import { priceAdjustmentPayment } from '@/features/serviceOrders/orderPayment'
 import { modal, toast } from '@/platform/dialogs'
-import type { PaymentPopupRef } from '@/services/payment/unifiedPayment'
+import type { PaymentPopupRef } from '@/services/payment/types'
 import { toMoney } from '@/utils/money'
 
 interface PricedChange {

@@ -7,7 +7,7 @@ import { wait } from '@/platform/timers'
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, letPass, openApp, page, signIn, tap, type, wordTime } from '../../../../../test/app'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 const { world } = sandbox
@@ -35,14 +35,7 @@ test('an order can be paid by its number alone, until the service says that its 
   // Who leaves the provider's page without having paid finds the way back to it.
   await wait(500)
   await back()
-  await page().findByText('支付结果确认中')
-  letPass(wordTime)
-  await shows('pagesSub/pay/paymentResult')
-  page().getByText('已取消支付')
-  await tap('重新支付')
-  await shows('pagesOrder/orderDetail')
-  await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
-  await tap('支付宝快捷支付')
+  await page().findByText('还没有收到付款。已付款请稍等，未付款可重新支付')
   await tap('立即支付')
   await shows('pagesSub/pay/paymentWebview')
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)

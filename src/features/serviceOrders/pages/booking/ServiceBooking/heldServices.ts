@@ -3,7 +3,7 @@ import { cancelUserOrder, createUserOrder, listUserOrders, type NewServiceOrder 
 import { serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
 import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
-import { toServiceOrderPayState } from '@/services/payment/paymentFlow'
+import { toServiceOrderPayState } from '@/services/payment/answers'
 
 /** Visits that are ordered and not paid yet. */
 export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {

@@ -2,7 +2,7 @@ import { addPackageOrder, cancelServicePackageOrder, listCardOrders, type CardOr
 import { cardOrders } from '@/features/serviceOrders/cardOrders'
 import { cardOrderPayment } from '@/features/serviceOrders/orderPayment'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
-import { toCardOrderPayState } from '@/services/payment/paymentFlow'
+import { toCardOrderPayState } from '@/services/payment/answers'
 
 type Wanted = Parameters<typeof addPackageOrder>[0]
 

@@ -1,8 +1,8 @@
 import type { ApiResult } from '@/api/request'
-import type { ChannelFlags, PayChannel, PaymentScene } from '@/services/payment/paymentChannels'
-import type { OnlinePaymentOptions } from '@/services/payment/paymentFlow'
+import type { ChannelFlags, PayChannel, PaymentScene } from './paymentChannels'
+import type { Purchase } from './till'
 
-/** What `unifiedPay` asks of the popup. */
+/** What a payment asks of the popup. */
 export interface PaymentPopupOptions {
   amount?: number
   title?: string
@@ -39,35 +39,19 @@ export interface PaymentPopup {
 export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | null | undefined
 
 /** One payment. What it leaves out comes from the preset of its scene. */
-export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'> {
+export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'> {
   scene?: PaymentScene
-  payChannelCode?: string
   /** How to pay online, where the page itself lets the user choose: neither the cashier nor the popup asks again. */
   chosenChannelCode?: string
   /** Seconds until the order is given up, which the cashier counts down. */
   timeLeft?: number
   /** Orders what costs nothing, by the same road as a payment from the balance; its whole answer is needed. */
   payNothing?: () => Promise<ApiResult>
-  /** Completes an order that costs nothing, and leads on. */
-  onZeroAmount?: () => Promise<unknown>
-  /** Pays from the balance (or with points); its whole answer is needed. */
-  payBalance?: (selection: { payChannel: number, channelCode: string }) => Promise<ApiResult>
-  payOnline?: OnlinePaymentOptions & {
-    /** The cashier's methods, in its order. */
-    paymentMethods?: string[]
-    /** False takes the popup instead of the cashier. */
-    useAllinpayCashier?: boolean
-  }
+  /** The cashier's methods, in its order. */
   paymentMethods?: string[]
 }
 
 export interface PaymentOutcome {
   /** "pending": the payment may still finish outside the app. */
   status: 'success' | 'fail' | 'cancel' | 'pending'
-  /** 1 online, 2 balance. */
-  payChannel?: number
-  channelCode?: string
-  /** "instant": the server settled it at once. */
-  mode?: 'instant' | 'wx-native' | 'webview' | 'allinpay'
-  outTradeNo?: string
 }

@@ -1,17 +1,18 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { endTrade, providerOf, startPayment, tradesOf } from '../../../../sandbox/ground/payments'
-import { openApp, page, signIn } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { endTrade, providerOf, startPayment, tradesOf } from '../../../sandbox/ground/payments'
+import { openApp, page, signIn } from '../../../test/app'
+import { sandbox } from '../../../test/sandbox'
 
 // The app inside WeChat, where it pays by the popup and WeChat's own payment.
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { pageStack } = await import('@/platform/pages')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/features/serviceOrders/api/serviceOrder')
-const { markBalancePayRoute } = await import('@/services/payment/definePayment')
-const { unifiedPay } = await import('@/services/payment/unifiedPayment')
-const { buildPaymentResultUrl, getPendingPayment, isPaymentFailed, isPaymentSuccess, toServiceOrderPayState } = await import('.')
+const { isPaymentFailed, isPaymentSuccess, toServiceOrderPayState } = await import('./answers')
+const { definePayment, markBalancePayRoute } = await import('./definePayment')
+const { paymentsFor } = await import('./ledger')
+const { buildPaymentResultUrl } = await import('./results')
 
 const { world } = sandbox
 let order = { id: '1', payStatus: '1' }
@@ -33,22 +34,19 @@ weixinPay.replace({
 })
 
 const popup = { open: async () => ({ payChannel: 1 as const, channelCode: 'WECHAT', name: '', passwordVerified: false }) }
-const pay = () => unifiedPay(popup, {
-  scene: 'order',
-  amount: 88,
-  payOnline: {
-    scene: 'order',
-    orderId: order.id,
-    pollInterval: 50,
-    createOrder: ({ payChannelCode, code }) => payUserOrder({ orderId: order.id, channelCode: payChannelCode }, code),
-    queryOrder: async () => toServiceOrderPayState((await getUserOrder(order.id))!),
-    onCancelOrder: async () => {
-      cancelled++
-      return { code: 200 }
-    },
+const payment = definePayment('weixin', {
+  queryOrder: async () => toServiceOrderPayState((await getUserOrder(order.id))!),
+  onCancelOrder: async () => {
+    cancelled++
+    return { code: 200 }
   },
 })
-const shown = () => pageStack.filter(({ path }) => path === 'pagesSub/pay/paymentResult').length
+const pay = () => payment.pay(popup, {
+  scene: 'order',
+  amount: 88,
+  orderId: order.id,
+  createOrder: ({ payChannelCode, code }) => payUserOrder({ orderId: order.id, channelCode: payChannelCode }, code),
+})
 
 beforeAll(async () => {
   await openApp()
@@ -62,26 +60,26 @@ beforeEach(async () => {
 test('paid in WeChat, and the first question about it fails: it is paid all the same', async () => {
   inWechat = reqsn => endTrade(world, reqsn, true)
   refusals = 1
-  expect(await pay()).toEqual({ status: 'success', payChannel: 1, channelCode: 'WECHAT', mode: 'wx-native', outTradeNo: order.id })
+  expect(await pay()).toEqual({ status: 'success' })
   await waitFor(() => page().getByText('支付成功'))
 })
 
 test('a payment cancelled in WeChat gives the order up', async () => {
   inWechat = () => Promise.reject({ errMsg: 'requestPayment:fail cancel' })
-  expect(await pay()).toMatchObject({ status: 'pending', mode: 'wx-native' })
+  await pay()
   expect(cancelled).toBe(1)
   await waitFor(() => page().getByText('已取消支付'))
 })
 
 test('paid on the provider\'s own page: the page closes and the result opens once', async () => {
   providerOf(world).page = true
-  expect(await pay()).toMatchObject({ status: 'pending', mode: 'webview', outTradeNo: order.id })
-  expect(pageStack.at(-1)!.path).toBe('pagesSub/pay/paymentWebview')
+  const outcome = pay()
+  await waitFor(() => expect(pageStack.at(-1)!.path).toBe('pagesSub/pay/paymentWebview'))
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+  expect(await outcome).toEqual({ status: 'success' })
   await waitFor(() => page().getByText('支付成功'))
-  expect(pageStack.map(({ path }) => path)).toEqual(['pagesSub/healthdiet/healthdiet', 'pagesSub/pay/paymentResult'])
-  expect(getPendingPayment()).toBeNull()
-  expect(shown()).toBe(1)
+  expect(pageStack.map(({ path }) => path)).toEqual(['pagesSub/pay/paymentResult'])
+  expect(paymentsFor('')).toEqual([])
 })
 
 test.each([

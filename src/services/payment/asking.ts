@@ -1,0 +1,106 @@
+/** Finding out how payments ended. Only their orders know, and a question without an answer says nothing. */
+import { lifecycle } from '@/platform/lifecycle'
+import { network } from '@/platform/network'
+import { wait, within } from '@/platform/timers'
+import { closedReason, failureText, getPaidAt, getPayFailReason, paymentStatus, readAnswer, firstText, type PaymentAnswer } from './answers'
+import { findPayment, note, type Payment } from './ledger'
+import type { SettledPayment } from './results'
+import { canGiveUp, findOrder, isAskedFor, isOpen, type ListedOrder } from './rules'
+
+export type AskedPayment = Partial<SettledPayment>
+
+/** How the service is asked for one kind of payments. A rejection says nothing about them. */
+export interface Questions {
+  queryOrder: (payment: SettledPayment) => Promise<PaymentAnswer>
+  /** For what is ordered by paying for it: the user's orders that could be this one, paid or not. */
+  listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
+  /**
+   * For what can be bought only once, and has no order before: tells after a refusal whether it is paid by now. Somebody else
+   * may have done that.
+   */
+  querySubject?: (payment: AskedPayment) => Promise<PaymentAnswer>
+  /** Gives up an order that isn't paid. The service confirms it only once nobody can pay it any more. */
+  onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>
+}
+
+/** How a try ended without a payment. */
+export interface End {
+  /** Nobody can pay the order any more, not by another way either. */
+  closed: string
+  /** Why this try came to nothing. */
+  reason: string
+  /** The service refused, and nobody has found a payment. */
+  isRefusal?: boolean
+}
+
+/** The service's word on a try, and the order that it is about. A slow service gets more time with each question. */
+function findAnswer(payment: Payment, { queryOrder, listOrders, querySubject }: Questions) {
+  const answer = async (): Promise<{ answer: PaymentAnswer, order?: SettledPayment }> => {
+    const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
+    if (!outTradeNo) return { answer: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
+    const order = { ...payment, outTradeNo }
+    return { answer: await queryOrder(order), order }
+  }
+  return within(Math.min(4000 * 2 ** Math.max(0, 15 - payment.patience), 20000), answer())
+}
+
+interface Purpose {
+  /** Another payment is to follow: one that waits in a payment app is given up, where that can be. */
+  givesUp?: boolean
+  /** Why it is all but sure that nobody has paid: no app has opened, or WeChat says so. Then finding no payment is enough. */
+  isVain?: string
+}
+
+/** Asks for one try. Answers how it ended, if it did so without a payment. */
+async function askFor(payment: Payment, questions: Questions, { givesUp, isVain }: Purpose): Promise<End | undefined> {
+  const { id, reason = isVain ?? '' } = payment
+  const isMeant = () => isAskedFor(findPayment(id), payment)
+  try {
+    const { answer, order } = await findAnswer(payment, questions)
+    const status = paymentStatus(answer)
+    const canCancel = status === 'pending' && givesUp && order && questions.onCancelOrder && canGiveUp(payment)
+    const isCancelled = canCancel && (await questions.onCancelOrder!(order).catch(() => {}))?.code === 200
+    // One that the service keeps may just have been paid.
+    if (canCancel && !isCancelled) return await askFor(payment, questions, { isVain })
+    if (!isMeant()) return
+    if (status === 'success') {
+      return void note(id, 'paid', { number: firstText(order?.outTradeNo, readAnswer(answer).outTradeNo), paidAt: getPaidAt(answer) })
+    }
+    if (note(id, isCancelled || isVain !== undefined || status === 'fail' ? 'closed' : 'nothing')) return
+    const closed = closedReason(answer)
+    if (closed) return { closed: reason || closed, reason: '' }
+    if (reason) return { closed, reason, isRefusal: true }
+    return { closed, reason: status === 'fail' ? getPayFailReason(answer, '支付未完成，请稍后重试') : '' }
+  } catch (error) {
+    console.warn('查单失败', failureText(error))
+    if (isMeant()) note(id, 'silence')
+  }
+}
+
+/** Asks for those that are open, and answers how some of them ended without a payment. */
+export async function ask(payments: Payment[], questions: Questions, purpose: Purpose = {}) {
+  const ends = await Promise.all(payments.filter(isOpen).map(payment => askFor(payment, questions, purpose)))
+  return ends.filter(end => end !== undefined)
+}
+
+/** Ends the pauses between the questions. */
+const waiting = new Set<() => void>()
+export const askNow = () => waiting.forEach(goOn => goOn())
+lifecycle.on('show', askNow)
+network.on('change', connected => void (connected && askNow()))
+network.on('return', askNow)
+
+function untilAskedNow(work: Promise<unknown>) {
+  let goOn!: () => void
+  const cut = new Promise<void>(resolve => (goOn = resolve))
+  waiting.add(goOn)
+  return Promise.race([work, cut]).finally(() => waiting.delete(goOn))
+}
+
+/** Asks at once, then every four seconds, and as soon as the network or the user is back. */
+export async function follow(question: () => Promise<unknown>, isWanted: () => boolean) {
+  while (isWanted()) {
+    await untilAskedNow(question())
+    if (isWanted()) await untilAskedNow(wait(4000))
+  }
+}

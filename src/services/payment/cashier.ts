@@ -1,0 +1,47 @@
+/** Opens the cashier: the page where the user picks a method and pays through its provider, or from the balance. */
+import { push } from '@/platform/pages'
+import { payableHere } from './allinpayPayment'
+import { ALLINPAY_METHODS, getPaymentChannel, type PaymentChannel } from './paymentChannels'
+import type { Till } from './till'
+
+interface CashierTerms {
+  /** Yuan. */
+  amount: number
+  title: string
+  /** The heading of the methods. */
+  subtitle: string
+  /** Seconds until the order is given up; shown when it is there. */
+  timeLeft?: number
+}
+
+/** The message "initAllinpayPaymentCashier" to the page. */
+export interface CashierInit extends CashierTerms {
+  till: Till
+  methods: PaymentChannel[]
+}
+
+export interface CashierOptions extends Partial<CashierTerms> {
+  methods?: (string | (Partial<PaymentChannel> & { type: string }))[]
+  selected?: string
+}
+
+export const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
+const anyMethod = [...ALLINPAY_METHODS, 'balance']
+
+/** Answers when the user is back on the page that opened it. */
+export async function openAllinpayCashier(till: Till, { amount = 0, title, subtitle, timeLeft, methods, selected }: CashierOptions) {
+  const given = (methods ?? []).map(method => typeof method === 'string' ? { type: method } : method).filter(({ type }) => type)
+  const offered = (given.length ? given : anyMethod.map(type => ({ type }))).map(own => getPaymentChannel(own.type, own))
+  const payable = await payableHere(offered)
+  const terms = {
+    amount, title: title || '通联支付收银台', subtitle: subtitle || '请选择支付方式', timeLeft, methods: payable.length ? payable : offered,
+  }
+  const selectedMethod = (terms.methods.find(({ type }) => type === selected) ?? terms.methods[0]).type
+  const page = await push(`/${cashierPath}`, {
+    amount, title: terms.title, selectedMethod, paymentMethods: terms.methods.map(({ type }) => type).join(','),
+  })
+  const isClosed = new Promise<void>(resolve => page.channel.on('left', resolve))
+  page.channel.emit('initAllinpayPaymentCashier', { ...terms, till } satisfies CashierInit)
+  await isClosed
+  await till.leave()
+}

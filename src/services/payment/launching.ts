@@ -1,0 +1,48 @@
+/** Opens where the user pays: WeChat's own payment, a page of the provider, or its app. */
+import { showLoading } from '@/platform/dialogs'
+import { lifecycle, presentFor } from '@/platform/lifecycle'
+import { push } from '@/platform/pages'
+import { isWeixinMiniProgram } from '@/platform/system'
+import { wait } from '@/platform/timers'
+import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from './allinpayPayment'
+import type { CreatedPayment } from './createAnswer'
+import { askWeixin } from './weixin'
+
+/** Until the user is back. A slow phone takes its time to open an app, and some never tell that they have. */
+function untilBack(ms = 8000) {
+  let hear = () => {}
+  const back = new Promise<void>(resolve => (hear = resolve))
+  const forget = lifecycle.on('show', hear)
+  return Promise.race([back, wait(ms).then(() => presentFor() ? undefined : back)]).finally(forget)
+}
+
+async function payInApp(method: string, params: object) {
+  const isBack = untilBack()
+  await launchAllinpay(method, providerParams(params)).catch((refusal) => {
+    if (!isAllinpayLaunched(refusal)) throw { msg: allinpayMessage(refusal) }
+  })
+  await isBack
+}
+
+async function payOnPage(url: string, title = '支付') {
+  const { channel } = await push('/pagesSub/pay/paymentWebview', { url, title })
+  await new Promise<void>(resolve => channel.on('left', resolve))
+}
+
+async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>) {
+  const failure = await askWeixin(params)
+  if (failure) throw { msg: failure.text }
+  // The money is on its way: whoever asks for the order ends this.
+  showLoading('确认支付结果...')
+  await wait(8000)
+}
+
+/**
+ * Nothing when the answer names no way to pay. The way settles when the user is back, or may be, and rejects when nothing has
+ * opened or WeChat says that nobody has paid.
+ */
+export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string) {
+  if (isWeixinMiniProgram && wxPayParams) return () => payInWeixin(wxPayParams)
+  if (url) return () => payOnPage(url, title)
+  return params && !isWeixinMiniProgram ? () => payInApp(method, params) : undefined
+}

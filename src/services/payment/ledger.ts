@@ -1,0 +1,72 @@
+/**
+ * The tries to pay, as the phone keeps them: from before their call leaves, through a reload and the end of the app, until the
+ * user has read how they ended. Several watch the same one; what it is worth, the rules alone decide.
+ */
+import { shallowReactive, shallowRef } from 'vue'
+import { startAddress } from '@/platform/lifecycle'
+import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { asList } from '@/utils/shapes'
+import type { PaymentDetails } from './results'
+import { begin, isOwn, learn, type Evidence, type Try } from './rules'
+
+/** A try with what its end needs. */
+export interface Payment extends Try, PaymentDetails {
+  /** What the service has said, if it refused. */
+  reason?: string
+}
+
+const key = 'payments'
+const kept = shallowRef<Payment[]>()
+function keep(next: Payment[]) {
+  kept.value = next
+  setStorage(key, next)
+}
+const read = () => (kept.value = asList<Payment>(getStorage(key)))
+onStorageChange(key, read)
+
+/** What was told last, on the way from one address to another. */
+interface Told { payment: Payment, from: string, at: string }
+const toldKey = 'paymentTold'
+/** How often each thing was told to be paid in this run of the app: a list may still show it from before. */
+const timesTold = shallowReactive(new Map<string, number>())
+export const countTold = (thing: string) => timesTold.get(thing) ?? 0
+export function rememberTold(told: Told) {
+  const { thing } = told.payment
+  timesTold.set(thing, countTold(thing) + 1)
+  setStorage(toldKey, told)
+  setTimeout(removeStorage, 5000, toldKey)
+}
+
+/** The first to ask finds what the app's former run has left: nobody hears the answers to its calls any more. */
+export function readPayments() {
+  for (const { id, stage } of read()) if (stage === 'calling') note(id, 'unanswered')
+  // A reload just as the page of the success was opening has brought the user back to the one before: it is told again.
+  const told = getStorage<Told>(toldKey)
+  if (told && startAddress === told.from && startAddress !== told.at) keep([told.payment, ...kept.value!])
+  removeStorage(toldKey)
+  return kept.value!
+}
+const payments = () => kept.value ?? readPayments()
+
+/** Those of the signed-in user for one thing, or for all that begin alike; the latest comes first. */
+export const paymentsFor = (thing: string) =>
+  payments().filter(known => known.thing.startsWith(thing) && isOwn(known, store.userInfo.userId))
+
+export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {
+  const id = `${Date.now()}-${Math.random().toString(36).slice(2)}`
+  keep(begin(payments(), { ...own, id, user: store.userInfo.userId }))
+  return id
+}
+
+export const findPayment = (id: string) => payments().find(known => known.id === id)
+
+/** Takes down what is said of a try, and answers what is known of it now: nothing when it is over. */
+export function note(id: string, is: Evidence, { number, ...more }: Partial<Payment> = {}) {
+  const next = learn(payments(), id, is, number)
+  keep(next.map(known => known.id === id ? { ...known, ...more } : known))
+  return findPayment(id)
+}
+
+/** For what belongs to somebody else's order, which the app can't ask for. */
+export const forgetPayments = (thing: string) => keep(payments().filter(known => !known.thing.startsWith(thing)))

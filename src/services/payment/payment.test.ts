@@ -1,0 +1,437 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import { appLinks } from '@/platform/appLinks'
+import { lifecycle } from '@/platform/lifecycle'
+import { back, pageStack, push } from '@/platform/pages'
+import { wait } from '@/platform/timers'
+import { wechat, type Wechat } from '@/platform/wechat'
+import { endTrade, startPayment } from '../../../sandbox/ground/payments'
+import { Refusal } from '../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
+import { sandbox } from '../../../test/sandbox'
+import { definePayment } from './definePayment'
+import { beginPayment, forgetPayments, note, paymentsFor, readPayments } from './ledger'
+
+const { world } = sandbox
+const payingPage = '/pagesSub/healthdiet/healthdiet'
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const resultPage = 'pagesSub/pay/paymentResult'
+
+/** Service orders, with what the server takes for them. */
+const orders = new Map<string, { id: string, payStatus: string, times: number }>()
+let lastOrder = 0
+function book() {
+  const id = `SO${++lastOrder}`
+  orders.set(id, { id, payStatus: '1', times: 0 })
+  return id
+}
+
+sandbox.get('/app/biz/benefit/userOrder/:id', async ({ params }) => {
+  const order = { ...orders.get(params.id) }
+  if (broken) {
+    unansweredCount++
+    throw new Refusal('系统繁忙')
+  }
+  return order
+})
+sandbox.get('/app/biz/benefit/userOrder/pay', async ({ query, origin }) => {
+  if (query.channelCode === 'WECHAT') await silent
+  if (broken) throw new Refusal('系统繁忙')
+  const order = orders.get(query.orderId)!
+  const answer = startPayment(world, {
+    orderNo: order.id, userId: '1', subject: '家庭保洁', amount: 88,
+    isPaid: () => order.payStatus === '3',
+    paid: () => {
+      order.payStatus = '3'
+      order.times++
+    },
+  }, query, origin)
+  if (refused) throw new Refusal('订单已支付')
+  return answer
+})
+
+/** Troubles on the way to the server. */
+let silent: Promise<void> | undefined
+let broken = false
+let unansweredCount = 0
+let refused = false
+
+/** What WeChat does with the payment handed to it. */
+let inWechat: (reqsn: string) => unknown
+const handed: string[] = []
+/** The phone says when the app is left, and when the user is back from WeChat. */
+function visitWechat() {
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+}
+let comesUp = true
+wechat.replace({
+  installed: async () => true,
+  launchMiniProgram: async ({ path }) => {
+    const [, reqsn] = /^pages\/orderDetail\/orderDetail\?reqsn=(\w+)&merchant=江畔生活服务&body=家庭保洁&trxamt=8800&sign=\w+$/.exec(path!)!
+    handed.push(reqsn)
+    await inWechat(reqsn)
+    if (comesUp) visitWechat()
+  },
+} as Wechat)
+const payIt = (reqsn: string) => endTrade(world, reqsn, true)
+
+const onTop = () => pageStack.at(-1)!.path
+const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
+const pay = (orderId: string) => serviceOrderPayment.pay(undefined, { orderId, amount: 88 })
+/** The cashier's button, once its opener has spoken. */
+async function confirm() {
+  const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
+  await waitFor(() => expect(button).toHaveProperty('disabled', false))
+  fireEvent.click(button)
+}
+async function tapNotice(text: string, button: string) {
+  await page().findByText(text)
+  await tap(button)
+}
+/** Waits until it can be used. */
+const keypad = () =>
+  waitFor(() => expect(page().getByRole('button', { name: '1' }).getAttribute('aria-disabled')).toBe('false'))
+async function enter(digits: string) {
+  await keypad()
+  for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
+}
+const { recover } = serviceOrderPayment
+const leftOpen = () => paymentsFor('')
+/** As somebody who waits: the next question comes at once. */
+const askAgain = async (times = 1) => {
+  for (let count = 0; count < times; count++) {
+    window.dispatchEvent(new Event('online'))
+    await wait(30)
+  }
+}
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(async () => {
+  handed.length = 0
+  silent = undefined
+  broken = false
+  refused = false
+  forgetPayments('')
+  await openApp(payingPage)
+})
+
+test('one payment after the other, each with its own outcome and one success page', async () => {
+  inWechat = payIt
+  for (const order of [book(), book()]) {
+    const outcome = pay(order)
+    await confirm()
+    expect(await outcome).toEqual({ status: 'success' })
+    await shows(resultPage)
+    page().getByText(order)
+    page().getByText('微信支付')
+    expect(pageStack.map(({ path }) => path)).not.toContain(cashier)
+    expect(leftOpen()).toEqual([])
+    expect(await recover()).toBe(false)
+    await openApp(payingPage)
+  }
+})
+
+/** An order whose payment app was opened a while ago, before the app started anew. */
+function leaveOpen() {
+  const order = book()
+  const thing = `service-order:${order}:`
+  note(beginPayment({ thing, amount: 88, way: 'app', number: order, payChannel: 'WECHAT' }), 'opening')
+  readPayments()
+  return order
+}
+const payOutside = (order: string) => void (orders.get(order)!.payStatus = '3')
+
+test('a payment left open holds up no other order or user, and is told when its owner is back', async () => {
+  const order = leaveOpen()
+  const outcome = pay(book())
+  await shows(cashier)
+  expect(page().queryByText(/还没有收到付款/)).toBeNull()
+  await back()
+  expect(await outcome).toEqual({ status: 'cancel' })
+
+  payOutside(order)
+  await signIn('13800000002')
+  expect(await recover()).toBe(false)
+  await signIn()
+  expect(await recover()).toBe(true)
+  await shows(resultPage)
+  page().getByText(order)
+  await wait(300)
+  expect(pageStack.filter(({ path }) => path === resultPage)).toHaveLength(1)
+})
+
+test('who comes back without having paid decides by the next tap; one who has paid hears of it by itself, however late', async () => {
+  inWechat = () => {}
+  const order = book()
+  const outcome = pay(order)
+  await confirm()
+  await page().findByText('还没有收到付款。已付款请稍等，未付款可重新支付')
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(2))
+  await page().findByText(/还没有收到付款/)
+  // An app that starts anew still knows of both.
+  readPayments()
+  expect(leftOpen().map(({ stage }) => stage)).toEqual(['opened', 'opened'])
+  payIt(handed[1])
+  await askAgain()
+  expect(await outcome).toEqual({ status: 'success' })
+  await shows(resultPage)
+  expect(leftOpen()).toEqual([])
+})
+
+test('who goes elsewhere from the open cashier isn\'t called away, and hears of the payment on the way back', async () => {
+  inWechat = () => {}
+  const outcome = pay(book())
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(1))
+  await page().findByText(/还没有收到付款/)
+  await push(payingPage)
+  payIt(handed[0])
+  await askAgain()
+  expect(onTop()).toBe(payingPage.slice(1))
+  await back()
+  expect(await outcome).toEqual({ status: 'success' })
+  await shows(resultPage)
+  expect(pageStack).toHaveLength(1)
+})
+
+test('a slow phone that takes its time to open WeChat isn\'t told to open it again', async () => {
+  inWechat = () => {}
+  comesUp = false
+  const outcome = pay(book())
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(1))
+  await wait(500)
+  expect(page().getByRole('button', { name: '拉起支付中...' })).toHaveProperty('disabled', true)
+  visitWechat()
+  comesUp = true
+  inWechat = payIt
+  await page().findByText(/还没有收到付款/)
+  await confirm()
+  expect(await outcome).toEqual({ status: 'success' })
+})
+
+/** Something that is ordered by paying for it, at a service that a test is. */
+function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
+  const calls: string[] = []
+  const find = (number?: string) => orders.find(order => order.number === number)!
+  const payment = definePayment(`counter${Math.random()}`, {
+    queryOrder: async ({ outTradeNo }) => ({ outTradeNo, payStatus: find(outTradeNo).isPaid ? '3' : find(outTradeNo).isClosed ? '2' : '1' }),
+    listOrders: async () => structuredClone(orders),
+    async onCancelOrder({ outTradeNo }) {
+      if (find(outTradeNo).isPaid) throw { code: 500, msg: '订单已支付' }
+      calls.push(`gives up ${outTradeNo}`)
+      find(outTradeNo).isClosed = true
+      return { code: 200 }
+    },
+  })
+  function order(isPaid: boolean) {
+    const number = `K${orders.length + 1}`
+    orders.push({ number, isPaid })
+    calls.push(`orders ${number}`)
+    return { code: 200 as const, msg: '', data: { outTradeNo: number, ...(isPaid ? { payRoute: 'BALANCE' } : { paymentUrl: '{"reqsn":"1"}' }) } }
+  }
+  return { orders, calls, payment, order }
+}
+const unanswered = () => Promise.reject({ code: 'REQUEST_FAIL', msg: '网络异常，请检查网络' })
+
+test('a second try gives up the order that came with the first; one that has just been paid is the payment', async () => {
+  const { orders, calls, payment, order } = counter()
+  appLinks.replace({ open: async () => visitWechat() })
+  const buy = () => payment.pay(undefined, { amount: 88, paymentMethods: ['alipay'], createOrder: async () => order(false) })
+  const outcome = buy()
+  await confirm()
+  await page().findByText(/还没有收到付款/)
+  await confirm()
+  await waitFor(() => expect(calls).toEqual(['orders K1', 'gives up K1', 'orders K2']))
+  await page().findByText(/还没有收到付款/)
+  orders[1].isPaid = true
+  await confirm()
+  expect(await outcome).toEqual({ status: 'success' })
+  expect(orders).toHaveLength(2)
+  await shows(resultPage)
+  page().getByText('K2')
+})
+
+test('the balance is used, the line breaks, and the service books it later: the person is asked before they pay again', async () => {
+  const { orders, calls, payment, order } = counter()
+  let answer: () => ReturnType<typeof unanswered> = unanswered
+  const outcome = payment.pay(undefined, {
+    amount: 88, paymentMethods: ['balance'], payBalance: () => answer(),
+  })
+  await confirm()
+  await enter('135790')
+  await page().findByText('正在查询上一笔 ¥88.00 的结果，请稍候')
+  expect(page().getByRole('button', { name: '查询支付结果...' })).toHaveProperty('disabled', true)
+  await askAgain(16)
+  await page().findByText('上一笔 ¥88.00 还没有查到结果')
+  await confirm()
+  await dialogs().findByText('上一笔 ¥88.00 还没有查到结果，再付一次可能重复扣款')
+  await tap('继续查询', dialogs)
+  await confirm()
+  await tap('仍要再付', dialogs)
+  answer = async () => order(true) as never
+  await enter('135790')
+  expect(await outcome).toEqual({ status: 'success' })
+  expect(calls).toEqual(['orders K1'])
+  await shows(resultPage)
+
+  // Only now the first call arrives.
+  orders.push({ number: 'K2', isPaid: true })
+  await openApp(payingPage)
+  void payment.recover()
+  await dialogs().findByText('上一笔也已支付，如重复请联系客服退款')
+  await tap('知道了', dialogs)
+  await waitFor(() => expect(leftOpen()).toEqual([]))
+})
+
+test('the service takes the money and answers with an error: it is found out, and nobody pays again', async () => {
+  const { calls, payment, order } = counter()
+  let isTaken = false
+  const outcome = payment.pay(undefined, {
+    amount: 88, paymentMethods: ['balance'],
+    async payBalance() {
+      if (isTaken) order(true)
+      throw { code: 500, msg: '系统繁忙' }
+    },
+  })
+  await confirm()
+  await enter('135790')
+  await tapNotice('系统繁忙，没有扣款', '重新支付')
+  // The keypad has gone by then.
+  await wait(300)
+  isTaken = true
+  await confirm()
+  await enter('135790')
+  expect(await outcome).toEqual({ status: 'success' })
+  expect(calls).toEqual(['orders K1'])
+})
+
+test('the page of the success doesn\'t load: the app says it all the same, takes no second payment, and shows the page later', async () => {
+  const { calls, order } = counter()
+  let isMissing = false
+  const payment = definePayment('unopened', {
+    queryOrder: async () => undefined,
+    successPage: () => isMissing ? '/pagesSub/nowhere' : `/${resultPage}`,
+  })
+  const buy = () => payment.pay(undefined, {
+    amount: 88, paymentMethods: ['balance'],
+    async payBalance() {
+      isMissing = true
+      return order(true)
+    },
+  })
+  const outcome = buy()
+  await confirm()
+  await enter('135790')
+  await tap('知道了', dialogs)
+  expect(await outcome).toEqual({ status: 'success' })
+  // The form stands there again, and another tap pays nothing.
+  const again = buy()
+  await tap('知道了', dialogs)
+  await again
+  expect(calls).toEqual(['orders K1'])
+  isMissing = false
+  expect(await payment.recover()).toBe(true)
+  await shows(resultPage)
+  expect(leftOpen()).toEqual([])
+})
+
+test('a cashier that nobody has opened, as after a restart, has nobody to pay for and goes', async () => {
+  await openApp(`/${cashier}?amount=88&paymentMethods=wechat`)
+  await shows('pages/home/home')
+})
+
+test('the server fails, WeChat refuses, then nobody can be asked: nobody pays twice', async () => {
+  const order = book()
+  const outcome = pay(order)
+  broken = true
+  await confirm()
+  await page().findByText('正在确认是否扣款…')
+  broken = false
+  await askAgain()
+  await tapNotice('系统繁忙，没有扣款', '重新支付')
+
+  inWechat = () => Promise.reject({ errMsg: 'launch:fail' })
+  await confirm()
+  await tapNotice('拉起微信支付失败，没有扣款', '重新支付')
+
+  // WeChat takes the money, but the answer to every question is lost.
+  inWechat = (reqsn) => {
+    payIt(reqsn)
+    broken = true
+    unansweredCount = 0
+  }
+  await confirm()
+  await waitFor(() => expect(broken && unansweredCount).toBeGreaterThan(0))
+  expect(onTop()).toBe(cashier)
+  broken = false
+  await askAgain()
+  expect(await outcome).toEqual({ status: 'success' })
+  expect(orders.get(order)!.times).toBe(1)
+})
+
+test.each([false, true])('the balance pays after the password, and the success page opens once (refused all the same: %s)', async (isPaid) => {
+  const order = book()
+  refused = isPaid
+  const outcome = pay(order)
+  await tap('余额支付')
+  await confirm()
+  await enter('135790')
+  expect(await outcome).toEqual({ status: 'success' })
+  await shows(resultPage)
+  page().getByText('余额支付')
+  await wait(500)
+  expect(pageStack).toHaveLength(1)
+  expect(orders.get(order)!.times).toBe(1)
+})
+
+test('nobody waits for a silent server: another way to pay is open at once, and so is the way back', async () => {
+  let answer = () => {}
+  silent = new Promise(resolve => (answer = resolve))
+  const order = book()
+  appLinks.replace({ open: async url => payIt(/reqsn%2522%253A%2522(\w+)%2522/.exec(url)![1]) })
+  const outcome = pay(order)
+  await confirm()
+  await page().findByText('拉起支付中...')
+  await tap('支付宝支付')
+  await confirm()
+  await askAgain()
+  expect(await outcome).toEqual({ status: 'success' })
+  await shows(resultPage)
+
+  await openApp(payingPage)
+  const left = pay(book())
+  await confirm()
+  await back()
+  expect(await left).toEqual({ status: 'cancel' })
+  answer()
+  await wait(300)
+  expect(handed).toEqual([])
+})
+
+test('who closes the keypad may choose again; who resets the password while paying is asked for the new one', async () => {
+  const order = book()
+  const outcome = pay(order)
+  await tap('余额支付')
+  await confirm()
+  fireEvent.click(await page().findByRole('button', { name: '关闭' }))
+  await waitFor(() => expect(page().queryByRole('button', { name: '关闭' })).toBeNull())
+  expect(page().queryByText('支付失败')).toBeNull()
+  await confirm()
+  await keypad()
+  await tap('忘记密码?')
+  await type('请输入验证码', '1234')
+  await tap('下一步')
+  await enter('135790135790')
+  await tap('确认重置')
+  await shows(cashier)
+  await enter('135790')
+  expect(await outcome).toEqual({ status: 'success' })
+  await shows(resultPage)
+})

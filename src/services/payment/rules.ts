@@ -1,0 +1,121 @@
+/**
+ * How the app decides what became of a payment. These rules know neither a clock nor the network: whatever comes late may come
+ * a second or a week later. Only evidence ends a try; silence, "unpaid", "not in the list" and "unknown number" are none.
+ * `rules.test.ts` lets a service, a provider, a phone and a person do their worst, in every order.
+ */
+
+/** One try to pay for something, written down before its call leaves the phone. */
+export interface Try {
+  id: string
+  /** Who pays: nobody else who signs in on this phone can ask for it, sees it or is held up by it. */
+  user?: string
+  /** What is paid for. */
+  thing: string
+  /** Yuan. */
+  amount: number
+  way: 'balance' | 'app'
+  /** The order's, as soon as it is known. */
+  number?: string
+  /** For a payment from the balance that makes its order: the user's orders that can't be it. */
+  before?: string[]
+  stage: 'calling' | 'unanswered' | 'refused' | 'opened' | 'paid'
+  /** How many questions may still bring no result until the person has to decide. */
+  patience: number
+  /** The person has chosen to pay again although nobody knows the result. */
+  accepted?: boolean
+  /** Another payment for the same thing has been told meanwhile. */
+  doubled?: boolean
+}
+
+/** What somebody has said of a try. */
+export type Evidence =
+  /** The service's word, in whatever answer. */
+  | 'paid'
+  /** The order is closed, or the service has confirmed that it gives the payment up. */
+  | 'closed'
+  /** Written before the payment app opens, which needs this record: somebody may pay there, however late. */
+  | 'opening'
+  /** Not the service's own answer, a restart meanwhile, or the person has left. */
+  | 'unanswered'
+  /** The service won't act any more, but may have acted. */
+  | 'refused'
+  /** No payment was found. */
+  | 'nothing'
+  /** Nobody has answered a question. */
+  | 'silence'
+  | 'accepted'
+  /** The user has read that it is paid. */
+  | 'told'
+
+export const begin = <Kept extends Try>(tries: Kept[], own: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
+  [{ ...own, stage: 'calling', patience } as Kept, ...tries]
+
+/** What is known of a try after a piece of evidence; nothing when it is over. */
+export function next<Kept extends Try>(known: Kept, is: Evidence, number = known.number): Kept | undefined {
+  const { stage, way, patience } = known
+  if (is === 'told') return undefined
+  // What comes of a call after it was given up is no news.
+  if (stage === 'paid' || (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(is))) return known
+  // The service won't act on a refused call any more: that nobody finds a payment is enough.
+  if (is === 'nothing' && stage === 'refused') return undefined
+  switch (is) {
+    case 'paid': return { ...known, stage: 'paid', number }
+    case 'closed': return undefined
+    case 'opening': return { ...known, stage: 'opened', number }
+    // Without its parameters no app takes money.
+    case 'unanswered': return way === 'app' ? undefined : { ...known, stage: 'unanswered' }
+    case 'refused': return { ...known, stage: 'refused' }
+    case 'accepted': return { ...known, accepted: true }
+    default: return { ...known, patience: Math.max(patience - 1, 0) }
+  }
+}
+
+/** All tries after news of one. An order belongs to one try: none of those that still look for theirs may find it. */
+export function learn<Kept extends Try>(tries: Kept[], id: string, is: Evidence, number?: string, rule = next) {
+  const thing = tries.find(other => other.id === id)?.thing
+  return tries.flatMap((known): Kept | [] => {
+    const isSame = known.thing === thing
+    if (known.id === id || (is === 'told' && isSame && number && known.number === number)) return rule(known, is, number) ?? []
+    const doubled = known.doubled || (is === 'told' && isSame)
+    const before = number && known.before ? [...new Set([...known.before, number])] : known.before
+    return { ...known, ...(doubled && { doubled }), ...(before && { before }) }
+  })
+}
+
+export interface ListedOrder {
+  number: string
+  isPaid: boolean
+}
+
+/** The order of a payment whose answer was lost, among those that could be it. The latest try chooses first. */
+export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOrder[]) =>
+  orders.find(({ number, isPaid }) => isPaid && !before.includes(number))
+
+export const isOwn = ({ user }: Try, own?: string) => user === own
+
+/** What can be asked for. */
+export const isOpen = ({ stage }: Try) => !['calling', 'paid'].includes(stage)
+/** An answer counts for a try that stands as it did when it was asked for. */
+export const isAskedFor = (now: Pick<Try, 'stage'> | undefined, asked?: Pick<Try, 'stage'>) => Boolean(now) && now?.stage === asked?.stage
+
+/** Only what waits in a payment app can be given up: a lost call may still come. */
+export const canGiveUp = ({ stage }: Try) => stage === 'opened'
+
+/** The balance pays an order that has a number only once. */
+const isHarmless = ({ accepted, number, way }: Try, nextWay: Try['way']) =>
+  accepted || (number && way === 'balance' && nextWay === 'balance')
+/** The tries that could make another payment a second one. */
+export const doubtful = <Kept extends Try>(tries: Kept[], way: Try['way']) => tries.filter(known => !isHarmless(known, way))
+
+/**
+ * What a tap on "pay" leads to, after the user's earlier tries for the same thing were asked for. One tap at a time: others
+ * meanwhile don't count, nor does one that still waits when a success is told. What it decides is written down at once.
+ */
+export function mayPay(tries: Try[], way: Try['way']) {
+  if (tries.some(({ stage }) => stage === 'paid')) return 'tell'
+  if (tries.some(({ stage }) => stage === 'calling')) return 'busy'
+  const open = doubtful(tries, way)
+  // Who was in a payment app knows whether they paid. What a lost call does, nobody knows.
+  if (open.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
+  return open.length ? 'ask' : 'pay'
+}

@@ -1,0 +1,74 @@
+/** Telling the user that a payment is paid: once, whoever has learnt it, and until a page has really done so. */
+import { hideToast, modal, toast } from '@/platform/dialogs'
+import { back, pageStack, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
+import type { Questions } from './asking'
+import { note, rememberTold, type Payment } from './ledger'
+import { buildPaymentResultUrl, type SettledPayment } from './results'
+
+/** How one kind of payment is asked for, and where its success leads. */
+export interface Road extends Questions {
+  /** The address of the page that tells of it; without it, the result page. */
+  successPage?: (payment: SettledPayment) => string
+  /** Once it is paid, nothing that lies below that page matters any more. */
+  isLastPage?: boolean
+  /** What else a success brings. */
+  onPaid?: (payment: SettledPayment) => unknown
+}
+
+/** For what shows after a success and doesn't say it by itself. */
+export const sayPaid = () => toast({ text: '支付成功', icon: 'success' })
+
+const addressOf = ({ successPage }: Road, payment: SettledPayment) =>
+  successPage?.(payment) || buildPaymentResultUrl({ ...payment, status: 'success' })
+
+/** Nobody pays before the page of the success is there: without it they would see the form again, and pay once more. */
+export const prepareSuccess = (road: Road, payment: Omit<SettledPayment, 'outTradeNo'>) =>
+  preparePage(addressOf(road, { ...payment, outTradeNo: '' }))
+
+/** A page of a provider that still shows has nothing more to do. */
+export const closePaymentPage = () => pageStack.length > 1 && /webview/i.test(topPage()!.path) ? back() : undefined
+
+/** Opens an address in place of the page shown, or as it is said; a tab page takes the place of all. */
+export const openInstead = (address: string, open: typeof redirect | typeof push = redirect) =>
+  open(address).catch(() => relaunch(address))
+
+/** Leads from the paying page to that of the success. */
+export async function openSuccess(road: Road, payment: SettledPayment) {
+  // What went wrong on the way doesn't matter any more.
+  hideToast()
+  await closePaymentPage()
+  const address = addressOf(road, payment)
+  await openInstead(address, road.isLastPage ? relaunch : payment.replaceCurrentPage === false ? push : redirect)
+  await road.onPaid?.(payment)
+}
+
+async function tell(payment: Payment, road: Road, stays: boolean) {
+  const { id, number = '', doubled } = payment
+  const from = location.hash
+  const paid = { ...payment, outTradeNo: number }
+  if (doubled) await modal({ text: '上一笔也已支付，如重复请联系客服退款', showCancel: false, confirmText: '知道了' })
+  else if (stays) sayPaid()
+  else {
+    try {
+      await openSuccess(road, paid)
+    } catch {
+      // It needs no file. The payment stays until a page has told it.
+      hideToast()
+      await modal({ title: '支付成功', text: '页面暂时打不开，请稍后在订单中查看', showCancel: false, confirmText: '知道了' })
+      return false
+    }
+  }
+  note(id, 'told', { number })
+  rememberTold({ payment, from, at: location.hash })
+  if (doubled || stays) reportOutdated()
+  return true
+}
+
+const running = new Map<string, Promise<boolean>>()
+/** Answers whether a page has told it. */
+export function tellPaid(payment: Payment, road: Road, stays = false) {
+  const { id } = payment
+  const run = running.get(id) ?? tell(payment, road, stays).finally(() => running.delete(id))
+  running.set(id, run)
+  return run
+}

@@ -1,0 +1,111 @@
+/** The one entry through which features take money: runs a payment to its end, and tells the user how it ended. */
+import { queryUserBalance, type WalletSummary } from '@/api/wallet'
+import { toast } from '@/platform/dialogs'
+import { holdRestart } from '@/platform/lifecycle'
+import { push, reportOutdated, topPage } from '@/platform/pages'
+import { isWeixinMiniProgram } from '@/platform/system'
+import { canPayInWeixin } from '@/platform/weixinPay'
+import { store } from '@/store'
+import { failureText } from './answers'
+import { openAllinpayCashier } from './cashier'
+import {
+  ALLINPAY_METHODS, PAYMENT_CHANNELS, PAYMENT_SCENES, RECHARGE_ALLINPAY_METHODS, type PaymentScenePreset,
+} from './paymentChannels'
+import { buildPaymentResultUrl } from './results'
+import { isOpen } from './rules'
+import { tellPaid, type Road } from './telling'
+import { openTill, type Till } from './till'
+import { cancelled } from './weixin'
+import type { PaymentOutcome, PaymentPopup, PaymentPopupOptions, PaymentPopupRef, PaymentRequest } from './types'
+
+/** The user's balance; nothing when it can't be asked for. */
+export async function fetchWalletBalance(): Promise<WalletSummary> {
+  return await queryUserBalance().catch(() => undefined) ?? { balance: 0 }
+}
+
+function openPopup(popup: PaymentPopupRef, options: PaymentPopupOptions) {
+  const mounted = popup && 'value' in popup ? popup.value : popup as PaymentPopup
+  if (!mounted) throw new Error('统一支付弹窗未挂载，请添加 <unified-payment-popup ref="unifiedPaymentPopupRef" />')
+  return mounted.open(options)
+}
+
+/** What costs nothing stands as soon as the service has it. So the payment password comes first, and it can be declined. */
+export async function confirmNothing(popup: PaymentPopupRef, options: PaymentPopupOptions) {
+  const proof = await openPopup(popup, { ...options, amount: 0, passwordOnly: true, subtitle: options.subtitle || '请输入支付密码完成验证' })
+  return Boolean(proof?.passwordVerified)
+}
+
+function withPreset<Request extends PaymentRequest>(request: Request) {
+  const preset: Partial<PaymentScenePreset> = request.scene ? PAYMENT_SCENES[request.scene] : {}
+  return { ...preset, ...request, channels: { ...preset.channels, ...request.channels } }
+}
+
+/** The outcome is for what the page does next; the user has been told, and a success has led on. */
+export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, road: Road) => holdRestart(run(popup, request, road))
+
+async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): Promise<PaymentOutcome> {
+  const page = topPage()
+  // What is paid belongs to somebody.
+  if (!store.userInfo.userId) await store.ensureAccount()
+  const request = withPreset(given)
+  const { amount, payNothing, scene, stays } = request
+  const isFree = payNothing && amount <= 0
+  const till = openTill({
+    ...given, scene: scene === 'recharge' ? scene : 'order', ...(isFree && { payBalance: payNothing }),
+  }, road)
+  try {
+    if (till.paid) {
+      // Nobody has told it yet.
+    } else if (isFree) {
+      const isConfirmed = request.skipChannelSelect || await confirmNothing(popup, { ...request, subtitle: given.subtitle })
+      if (isConfirmed) await till.pay(PAYMENT_CHANNELS.balance)
+    } else if (request.chosenChannelCode) {
+      const channelCode = request.chosenChannelCode
+      await till.pay({ type: channelCode.toLowerCase(), channelCode, payChannel: 1 }, { hasHint: true })
+    } else if (isWeixinMiniProgram) await payInPopup(popup, request, till)
+    else await payInCashier(request, till)
+  } catch (error) {
+    toast(failureText(error))
+    return { status: 'fail' }
+  }
+
+  // Who has gone on isn't called away, and hears of it on the way back.
+  if (till.isPaid()) {
+    if (till.paid && topPage() === page) await tellPaid(till.paid, road, stays)
+    return { status: 'success' }
+  }
+  if (till.closed || till.failure) {
+    toast(till.closed || till.failure)
+    reportOutdated()
+    return { status: 'fail' }
+  }
+  if (till.payments.some(isOpen)) return { status: 'pending' }
+  toast('已取消支付')
+  return { status: 'cancel' }
+}
+
+function payInCashier(request: PaymentRequest, till: Till) {
+  const { amount, title, webviewTitle, subtitle, timeLeft, paymentMethods, scene, channels, payBalance, onlineChannelCode } = request
+  const online = paymentMethods?.length ? paymentMethods : scene === 'recharge' ? RECHARGE_ALLINPAY_METHODS : ALLINPAY_METHODS
+  return openAllinpayCashier(till, {
+    amount, title: title || webviewTitle, subtitle, timeLeft, selected: onlineChannelCode?.toLowerCase(),
+    methods: channels?.balance && payBalance ? [...new Set([...online, 'balance'])] : online,
+  })
+}
+
+/** In the mini-program, which has no cashier, and pays online by WeChat itself. */
+async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till: Till) {
+  const channels = { ...request.channels, online: Boolean(request.channels?.online) && canPayInWeixin }
+  if (!Object.values(channels).includes(true)) throw { msg: '小程序内暂不支持在线支付，请在 Welmo 应用中支付' }
+  const selection = await openPopup(popup, { ...request, channels, onlineChannelCode: request.onlineChannelCode || 'WECHAT' })
+  if (!selection) return
+  const { payChannel, channelCode, passwordVerified } = selection
+  const isOnline = payChannel === 1
+  const type = isOnline ? channelCode.toLowerCase() : 'balance'
+  if (isOnline || passwordVerified) await till.pay({ type, channelCode, payChannel })
+  if (!isOnline || till.isOver()) return
+  const failReason = till.failure || '支付结果确认中，请稍后在订单中查看'
+  const status = !till.failure ? 'pending' : failReason.startsWith(cancelled) ? 'cancel' : 'fail'
+  const { orderId: outTradeNo } = request
+  await push(buildPaymentResultUrl({ ...request, scene: 'order', outTradeNo, payChannel: channelCode, status, failReason }))
+}

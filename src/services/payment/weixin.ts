@@ -1,0 +1,24 @@
+/** WeChat's own payment, in the mini-program. */
+import { weixinPay } from '@/platform/weixinPay'
+import { failureText } from './answers'
+import type { WxPayParams } from './createAnswer'
+
+export async function getLoginCode() {
+  const failed = '微信登录失败，请重试'
+  const { code } = await (await weixinPay()).login().catch(({ errMsg }) => { throw { msg: errMsg || failed } })
+  if (!code) throw { msg: failed }
+  return code
+}
+
+export const cancelled = '支付已取消'
+
+/** Answers nothing when the user has paid, else why not. */
+export async function askWeixin(params: WxPayParams) {
+  try {
+    await (await weixinPay()).requestPayment(params)
+  } catch (error) {
+    const { errMsg = '' } = error as { errMsg?: string }
+    const isCancelled = /cancel/i.test(errMsg || failureText(error))
+    return { cancelled: isCancelled, text: isCancelled ? cancelled : errMsg || '支付失败，请重试' }
+  }
+}
