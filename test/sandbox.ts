@@ -1,5 +1,5 @@
 /** The sandbox of this test file: a real server on a free port, with its own world. */
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createSandbox } from '../sandbox'
 
@@ -13,6 +13,10 @@ server.unref()
 
 export const origin = `http://localhost:${(server.address() as AddressInfo).port}`
 
+/** With its query, or without. */
+const isAt = (path: string, { method, url }: IncomingMessage) =>
+  method !== 'OPTIONS' && [url, url?.split('?')[0]].some(address => address?.endsWith(path))
+
 /** The service does what it is asked next at this path, so many times, and nobody hears of it. Answers once all are lost. */
 export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
@@ -20,7 +24,7 @@ export function loseAnswers(path: string, count: number) {
   let end = () => {}
   const lost = new Promise<void>(resolve => (end = resolve))
   sandbox.handle = (request, response, next) => {
-    if (left && request.method !== 'OPTIONS' && [request.url, request.url?.split('?')[0]].some(url => url?.endsWith(path))) {
+    if (left && isAt(path, request)) {
       left--
       response.end = () => {
         if (!left) end()
@@ -38,7 +42,7 @@ export function goOfflineAfter(path: string) {
   let isOffline = false
   sandbox.handle = async (request, response, next) => {
     if (isOffline) return void response.destroy()
-    isOffline = request.method !== 'OPTIONS' && Boolean(request.url?.endsWith(path))
+    isOffline = isAt(path, request)
     if (isOffline) response.end = () => response.destroy()
     return handle(request, response, next)
   }

@@ -1,4 +1,4 @@
-import { computed, watch } from 'vue'
+import { watch } from 'vue'
 import { isTrouble } from '@/api/request'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
@@ -21,13 +21,14 @@ export function useListedRecord<Listed>() {
  * Loads the record that a page is about. What has been taken away meanwhile no longer shows, and the page can say why. What is
  * known of it stays when nobody has answered, the service is in trouble, or the user has to sign in again.
  */
-export function useRecord<Shown>(ask: () => Promise<Shown>, { known = useListedRecord<Shown>(), once = false } = {}) {
-  const loader = useLoader(ask, known, { once })
+export function useRecord<Shown>(ask: () => Promise<Shown>, options: { known?: Shown, once?: boolean } = {}) {
+  const known = 'known' in options ? options.known : useListedRecord<Shown>()
+  const loader = useLoader(ask, known, options)
   const { data, status, error } = loader
   watch(error, (reason) => {
     if (!reason || isTrouble(reason) || reason.code === 401) return
     data.value = undefined
     status.value = 'failed'
   }, { flush: 'sync' })
-  return { ...loader, failure: computed(() => error.value?.msg) }
+  return loader
 }

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { ApiError } from '@/api/request'
 import { onOutdated, useTrouble } from '@/platform/pages'
 import { settleSeen } from '@/services/sendOnce'
@@ -69,5 +69,5 @@ export function useLoader<Args extends unknown[], Data>(
     return catchUp()
   })
 
-  return { data, status, error, load }
+  return { data, status, error, failure: computed(() => error.value?.msg), load }
 }

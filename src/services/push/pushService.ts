@@ -43,7 +43,7 @@ let opened = ''
 async function openMessage(id: string, path: string) {
   if (id && id === opened) return
   opened = path && id
-  await resetBadge()
+  resetBadge().catch(logFailure)
   await openPage(path || homePath)
 }
 

@@ -36,6 +36,20 @@ test('a car is added by its plate, comes first in the list and waits for its rev
   expect(vehicles).toHaveLength(before + 1)
 })
 
+test('a changed car stays with its home; one that was deleted elsewhere says so', async () => {
+  const second = { id: '9', userId: '1', licensePlate: '浙AF66666', isDefault: '0', status: '1', communityId: '102', houseId: '92' }
+  vehicles.push(second)
+  await openApp('/pagesProperty/carmanage/addCar?id=9')
+  fireEvent.click(await page().findByRole('switch'))
+  const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
+  await tap('确定')
+  expect(await sent).toMatchObject({ id: '9', isDefault: '1', communityId: '102', houseId: '92' })
+
+  vehicles.splice(vehicles.indexOf(second), 1)
+  await openApp('/pagesProperty/carmanage/addCar?id=9')
+  await page().findByText('车辆不存在')
+})
+
 test('an approved car keeps its plate, whatever is tapped', async () => {
   await tap('浙A8K21M')
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))

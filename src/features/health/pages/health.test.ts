@@ -4,7 +4,7 @@ import { phoneMap } from '@/platform/map'
 import { topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const health = '/pagesSixScenes/healthService/pages'
 const here = { longitude: 120.2241, latitude: 30.2019 }
@@ -25,6 +25,17 @@ test('the way to the nearest defibrillator is two taps away', async () => {
   await waitFor(() => expect(names()[0]).toMatch(/^金桂花园 物业服务中心\d+m$/))
   fireEvent.click(page().getAllByRole('button', { name: '导航' })[0])
   await waitFor(() => expect(openPlace).toHaveBeenCalledWith(expect.objectContaining({ name: '金桂花园 物业服务中心' }), { showWay: true }))
+})
+
+test('opened without a network, the page stresses no device until it has found the nearest one by itself', async () => {
+  const stressed = () => document.querySelector('.page.top .aed-item .van-button--normal')
+  const reconnect = goOfflineAfter('/app/aedPoint/list')
+  await openApp(`${health}/aed/list`)
+  await page().findByText('查找失败，以下为上次查看的设备')
+  expect(stressed()).toBeNull()
+  reconnect()
+  await waitFor(() => expect(stressed()).toBeTruthy())
+  expect(names()[0]).toMatch(/^金桂花园/)
 })
 
 test('without a position those near home show, and without a network those seen last', async () => {

@@ -1,7 +1,7 @@
 import { waitFor, within } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import { openModals } from '@/platform/dialogs'
-import { push, topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { messagesOf } from '../../../../sandbox/ground/messages'
@@ -68,6 +68,18 @@ test('a default house that the service refuses isn\'t shown as one', async () =>
   page().getAllByText('设为默认').at(-1)!.click()
   await waitFor(() => dialogs().getByText('请稍后再试'))
   await waitFor(() => expect(radios()).toEqual(before))
+})
+
+test('who was unbound from a house no longer sees who lives there', async () => {
+  const own = houses.find(({ userId, isUnbind }) => userId === '1' && !Number(isUnbind))!
+  await open(`/pagesSub/house/detail?houseId=${own.houseId}`)
+  await page().findByText('李明')
+  await push('/pagesSub/mime/about')
+  own.isUnbind = '1'
+  await back()
+  await page().findByText('您还未绑定该房屋')
+  expect(page().queryByText('李明')).toBeNull()
+  own.isUnbind = '0'
 })
 
 test('whose application was approved meanwhile gets in at once; who has left a house acts for the next one', async () => {

@@ -124,6 +124,7 @@ test('who has just paid waits until the service knows, and isn\'t asked to pay a
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) =>
     pageOf(answers.length > 1 ? answers.shift()! : answers[0], query))
   await open(`${court.id}&paid=1`)
+  await sees('正在确认预约')
   await page().findByRole('heading', { name: '预约待使用' })
   expect(answers).toHaveLength(1)
 })

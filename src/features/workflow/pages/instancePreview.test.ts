@@ -15,6 +15,10 @@ const open = ({ id }: Process, nodeId?: string) =>
   openApp(`/wflow/instance/instancePreview?instanceId=${id}${nodeId ? `&nodeId=${nodeId}` : ''}`)
 const resultsOf = ({ tasks }: Process) => tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
 
+/** The page may show what was sent before its sheet knows that it has arrived. */
+const sheetCloses = () => waitFor(() =>
+  expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
+
 /** The service acts, but its answer never arrives. */
 function loseAnswers() {
   processTasks({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
@@ -35,6 +39,7 @@ test('two taps and a lost answer decide once and comment once', async () => {
   await tap('确 认')
   await tap('确 认')
   await waitFor(() => page().getByText('刘管家（添加了评论）'))
+  await sheetCloses()
   await tap('同意')
   await type('审批意见', '好的')
   await tap('确 认')
@@ -52,6 +57,7 @@ test('who has two tasks decides on the one that was opened, and one that is over
   await type('评论内容', '已看过')
   await tap('确 认')
   await waitFor(() => page().getByText('何收银（添加了评论）'))
+  await sheetCloses()
   page().getByText('¥9000')
   await tap('同意')
   await tap('确 认')
@@ -65,7 +71,7 @@ test('who has two tasks decides on the one that was opened, and one that is over
   task.finishTime = '2026-12-24 00:00:00'
   await tap('确 认')
   await waitFor(() => dialogs().getByText('该任务已处理完毕'))
-  await waitFor(() => expect(page().queryByPlaceholderText('审批意见')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
+  await sheetCloses()
   expect(process.tasks.find(({ nodeId }) => nodeId === 'budget')).toMatchObject({ result: null, finishTime: null })
   expect(processesOf(world)[0].result).toBe('RUNNING')
 })

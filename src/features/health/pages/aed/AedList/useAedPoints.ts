@@ -15,6 +15,8 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
   return longitude && latitude ? { longitude, latitude } : undefined
 }
 
+const aMinute = 60_000
+
 /** Where the user's community lies. One taken from a house doesn't say it itself. */
 async function findHome() {
   const own = toPosition(store.currentCommunity)
@@ -34,6 +36,7 @@ export function useAedPoints() {
   const position = ref<'sought' | 'found' | 'missing'>('sought')
   /** Whether the distances are those from where the phone is now: a wrong one costs more than none. */
   const isMeasured = ref(false)
+  let measuredAt = 0
   const hasFailed = ref(false)
   const loading = ref(true)
   let latest = 0
@@ -42,7 +45,9 @@ export function useAedPoints() {
     const run = ++latest
     loading.value = true
     position.value = 'sought'
-    isMeasured.value = hasFailed.value = false
+    hasFailed.value = false
+    // Who looks at a device and comes back stands where they were.
+    if (Date.now() - measuredAt > aMinute) isMeasured.value = false
 
     async function show(from: 'home' | 'phone', place: Position) {
       const found = await (from === 'home' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
@@ -50,6 +55,7 @@ export function useAedPoints() {
       points.value = found
       near.value = from
       isMeasured.value = from === 'phone'
+      measuredAt = Date.now()
       setStorage(key, found)
     }
     const atHome = near.value === 'phone' ? undefined : findHome().then(home => home && show('home', home)).catch(() => {})
@@ -59,7 +65,9 @@ export function useAedPoints() {
     if (here) await show('phone', here).catch(() => void (hasFailed.value = run === latest))
     else toast('获取定位失败，请检查定位权限')
     await atHome
-    if (run === latest) loading.value = false
+    if (run !== latest) return
+    if (!here || hasFailed.value) isMeasured.value = false
+    loading.value = false
   }
 
   /** Why those on the screen may not be the nearest ones. */
@@ -71,6 +79,6 @@ export function useAedPoints() {
 
   return {
     points: computed(() => isMeasured.value ? points.value : points.value.map(point => ({ ...point, distance: undefined }))),
-    position, hasFailed, loading, note, load,
+    isMeasured, position, hasFailed, loading, note, load,
   }
 }
