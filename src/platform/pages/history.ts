@@ -34,7 +34,8 @@ export function startHistory(readWritten: (address: string) => string, onMove: (
   replaceEntry(stack, spare)
   window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
     if (state) here = state as Entry
-    else replaceEntry([...here.stack, written()])
+    // It lies behind the spare entry, if there is one, until its page is open.
+    else replaceEntry([...here.stack, written()], here.spare)
     if (arrive) arrive()
     else onMove(here.stack, hasUAVisualTransition)
   })

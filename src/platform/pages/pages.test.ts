@@ -257,6 +257,21 @@ test('no link opens a page that needs to be told more, nor closes what is open; 
   expect(location.hash).toBe(`#${setting}?id=1`)
 })
 
+test('a written address that opens nothing leaves no trace where back is awaited, and the next one opens', async () => {
+  const [password] = parts
+  password.value = true
+  await wait(100) // for the entry that takes the press of back
+  location.hash = '/pagesSub/nothing'
+  await dialogs().findByText('暂未开放')
+  await waitFor(() => expect(location.hash).toBe(`#${home}`))
+  expect(password.value).toBe(true)
+  location.hash = about
+  await waitFor(() => expect(routes()).toEqual([home, about]))
+  password.value = false
+  history.back()
+  await waitFor(() => expect(routes()).toEqual([home]))
+})
+
 test('a guard stops a push, a redirect and a relaunch, not a change of tabs', async () => {
   const remove = addGuard(({ path }) => path !== about.slice(1))
   await expect(push(about)).rejects.toMatchObject({ reason: 'refused' })
