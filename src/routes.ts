@@ -89,7 +89,7 @@ for (const [feature, pages] of Object.entries<Pages>(features)) {
 for (const { path } of tabBar) routes.get(path)!.tab = true
 
 type Features = typeof features
-type PagePath = { [Feature in keyof Features]: `/${keyof Features[Feature] & string}` }[keyof Features]
+export type PagePath = { [Feature in keyof Features]: `/${keyof Features[Feature] & string}` }[keyof Features]
 
 /** An address written in the code must name a page; one that comes from elsewhere is found out when it opens. */
 export type PageAddress<Text extends string> = Text extends `${infer Path}?${string}` ? [PageAddress<Path>] extends [never] ? never : Text

@@ -5,6 +5,7 @@ import { dialogs, letPass, openApp, page, tap, type } from '../../test/app'
 import { back, pageStack, pressBack, push, switchTab, topPage } from '../platform/pages'
 import { setScreen } from '../platform/pages/screens'
 import { showPromptModal } from '../utils/showPromptModal'
+import MeEmpty from './MeEmpty.vue'
 import MeNavbar from './MeNavbar.vue'
 import MeSearch from './MeSearch.vue'
 import MeTabs from './MeTabs.vue'
@@ -102,4 +103,16 @@ test('how long ago something was goes on while the page is open', async () => {
   const before = minutes()
   letPass(60000)
   await waitFor(() => expect(minutes()).toBeGreaterThan(before))
+})
+
+test('where nothing is, a button leads to where something is: back, if that lies below', async () => {
+  const [list, own] = ['/pagesSub/login/register', '/pagesSub/login/forgetPassword'] as const
+  setScreen(list.slice(1), Screen)
+  setScreen(own.slice(1), defineComponent(() => () => h(MeEmpty, { next: ['去看看', list] })))
+  await push(own)
+  await tap('去看看')
+  await waitFor(() => expect(routes()).toEqual([home, login, own, list]))
+  await push(own)
+  await tap('去看看')
+  await waitFor(() => expect(routes()).toEqual([home, login, own, list]))
 })

@@ -1,8 +1,10 @@
+import type { PagePath } from '@/routes'
 import { activityTypes, type ActivityType } from './api/communityActivity'
 
 /** What neighbours do together, and where its pages are. */
 export interface ActivityKind {
   activityType: ActivityType
+  list: PagePath
   detail: string
   /** What the user has signed up for. */
   own: { page: string, text: string, ofCommunity?: boolean }
@@ -14,6 +16,7 @@ export interface ActivityKind {
 
 export const gatherings: ActivityKind = {
   activityType: activityTypes.theme,
+  list: '/pagesneighborhood/neighborhoodActivity/list',
   detail: '/pagesneighborhood/neighborhoodActivity/detail',
   own: { page: '/pagesneighborhood/neighborhoodActivity/myList', text: '我的预约' },
   wide: true,
@@ -22,6 +25,7 @@ export const gatherings: ActivityKind = {
 
 export const volunteering: ActivityKind = {
   activityType: activityTypes.volunteer,
+  list: '/pagesneighborhood/volunteer/list',
   detail: '/pagesneighborhood/volunteer/detail',
   own: { page: '/pagesneighborhood/volunteer/record', text: '我的报名', ofCommunity: true },
 }

@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { formatAddress } from '@/platform/pages'
 import { careServicesOf } from '../../../sandbox/features/care/userCareServices'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
@@ -102,4 +103,17 @@ test('a thing to rent is changed whole, whatever its text holds', async () => {
   await tap('确定')
   await waitFor(() => dialogs().getByText('修改成功'))
   expect(thing).toMatchObject({ contactName: '王女士', remark: '推车 50% 新 & 雨罩=送? #1', status: '1' })
+})
+
+test('who has asked for a child to be fetched reads that nobody comes before the property has agreed', async () => {
+  const asked = {
+    contactName: '王晓梅', phone: '13800000001', caredPersonName: '圆圆', caredPersonAge: '8', pickUpAddress: '滨江实验小学', dropOffAddress: '5幢803室',
+    careTime: '2099年09月01日 16:00', childPhoto: careServicesOf(sandbox.world)[0].childPhoto,
+  }
+  await openApp(formatAddress({ path: 'pagespropertyServices/pick-drop-child/apply', query: { dataInfo: JSON.stringify(asked) } }))
+  await tap('确定')
+  await waitFor(() => page().getByText('对方在电话里答应之前，不会有人去接孩子。'))
+  page().getByRole('button', { name: /^服务热线 \d/ })
+  await tap('查看申请')
+  await waitFor(() => page().getByText(/^圆圆/))
 })

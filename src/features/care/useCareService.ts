@@ -6,8 +6,8 @@ import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from './api/userCareService'
 
-/** The form of a new request, or of the one that a list hands over whole. */
-export function useCareService(empty: Partial<UserCareService>) {
+/** The form of a new request, or of the one that a list hands over whole. A new one may say by itself what comes of it. */
+export function useCareService(empty: Partial<UserCareService>, tell?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
   const form = reactive<UserCareService>({
     contactName: '', phone: '', childPhoto: '', remark: '', ...empty, ...asRecord<UserCareService>(readJson(dataInfo)),
@@ -20,7 +20,7 @@ export function useCareService(empty: Partial<UserCareService>) {
     once: form.id ? undefined : {
       name: 'careService', list: listUserCareServices, by: ['childPhoto', 'contactName', 'phone', 'remark'], change: updateUserCareService,
     },
-    done: form.id ? '修改成功' : '添加成功',
+    ...form.id ? { done: '修改成功' } : tell ? { leave: tell } : { done: '添加成功' },
   })
   return { form, submit }
 }

@@ -1,4 +1,5 @@
 /** How the pages of property fees write months, periods and houses. */
+import dayjs from 'dayjs'
 
 const toNumber = (digits: string) => String(Number(digits))
 
@@ -17,6 +18,19 @@ export function formatFullDate(text?: string) {
 export function formatMonthRange(first?: string, last?: string) {
   if (!first && !last) return '暂无待缴账单'
   return first && last && first !== last ? `${formatYearMonth(first)}-${formatYearMonth(last)}` : formatYearMonth(first || last)
+}
+
+const monthsSince = (first: string, month: string) => dayjs(month).diff(first, 'month')
+
+/** Months of bills; what lies between them and isn't due is left out: "2025年12月、2026年11月-2026年12月". */
+export function formatMonths(months: string[]) {
+  const runs: [first: string, last: string][] = []
+  for (const month of months.filter(Boolean).sort()) {
+    const run = runs.at(-1)
+    if (run && monthsSince(run[1], month) <= 1) run[1] = month
+    else runs.push([month, month])
+  }
+  return runs.map(run => formatMonthRange(...run)).join('、')
 }
 
 export const formatHouseTitle = ({ communityName = '', houseName = '' }: { communityName?: string, houseName?: string } = {}) =>

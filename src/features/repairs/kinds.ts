@@ -1,3 +1,4 @@
+import type { NextStep } from '@/components/MeEmpty.vue'
 import type { PropertyFeedback } from './api/propertyFeedback'
 
 type Colors = Record<string, string>
@@ -10,6 +11,7 @@ export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2
 /** One of the two lists, the resident's own or the property's. */
 export interface FeedbackList {
   empty: string
+  next?: NextStep
   /** One for each progress; a list without them shows everything. */
   tabs?: boolean
   /** Of the mark that says where a record stands. */
@@ -49,7 +51,10 @@ export const repairs: FeedbackKind = {
     isVisit(answer) && answer.isAssign === '1' ? answer : { ...answer, isAssign: '0', assignUserId: '', assignUserName: '' },
   cancelQuestion: '确定取消报修吗？',
   cancelled: '取消报修成功',
-  own: { empty: '暂无记录', colorBy: 'approvalStatus', colors: { 0: 'orange', 1: 'blue', 2: 'green' }, otherColor: 'red' },
+  own: {
+    empty: '暂无记录', next: ['去报修', '/pagespropertyServices/repairRequest/repairRequest'],
+    colorBy: 'approvalStatus', colors: { 0: 'orange', 1: 'blue', 2: 'green' }, otherColor: 'red',
+  },
   toHandle: {
     empty: '暂无报修记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'orange', 2: 'green' }, otherColor: 'red',
   },
@@ -68,7 +73,10 @@ export const complaints: FeedbackKind = {
   complete: answer => ({ ...answer, isComplete: '1' }),
   cancelQuestion: '确定取消反馈吗？',
   cancelled: '取消反馈成功',
-  own: { empty: '暂无反馈记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'green' }, otherColor: 'red' },
+  own: {
+    empty: '暂无反馈记录', next: ['我要反馈', '/pagespropertyServices/feedBack/feedBackRequest'], tabs: true,
+    colorBy: 'repairProgress', colors: { 0: 'blue', 1: 'green' }, otherColor: 'red',
+  },
   toHandle: {
     empty: '暂无反馈记录', tabs: true, colorBy: 'repairProgress', colors: { 0: 'gray', 1: 'green' }, otherColor: 'blue',
   },

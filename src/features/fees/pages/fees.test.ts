@@ -9,6 +9,7 @@ import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import type { PropertyBill } from '../api/propertyFee'
+import { formatMonths } from '../feeTexts'
 import { categoriesOf } from './FeeBill/feeLines'
 import { checkConsecutiveBills } from './FeeBills/billChoice'
 import { normalizeFeeCoupon, sortFeeCoupons } from './FeeCoupons/feeCoupons'
@@ -132,3 +133,8 @@ test('a coupon list that fails leaves the chosen coupon as it is', async () => {
   await tap('不使用优惠券')
   await waitFor(() => expect(confirm()).toHaveProperty('disabled', false))
 })
+
+test.each([
+  [['2025-12', '2026-11', '2026-12'], '2025年12月、2026年11月-2026年12月'],
+  [['2026-01', '2025-12', '2025-12'], '2025年12月-2026年1月'],
+])('bills of %j are due for no other month', (months, text) => expect(formatMonths(months)).toBe(text))

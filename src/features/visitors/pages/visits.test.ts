@@ -106,3 +106,12 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await at(`${folder}/verifyqrcode`)
   await waitFor(() => page().getByText('已通过'))
 })
+
+test('a pass that has expired opens nothing any more, and says so', async () => {
+  Object.assign(visits.find(({ userId, approvalStatus }) => userId === resident && approvalStatus === '1')!, { visitTime: '2024-05-01' })
+  await open(`${folder}/visitorRecord`)
+  await tap(/2024-05-01/)
+  await waitFor(() => page().getByText('通行证已过期'))
+  await tap('重新预约')
+  await at(`${folder}/visitorRegister`)
+})

@@ -29,6 +29,8 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
     if (shown > 0 && !await agreesToPrice(amount, shown)) return
     const paymentMethods = await listServiceMethods(order.serviceId)
     if (!isOnTop()) return
-    await serviceOrderPayment.pay(popup, { orderId, amount, timeLeft: order.payTimeOutCountDown, paymentMethods })
+    await serviceOrderPayment.pay(popup, {
+      orderId, amount, timeLeft: order.payTimeOutCountDown, paymentMethods, extra: { appointmentTime: order.appointmentTime },
+    })
   }
 }

@@ -59,12 +59,13 @@ const services: OrderModule<ServiceOrder> = {
     待支付: '1', 待服务: '3', 服务中: '4', 已完成: '5', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
   }),
   fetchData: (page, appointmentStatus) => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus }),
-  async pay(popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown }) {
+  async pay(popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown, appointmentTime }) {
     const isOnTop = rememberPlace()
     const paymentMethods = await listServiceMethods(serviceId)
     if (!isOnTop()) return
     return serviceOrderPayment.pay(popup, {
       orderId: id, amount: realMoney || orderMoney || 0, replaceCurrentPage: false, paymentMethods, timeLeft: payTimeOutCountDown,
+      extra: { appointmentTime },
     })
   },
   recover: serviceOrderPayment.recover,

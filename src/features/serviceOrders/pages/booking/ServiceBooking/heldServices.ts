@@ -15,6 +15,6 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   create: createUserOrder,
   giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
   isPaid: order => toServiceOrderPayState(order).paid,
-  showPaid: ({ id, realMoney, channelCode, payTime }) =>
-    serviceOrderPayment.showPaid({ orderId: id, amount: realMoney, payChannel: channelCode, paidAt: payTime }),
+  showPaid: ({ id, realMoney, channelCode, payTime, appointmentTime }) =>
+    serviceOrderPayment.showPaid({ orderId: id, amount: realMoney, payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
 }

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import encodeQR from 'qr'
 import type { VisitInvitation } from '@/features/visitors/api/visitorInvitation'
 import { formatDateTime } from '@/utils/dateTime'
@@ -48,11 +49,11 @@ function drawCard(pen: CanvasRenderingContext2D, height: number) {
   for (const draw of ['strokeRect', 'fillRect'] as const) pen[draw](start, start, width - 2 * start, height - 2 * start)
 }
 
-function drawCode(pen: CanvasRenderingContext2D, text: string, top: number) {
+function drawCode(pen: CanvasRenderingContext2D, text: string, top: number, color: string) {
   const squares = encodeQR(text, 'raw', { ecc: 'medium', border: 1 })
   const side = Math.floor(codeSide * scale / squares.length) / scale
   const start = Math.round((width - side * squares.length) / 2)
-  pen.fillStyle = '#000'
+  pen.fillStyle = color
   squares.forEach((row, y) => row.forEach((dark, x) => dark && pen.fillRect(start + x * side, top + y * side, side, side)))
 }
 
@@ -73,6 +74,14 @@ function drawTear(pen: CanvasRenderingContext2D, y: number) {
   }
 }
 
+/** Nobody comes in on the day after. */
+export const isOver = ({ visitorDate }: VisitInvitation) => dayjs(visitorDate).isBefore(dayjs(), 'day')
+
+const notices = {
+  open: { color: '#21a366', code: '#000', texts: ['向门岗出示此二维码，扫码验证后即可进入社区。', '此二维码只可被验证5次，请谨慎保管。'] },
+  over: { color: '#e5172b', code: '#e5e6eb', texts: ['此邀请已过期，不能再进入社区。', '请重新邀请访客。'] },
+}
+
 /** Draws an invitation as a ticket to be sent to the visitor, and answers the picture's address. Elders have larger `letters`. */
 export function drawInvitation(invitation: VisitInvitation, inviter: string, letters = 1) {
   const canvas = document.createElement('canvas')
@@ -84,8 +93,8 @@ export function drawInvitation(invitation: VisitInvitation, inviter: string, let
   const facts = [['来访人数', ifGiven`${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
     .filter(([, value]) => value)
     .map(([label, value]) => ({ label, lines: wrap(pen, [[value]], 28 * letters, (right - left) * 0.7) }))
-  const notice = ['向门岗出示此二维码，扫码验证后即可进入社区。', '此二维码只可被验证5次，请谨慎保管。']
-    .flatMap(text => wrap(pen, [[text, 700]], 26 * letters, right - left))
+  const { color, code, texts } = notices[isOver(invitation) ? 'over' : 'open']
+  const notice = texts.flatMap(text => wrap(pen, [[text, 700]], 26 * letters, right - left))
 
   const codeTop = left + heading.length * 60 * letters + 32
   const noticeTop = codeTop + codeSide + 28
@@ -105,10 +114,10 @@ export function drawInvitation(invitation: VisitInvitation, inviter: string, let
     pen.font = fontOf(40 * letters, weight)
     pen.fillText(text, left + x, left + (index * 60 + 30) * letters)
   }))
-  drawCode(pen, gateCode('invitation', invitation.id), codeTop)
+  drawCode(pen, gateCode('invitation', invitation.id), codeTop, code)
 
   pen.font = fontOf(26 * letters, 700)
-  pen.fillStyle = '#21a366'
+  pen.fillStyle = color
   pen.textAlign = 'center'
   notice.forEach((line, index) => pen.fillText(textOf(line), width / 2, noticeTop + (index * 44 + 22) * letters))
   drawTear(pen, tear)
