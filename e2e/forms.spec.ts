@@ -1,10 +1,13 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, fingerOn, shown, signInAs, test } from './app.ts'
+import { goodsOf } from '../sandbox/features/neighbourhood/resaleGoods.ts'
+import { expect, fingerOn, photo, shown, signInAs, test } from './app.ts'
 
 async function tap(target: Locator) {
   await target.click({ trial: true })
   await (await fingerOn(target))(80)
 }
+
+const boxOf = (target: Locator) => target.evaluate(element => element.getBoundingClientRect().toJSON() as DOMRect)
 
 /** As high as the keyboard leaves it. */
 const openKeyboard = (page: Page) => page.setViewportSize({ width: 390, height: 450 })
@@ -21,13 +24,31 @@ test('the first tap after an empty field counts, though the field then says what
   await expect(top.getByRole('checkbox')).toBeChecked()
 })
 
-test('with the keyboard open, what is typed stays above the buttons at the foot', async ({ page }) => {
+test('a form is filled in by finger, with the keyboard open and what stands in other apps pasted, and arrives as it was meant', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesneighborhood/usedMarket/publish')
-  const price = shown(page).getByPlaceholder('请输入商品价格')
-  await tap(price)
   await openKeyboard(page)
-  await price.press('5')
-  const boxOf = (target: Locator) => target.evaluate(element => element.getBoundingClientRect().toJSON() as DOMRect)
-  expect((await boxOf(price)).bottom).toBeLessThan((await boxOf(shown(page).getByRole('button', { name: '确定' }))).top)
+  const top = shown(page)
+  const send = top.getByRole('button', { name: '确定' })
+  const fill = async (placeholder: string, text: string) => {
+    const field = top.getByPlaceholder(placeholder)
+    await tap(field)
+    await expect(field).toBeFocused()
+    await field.press('ControlOrMeta+A')
+    await page.keyboard.insertText(text)
+    const [{ bottom }, { top: foot }] = await Promise.all([field, send].map(boxOf))
+    expect(bottom).toBeLessThan(foot)
+  }
+  await tap(send)
+  await tap(top.locator('.van-field__error-message', { hasText: '请选择商品类型' }))
+  await tap(top.getByRole('button', { name: '确认' }))
+  await fill('请填写商品标题', '九成新儿童书桌')
+  await fill('请填写商品描述', '可升降，自提')
+  await fill('请填写联系人', '王晓梅')
+  await fill('请填写联系电话', '+86 138 1234 5678')
+  await top.locator('input[type=file]').setInputFiles(photo)
+  await fill('请输入商品价格', '１，２80。5')
+  await tap(send)
+  await expect(page.getByText('添加成功')).toBeVisible()
+  expect(goodsOf(sandbox.world)[0]).toMatchObject({ title: '九成新儿童书桌', contactPhone: '13812345678', price: 1280.5 })
 })
