@@ -12,3 +12,6 @@ export function isIdCardNumber(text: string) {
   const sum = weights.reduce((sum, weight, index) => sum + weight * Number(text[index]), 0)
   return '10X98765432'[sum % 11] === text[17].toUpperCase()
 }
+
+/** The number of a paper as people paste it, in groups or with full-width digits. */
+export const typedIdNumber = (text: string) => text.normalize('NFKC').replace(/\s/g, '')

@@ -1,5 +1,6 @@
 /** Everything that a filing asks for, in its order: what shows when, and what it must hold. */
 import type { FieldRule } from 'vant'
+import { typedIdNumber } from '@/utils/idCard'
 import { idCard, mobile, price, required } from '@/utils/rules'
 import { samples } from '@/features/renovation/samples'
 
@@ -16,6 +17,8 @@ export interface Field {
   dictionary?: string
   placeholder?: string
   keyboard?: 'tel'
+  /** Cleans what is typed. */
+  read?: (text: string) => string
   /** How many pictures. */
   max?: number
   hint?: string
@@ -56,6 +59,7 @@ function person(prefix: string, whose: string, name: string, isNumberRequired = 
     pictures(`${prefix}IdBackImg`, '证件照背面', `请上传${whose}证件照背面`, 1),
     text(`${prefix}Name`, name, `请输入${name}`),
     text(`${prefix}IdNumber`, '证件号码', missing, {
+      read: typedIdNumber,
       rules: entries => [
         ...isNumberRequired ? [required(missing)] : hasIdentityCard(entries) ? [required(wrong)] : [],
         ...hasIdentityCard(entries) ? [idCard(wrong)] : [],
