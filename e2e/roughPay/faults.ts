@@ -15,6 +15,9 @@ async function actLater(route: Route, ms: number) {
 /** Troubles between the app and its service: calls fail, answers get lost, come late or never. */
 export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void) {
   const late = new Set<Promise<unknown>>()
+  const forgotten = new Set<string>()
+  let isForgetting = false
+  let missing = plan.files
   let left = plan.calls
   let outageEnds = 0
   let running = 0
@@ -22,6 +25,13 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   const nth: Record<string, number> = {}
 
   async function meet(route: Route) {
+    const [url, method] = [route.request().url(), route.request().method()]
+    if (isForgetting && method === 'GET' && /order(Code=|\/)\w*\d{6}/i.test(url)) {
+      isForgetting = false
+      forgotten.add(url)
+      tell('fault: the service has forgotten the order')
+    }
+    if (forgotten.has(url)) return route.fulfill({ json: { code: 500, msg: '订单不存在' } })
     const name = new URL(route.request().url()).pathname.replace('/app-api/app/', '').replace(/\d{3,}/, ':id')
     nth[name] = (nth[name] ?? 0) + 1
     const random = randomOf(seed, `${name} ${nth[name]}`)
@@ -65,6 +75,16 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     /** Settles when the service has done all that it was asked for. */
     allActed: () => Promise.all(late),
     isOver: () => !running && Date.now() > outageEnds,
+    /** The next order that is asked for isn't known any more. */
+    forget: () => void (isForgetting = plan.forgets),
+    /** A file of the app that is asked for. */
+    load(route: Route) {
+      if (!missing) return route.continue()
+      missing--
+      last = Date.now()
+      tell(`fault: ${route.request().url().split('/').at(-1)} doesn't load`)
+      return route.abort('connectionfailed')
+    },
     /** When the last one hit. */
     last: () => Math.max(last, Math.min(outageEnds, Date.now())),
     meet: (route: Route) => meet(route).catch(() => {}),

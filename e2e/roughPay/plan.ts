@@ -13,6 +13,10 @@ export function planOf(seed: number, only?: string) {
     method: online ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
     /** How many calls go wrong. */
     calls,
+    /** How many files of the app don't load. */
+    files: random.pick([0, 0, 0, 1, 2]),
+    /** The service forgets an order that was left unpaid. */
+    forgets: random.chance(0.3),
     /** How long every call fails, from the first fault on. */
     outage: calls && random.chance(0.25) ? random.from(1500, 8000) : 0,
     doubleTaps: random.chance(0.5),

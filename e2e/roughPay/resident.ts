@@ -19,8 +19,8 @@ export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({
 /** ms in which what is seen takes a tap; a busy machine needs them. */
 const quickly = { timeout: 3000 }
 
-export function residentOf(page: Page, { seed, plan, road, world, start, tell }: {
-  seed: number, plan: Plan, road: Road, world: World, start: string, tell: (line: string) => void
+export function residentOf(page: Page, { seed, plan, road, world, start, tell, leavesUnpaid }: {
+  seed: number, plan: Plan, road: Road, world: World, start: string, tell: (line: string) => void, leavesUnpaid: () => void
 }) {
   const top = page.locator('.page.top')
   /** Only there: it may give way to the result while the finger comes down. */
@@ -94,7 +94,10 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell }:
     tell(`in the payment app: ${choice}${plan.stay && `, after ${Math.round(plan.stay / 60000)} minutes`}`)
     await letPass(plan.stay)
     lastTap = self.lastFault = Date.now()
-    if (choice === 'close') return page.getByRole('button', { name: '关闭，不答复' }).tap(quickly)
+    if (choice === 'close') {
+      leavesUnpaid()
+      return page.getByRole('button', { name: '关闭，不答复' }).tap(quickly)
+    }
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
     // The phone closes the app meanwhile; they pay, and come back before or after that.

@@ -29,6 +29,8 @@ export interface Road {
   /** Where she looks for it when she knows that the money has gone, if the road begins with a form. */
   orders?: string
   onlineOnly?: boolean
+  /** The order comes into being with its payment. */
+  isMadeByPaying?: boolean
 }
 
 const says = (field: 'title' | 'card' | 'text', paid: RegExp, unpaid: RegExp) =>
@@ -214,6 +216,7 @@ export const roads: Record<string, Road> = {
     pay: { 'pagesCharge/servicePoint/pay': fill('0.00', '26.5', '立即支付') },
     says: { 'pagesCharge/servicePoint/pay': formSays, 'pages/car/order': says('card', /交易完成.*26\.50/, /(?!)/) },
     orders: '/pages/car/order?moduleCode=6',
+    isMadeByPaying: true,
   },
   'fees': {
     open: () => '/pagesSub/pfp/pay?houseId=91',
@@ -332,5 +335,6 @@ export const roads: Record<string, Road> = {
       return balance ? Number(balance) > 511 : undefined
     }])),
     onlineOnly: true,
+    isMadeByPaying: true,
   },
 }

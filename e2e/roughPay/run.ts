@@ -78,7 +78,13 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   page.on('crash', () => (hasCrashed = true))
   page.on('pageerror', error => tell(`page error: ${error.message}`))
   const net = faultsOf(seed, plan, tell)
-  const resident = residentOf(page, { seed, plan, road, world, start, tell })
+  /** After weeks, say. Nobody can pay such an order any more. */
+  function leavesUnpaid() {
+    if (!plan.forgets || !road.isMadeByPaying) return
+    for (const trade of tradesOf(world).values()) if (trade.status === 'open') trade.status = 'closed'
+    net.forget()
+  }
+  const resident = residentOf(page, { seed, plan, road, world, start, tell, leavesUnpaid })
   await page.goto(`${origin}/#${start}`)
 
   const wrong = new Set<string>()
@@ -141,6 +147,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     if (isEnd && stood > 500) break
     if (!armed) {
       armed = true
+      await page.route(/\/assets\/[^/]+\.js$/, net.load)
       await page.route(url => url.pathname.startsWith('/app-api/') && (road.calls.test(url.pathname) || /user\/balance\//.test(url.pathname)), net.meet)
     }
     if (!isEnd && stood > 250) await resident.act(screen, stood).catch(error => tell(`(${error.message.split('\n')[0]})`))

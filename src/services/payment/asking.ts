@@ -7,7 +7,7 @@ import { findPayment, note, type Payment } from './ledger'
 import type { SettledPayment } from './results'
 import { canGiveUp, findOrder, isAskedFor, isOpen, type ListedOrder } from './rules'
 
-export type AskedPayment = Partial<SettledPayment>
+type AskedPayment = Partial<SettledPayment>
 
 /** How the service is asked for one kind of payments. A rejection says nothing about them. */
 export interface Questions {

@@ -20,12 +20,12 @@ export interface CashierInit extends CashierTerms {
   methods: PaymentChannel[]
 }
 
-export interface CashierOptions extends Partial<CashierTerms> {
+interface CashierOptions extends Partial<CashierTerms> {
   methods?: (string | (Partial<PaymentChannel> & { type: string }))[]
   selected?: string
 }
 
-export const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
+const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
 const anyMethod = [...ALLINPAY_METHODS, 'balance']
 
 /** Answers when the user is back on the page that opened it. */

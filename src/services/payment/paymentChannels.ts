@@ -85,12 +85,3 @@ export function getPaymentChannel(type: string, own: Partial<PaymentChannel> = {
 
 const isOnlinePayChannel = (payChannel: unknown) => Number(payChannel) === 1
 export const requiresPaymentPassword = (payChannel: unknown) => !isOnlinePayChannel(payChannel)
-
-export const resolveOnlineChannelCode = (request: { onlineChannelCode?: string, payChannelCode?: string }) =>
-  request.onlineChannelCode || request.payChannelCode || 'WECHAT'
-
-/** The balance never reaches a provider, so it has no code here. */
-export function toAllinpayChannelCode(method: string) {
-  const type = method.toLowerCase()
-  return ALLINPAY_METHODS.includes(type) ? PAYMENT_CHANNELS[type].channelCode : ''
-}

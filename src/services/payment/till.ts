@@ -20,7 +20,7 @@ import { closePaymentPage, prepareSuccess, type Road } from './telling'
 import { getLoginCode } from './weixin'
 
 /** Asks the server to begin a payment. */
-export interface CreatePayment {
+interface CreatePayment {
   platform: 'app' | 'mp-weixin'
   /** How the user pays: "WECHAT", "ALIPAY", … */
   payChannelCode: string
@@ -43,7 +43,7 @@ export interface Purchase extends PaymentDetails {
   stays?: boolean
 }
 
-export type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
+type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
 /** What the user reads while nobody knows, above the button. */
