@@ -310,7 +310,8 @@ export const roads: Record<string, Road> = {
     },
     says: {
       'pagesSub/washCar/packageOrderBuyDetail': formSays,
-      'pagesSub/washCar/packageOrder': says('card', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
+      // An order whose answer came late may lie over the one that she has paid.
+      'pagesSub/washCar/packageOrder': says('text', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',
   },
