@@ -33,7 +33,7 @@ test('a payment on a page of its own is asked for on the way back, and its opene
   const queryPaymentResult = vi.fn(async () => ({ data: { payStatus: '3' } })).mockRejectedValueOnce(new Error('offline'))
   const createAlipayPayment = async () => ({ data: { outTradeNo: 'T1', paymentUrl: `${origin}/pay` } })
   const heard = await open({ createAlipayPayment, queryPaymentResult })
-  await tap('确认支付 ¥80.00')
+  await tap('确认支付')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/pay/paymentWebview', query: { url: `${origin}/pay` } }))
   await back()
   await tap('返回')
@@ -45,7 +45,7 @@ test('a payment on a page of its own is asked for on the way back, and its opene
 test('a refused payment is told as failed, and who leaves without paying as gone', async () => {
   const createBalancePayment = async () => ({ status: 'FAIL', failReason: '余额已冻结' })
   const refused = await open({ balanceAmount: 100, selectedMethod: 'balance', createBalancePayment })
-  await tap('确认支付 ¥80.00')
+  await tap('确认支付')
   await tap('返回')
   await waitFor(() => expect(refused.mock.calls).toEqual([['paymentFail', '']]))
   await waitFor(() => expect(topPage()!.path).toBe(start))
