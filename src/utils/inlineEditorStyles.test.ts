@@ -20,3 +20,9 @@ test.each([
 ])('%s', (html, shown) => {
   expect(inlineEditorStyles(html)).toEqual(shown)
 })
+
+test('a text that is no markup at all takes no time', () => {
+  const began = performance.now()
+  for (const text of [`<${'a'.repeat(1 << 16)}`, `<p class="ql-list" style="${';'.repeat(1 << 16)}x">`]) inlineEditorStyles(text)
+  expect(performance.now() - began).toBeLessThan(1000)
+})

@@ -38,12 +38,19 @@ function styleOfClass(name: string, listKind: string) {
   return classStyles[name]
 }
 
-const openingTag = /<([a-z]\w*)((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*)/gi
+// Where a name ends is no matter of trying: one of 64 KB would take seconds.
+const openingTag = /<([a-z]\w*)(?!\w)((?:"[^"]*"|'[^']*'|[^"'<>])*)>(\s*)/gi
 const attribute = (name: string) => new RegExp(`\\s${name}=(?:"([^"]*)"|'([^']*)')`, 'i')
 const [classAttribute, styleAttribute, listAttribute] = ['class', 'style', 'data-list'].map(attribute)
 const valueOf = (pattern: RegExp, attributes: string) => {
   const [, quoted, single] = pattern.exec(attributes) ?? []
   return quoted ?? single ?? ''
+}
+
+function withoutEnd(style: string) {
+  let end = style.length
+  while (end && /[;\s]/.test(style[end - 1])) end--
+  return style.slice(0, end)
 }
 
 /**
@@ -60,7 +67,7 @@ export function inlineEditorStyles<Html extends string | null | undefined>(html:
     const foreign = classes.filter((_, index) => meanings[index] === undefined)
     if (!added.length && foreign.length === classes.length) return whole
 
-    const own = valueOf(styleAttribute, attributes).replaceAll('"', '&quot;').replace(/[;\s]+$/, '')
+    const own = withoutEnd(valueOf(styleAttribute, attributes).replaceAll('"', '&quot;'))
     const style = [own, ...added].filter(Boolean).join('; ')
     const others = attributes.replace(classAttribute, '').replace(styleAttribute, '')
     const kept = foreign.length ? ` class="${foreign.join(' ')}"` : ''

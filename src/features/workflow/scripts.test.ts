@@ -34,6 +34,7 @@ test('nothing of the app can be reached or held up', async () => {
   const clock = setInterval(() => turns++, 20)
   const endless = [
     'while (true) {}', 'return new Array(4294967295).indexOf(1)', 'return /^(a+)+$/.test("a".repeat(50) + "b")',
+    'return Array(100001).join("1").split("")', 'return Array(1e6).join("长")',
     'record.toJSON = function () { while (true) {} }', '(function again() { again() })()', 'var all = []; while (true) all.push({ all: all })',
   ]
   for (const body of endless) expect((await run(body, { kept: 1 })).answer, body).toBeUndefined()

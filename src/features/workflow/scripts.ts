@@ -30,6 +30,12 @@ export async function loadScripts({ formItems, formConfig }: Partial<Pick<WflowM
   }
 }
 
+/** As many letters and values a script may add to what it was given: with more, the page that shows them stands still. */
+const most = { letters: 300_000, values: 10_000 }
+const valuesIn = (text: string) => text.split(',').length
+const isTooMuch = (answer: string, given: string) =>
+  answer.length > 2 * given.length + most.letters || valuesIn(answer) > 2 * valuesIn(given) + most.values
+
 const run = (worker: Worker, call: string) => new Promise<string>((resolve, reject) => {
   /** Nothing else would end a script that one built-in function keeps busy. */
   function end() {
@@ -70,7 +76,9 @@ async function call<Args extends unknown[]>(body: string, text: string, args: Ar
   const worker = stops < mostStops && await (interpreter ??= startInterpreter()).catch(() => undefined)
   if (!worker) return { args }
   try {
-    const { args: left, answer, failure, aborted } = asRecord<Told>(JSON.parse(await run(worker, text), withoutPrototype))
+    const told = await run(worker, text)
+    if (isTooMuch(told, text)) throw new Error('its answer is too long')
+    const { args: left, answer, failure, aborted } = asRecord<Told>(JSON.parse(told, withoutPrototype))
     if (aborted) throw new Error(aborted)
     if (failure) console.warn(`at wflow/scripts: a form's script failed with ${failure}`)
     const kept = (given: unknown, place: number) => kindOf(left?.[place]) === kindOf(given) ? left![place] : given

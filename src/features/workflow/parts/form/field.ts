@@ -18,11 +18,15 @@ export interface FieldInputs<Settings = object> {
 
 /** What a choice shows, and what it stores. */
 export interface FieldOption { name: string, value: unknown }
+/** Nobody scrolls through more, and a page that shows them all stands still. */
+const mostOptions = 5000
+
 /** Texts are their own names. */
 export const toOptions = (entries: unknown) => asList<string | Partial<FieldOption>>(entries)
   .map(entry => typeof entry === 'object' ? entry : { name: entry, value: entry })
   .map(({ name, value }) => ({ name: name ?? value, value: value ?? name }) as FieldOption)
   .filter(({ name }) => name !== undefined && name !== null)
+  .slice(0, mostOptions)
 
 const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 

@@ -38,6 +38,18 @@ test('a script shows, fills and computes while the form is filled in', async () 
   expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 })
 })
 
+test('a form shows as much as a page can hold, and the rest of a table when asked', async () => {
+  await openForm([
+    { id: 'stars', name: 'Score', title: 'stars', perm: 'E', props: { max: 200_000 } },
+    { id: 'table', name: 'TableList', title: 'table', perm: 'E', props: { columns: [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }] } },
+  ], 'function doChange(form) { if ((form.table || []).length) return; form.table = []; while (form.table.length < 60) form.table.push({}) }')
+  await waitFor(() => page().getByText('第 50 项'))
+  expect([page().queryByText('第 51 项'), page().getAllByRole('radio').length]).toEqual([null, 100])
+  await tap('显示更多，共 60 项')
+  await waitFor(() => page().getByText('第 60 项'))
+  page().getByText('+ 添加明细')
+})
+
 test('what a script makes of a form is taken only where it fits', async () => {
   await openForm(
     [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, { id: 'other', name: 'TextInput', title: 'other', perm: 'E', props: { placeholder: 'other' } }],
