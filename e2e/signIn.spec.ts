@@ -67,7 +67,7 @@ for (const [name, phone, signIn] of ways) {
     await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
     await open(page, 'pagesSub/login/login')
     await page.goto('/#/pagesSub/mime/setting')
-    await expect(page.getByText('当前未登录，是否前往登录？')).toBeVisible()
+    await expect(page.getByText('请先登录')).toBeVisible()
   })
 }
 
@@ -139,6 +139,14 @@ test('an expired session asks once, a mistyped code can be typed again, and the 
   await page.waitForTimeout(1500)
   await expect(questions(page)).toHaveCount(0)
 
+  await tab(page, '订单').click()
+  await page.getByRole('button', { name: '去登录' }).click()
+  await open(page, 'pagesSub/login/login')
+  await page.goBack()
+  await page.waitForTimeout(1000)
+  await expect(questions(page)).toHaveCount(0)
+  await tab(page, '首页').click()
+  await page.getByRole('button', { name: '暂不登录' }).click()
   await tab(page, '订单').click()
   await page.getByRole('button', { name: '去登录' }).click()
   await open(page, 'pagesSub/login/login')

@@ -66,3 +66,8 @@ export function watchTaps() {
   for (const name of ['pointerdown', 'touchstart', 'mousedown', 'pointerup', 'touchend', 'mouseup', 'click'])
     window.addEventListener(name, judge, { capture: true, passive: name.startsWith('touch') })
 }
+
+/** Hears of what is tapped on a page itself, and not on its way back. */
+export const onPageTap = (listener: () => void) => window.addEventListener('click', ({ target }) => {
+  if (target instanceof Element && target.closest('.page') && !target.closest('.van-nav-bar')) listener()
+}, { capture: true })

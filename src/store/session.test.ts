@@ -100,6 +100,7 @@ test.each([
   ['without a house', none, '/pagesProperty/notice', '您当前未认证房屋，是否前往认证？'],
   ['with a pending house', pending, '/pagesProperty/renovation/renovation', '您的房屋绑定申请正在审核中，请稍后重试'],
 ])('%s: the door stays shut and says why', async (_who, token, address, question) => {
+  await openApp('/pages/home/home')
   if (token) await store.StartLogin(token)
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })

@@ -1,5 +1,5 @@
 /** Toasts, dialogs, the loading indicator and action sheets. They lie over all pages and outlive them. */
-import { markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
+import { computed, markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
 import { holdTaps } from '../taps'
 
 export interface ToastOptions {
@@ -43,12 +43,15 @@ interface PhoneScreen {
 interface Question<Options, Answer> {
   id: number
   options: Options
+  /** It waits unseen while this doesn't hold. */
+  isDue: () => boolean
   answer: (answer: Answer) => void
 }
 
 export const shownToast = shallowRef<ToastOptions & { id: number }>()
 export const shownLoading = shallowRef<{ text: string, mask: boolean }>()
 export const openModals = shallowReactive<Question<ModalOptions, ModalAnswer>[]>([])
+export const shownModals = computed(() => openModals.filter(({ isDue }) => isDue()))
 export const openScreens = shallowReactive<Question<PhoneScreen, unknown>[]>([])
 export const openSheet = shallowRef<Question<ActionSheetOptions, number | undefined>>()
 export const sheetVisible = ref(false)
@@ -77,11 +80,12 @@ export function hideLoading() {
 }
 
 /** Lays a question over those still open; only its first answer counts. */
-function ask<Options, Answer>(open: Question<Options, Answer>[], options: Options) {
+function ask<Options, Answer>(open: Question<Options, Answer>[], options: Options, isDue = () => true) {
   return new Promise<Answer>((resolve) => {
     const question = markRaw({
       id: ++count,
       options,
+      isDue,
       answer: (answer: Answer) => {
         const place = open.indexOf(question)
         if (place >= 0) open.splice(place, 1)
@@ -93,7 +97,12 @@ function ask<Options, Answer>(open: Question<Options, Answer>[], options: Option
 }
 
 /** Asks, and answers what the user chose. Several questions lie on each other. */
-export const modal = (options: ModalOptions) => ask(openModals, options)
+export const modal = (options: ModalOptions, isDue?: () => boolean) => ask(openModals, options, isDue)
+
+/** Takes back what was to wait for this. */
+export function withdraw(isDue: () => boolean) {
+  for (const question of [...openModals]) if (question.isDue === isDue) question.answer({ confirm: false, content: '' })
+}
 
 /**
  * Opens a screen of the phone itself, such as its scanner, over all pages. It closes with its event "answer";
@@ -111,6 +120,7 @@ export function actionSheet(options: ActionSheetOptions) {
     openSheet.value = {
       id: ++count,
       options,
+      isDue: () => true,
       answer: (index) => {
         sheetVisible.value = false
         resolve(index)
@@ -120,7 +130,7 @@ export function actionSheet(options: ActionSheetOptions) {
   })
 }
 
-export const isDialogOpen = () => sheetVisible.value || openModals.length + openScreens.length > 0
+export const isDialogOpen = () => sheetVisible.value || shownModals.value.length + openScreens.length > 0
 
 /** The back key answers the dialog on top with "cancel". */
 export function dismissTopDialog() {
@@ -128,7 +138,7 @@ export function dismissTopDialog() {
     openSheet.value?.answer(undefined)
     return true
   }
-  const question = openModals.at(-1)
+  const question = shownModals.value.at(-1)
   const screen = openScreens.at(-1)
   if (question) question.answer({ confirm: false, content: '' })
   else screen?.answer(undefined)

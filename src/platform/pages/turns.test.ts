@@ -1,11 +1,11 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import { dialogs, openApp, tap } from '../../../test/app'
-import { modal, openModals } from '../dialogs'
+import { shownModals } from '../dialogs'
 import { askInTurn, back, endTurns, push, relaunch } from '.'
 
-const shown = () => openModals.map(({ options }) => options.title)
-const ask = (title: string, path?: string) => askInTurn(() => modal({ title }), path)
+const shown = () => shownModals.value.map(({ options }) => options.title)
+const ask = (title: string, path?: string) => askInTurn(modal => modal({ title }), path)
 
 beforeEach(() => openApp())
 
@@ -38,6 +38,16 @@ test('a question stays with its page: it waits while another one covers it, and 
   await waitFor(() => expect(shown()).toEqual(['位置']))
   await tap('确定', dialogs)
   expect(await waiting).toMatchObject({ confirm: true })
+
+  const open = ask('签到')
+  await waitFor(() => expect(shown()).toEqual(['签到']))
+  await push('/pagesSub/agreement/privacy-policy')
+  expect(shown()).toEqual([])
+  await back()
+  expect(shown()).toEqual(['签到'])
+  await relaunch('/pagesSub/agreement/user-agreement')
+  expect(await open).toBeUndefined()
+  await relaunch('/pages/home/home')
 
   await push('/pagesSub/agreement/privacy-policy')
   const closed = ask('位置', 'pages/home/home')

@@ -1,5 +1,4 @@
 import { watch } from 'vue'
-import { modal } from '@/platform/dialogs'
 import { askInTurn, parseAddress } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { homePath } from '@/routes'
@@ -11,7 +10,7 @@ const askedKey = 'notifications_asked'
 
 /** Asks once, when there is something to be told of, and says why before the phone's own question. A refusal holds. */
 export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page?: string) {
-  const answer = await askInTurn(async () => {
+  const answer = await askInTurn(async (modal) => {
     if (getStorage(askedKey)) return
     setStorage(askedKey, true)
     if (await pushService.checkPermission()) return

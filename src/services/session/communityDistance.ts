@@ -1,6 +1,5 @@
 /** Gives the user a community from where they are, or offers a nearer one than theirs. */
 import { getCommunitiesByLatLng } from '@/api/house'
-import { modal } from '@/platform/dialogs'
 import { askInTurn, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { homePath } from '@/routes'
@@ -16,7 +15,7 @@ let givenUp = false
 
 /** The home shows the community: whoever has gone on from there isn't asked about it. */
 async function offerManualChoice(text: string) {
-  const answer = await askInTurn(() => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
+  const answer = await askInTurn(modal => modal({ title: '定位提示', text, confirmText: '手动选择' }), homePath)
   // That home has been closed before it was asked: the next one looks again.
   if (!answer) givenUp = false
   else if (answer.confirm) void push('/pagesSub/house/house-select/houseSelectPage')
@@ -43,7 +42,7 @@ export const keepCommunityToday = () => setStorage(askedOnKey, today())
 async function wantsToSwitch(name: string) {
   if (getStorage(askedOnKey) === today()) return false
   const question = { title: '提示', text: `当前位置离 ${name} 更近，是否切换到 ${name}？` }
-  const answer = await askInTurn(() => modal(question), homePath)
+  const answer = await askInTurn(modal => modal(question), homePath)
   if (answer) keepCommunityToday()
   return answer?.confirm
 }

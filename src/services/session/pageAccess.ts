@@ -11,7 +11,7 @@ import { appConstants } from '@/utils/appConstants'
 import { parseUrl } from '@/utils/urlQuery'
 import { refreshHouses } from './houses'
 import { defaultNavigationConfig, staffEntries } from './pageAccessRules'
-import { rememberWanted } from './wantedPage'
+import { isSigningIn, rememberWanted } from './wantedPage'
 
 const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
@@ -100,7 +100,7 @@ function ask(question: Parameters<typeof modal>[0], onAnswer: (confirm: boolean)
   return (text = question.text) => {
     if (open) return
     open = true
-    void askInTurn(() => modal({ ...question, text })).then((answer) => {
+    void askInTurn(modal => modal({ ...question, text })).then((answer) => {
       open = false
       if (answer) onAnswer(answer.confirm)
     })
@@ -117,6 +117,10 @@ const askForLogin = ask({
 })
 
 function promptLogin(url = '') {
+  if (isSigningIn()) {
+    rememberWanted(url)
+    return toast('请先登录')
+  }
   wanted = url
   askForLogin()
 }

@@ -4,19 +4,19 @@ import { endCalls } from '@/api/request'
 import { appEvents } from '@/platform/appEvents'
 import { modal } from '@/platform/dialogs'
 import { restart } from '@/platform/lifecycle'
-import { askInTurn, endTurns, push, redirect, relaunch, topPage, type Page } from '@/platform/pages'
+import { askInTurn, endTurns, push, redirect, relaunch } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
+import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
 import { beginAnew, forgetWanted, isSigningIn, rememberWanted } from './wantedPage'
 
 let askingForLogin = false
 
-/** Pages on which the user has said no: what these load by themselves doesn't ask again, only what is tapped there. */
-const refused = new WeakSet<Page>()
-function rememberRefusal(page: Page) {
-  refused.add(page)
-  page.scroller?.addEventListener('click', () => refused.delete(page), { once: true, capture: true })
-}
+/**
+ * The expired session for which the user has said no, or has come back from the login page: what pages load by themselves on
+ * the way back doesn't ask again, only what is tapped on them.
+ */
+let refused = ''
 
 async function askForLogin() {
   askingForLogin = true
@@ -26,21 +26,19 @@ async function askForLogin() {
     endTurns()
     if (hadSession) endCalls()
   }
-  const page = topPage()
   rememberWanted()
   endTurns()
   const text = hadSession ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
-  const answer = await askInTurn(() => modal(question).finally(endOthers))
+  const answer = await askInTurn(modal => modal(question).finally(endOthers))
+  if (hadSession && answer) refused = store.token
   if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
   else forgetWanted()
-  if (page && hadSession && answer?.confirm === false) rememberRefusal(page)
   askingForLogin = false
 }
 
 function offerLogin() {
-  const page = topPage()
-  if (askingForLogin || isSigningIn() || (page && refused.has(page))) return false
+  if (askingForLogin || isSigningIn() || (refused && refused === store.token)) return false
   void askForLogin()
   return true
 }
@@ -61,8 +59,12 @@ async function followSession() {
 
 export function listenToSession() {
   onStorageChange('App-Token', followSession)
-  appEvents.on('userChanged', beginAnew)
+  appEvents.on('userChanged', (former) => {
+    refused = ''
+    return beginAnew(former)
+  })
   appEvents.on('sessionExpired', offerLogin)
+  onPageTap(() => void (isSigningIn() || (refused = '')))
   appEvents.on('userUnknown', offerRegistration)
   appEvents.on('communityMissing', findCommunity)
 }

@@ -1,4 +1,4 @@
-import { modal, toast } from '@/platform/dialogs'
+import { toast } from '@/platform/dialogs'
 import { askInTurn } from '@/platform/pages'
 import { position, type LocateOptions } from '@/platform/position'
 import { isAndroid, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
@@ -21,14 +21,14 @@ const title = '定位未开启'
 
 async function offerSettings(page?: string) {
   const question = { title, text: '请开启系统定位服务以使用位置功能', confirmText: '去设置' }
-  const answer = await askInTurn(() => modal(question), page)
+  const answer = await askInTurn(modal => modal(question), page)
   if (answer?.confirm) await (await position()).openSettings()
 }
 
 function explainSettings(page?: string) {
   const place = isIos ? '隐私' : '安全与隐私'
   const text = `为了根据您的位置展示信息, 请前往 “设置 > ${place} > 定位服务” 开启`
-  void askInTurn(() => modal({ title, text, showCancel: false }), page)
+  void askInTurn(modal => modal({ title, text, showCancel: false }), page)
 }
 
 /** Whether the phone's location service is on; when it is off, the user has been told how to change that, on the page that asks. */

@@ -1,5 +1,5 @@
 /** Asks for what the phone guards: microphone, camera, position, files. */
-import { modal, toast } from '@/platform/dialogs'
+import { toast } from '@/platform/dialogs'
 import { askInTurn } from '@/platform/pages'
 import { permissions } from '@/platform/permissions'
 import { isAndroid, isH5, isHarmony, isIos, isWeixinMiniProgram } from '@/platform/system'
@@ -69,6 +69,6 @@ async function askAndroid(names: string[], texts: PermissionTexts) {
 
 async function offerSettings({ title, content, page }: PermissionTexts) {
   const question = { title, text: `${content}，权限已被永久拒绝，是否前往设置开启？`, confirmText: '去设置' }
-  const answer = await askInTurn(() => modal(question), page)
+  const answer = await askInTurn(modal => modal(question), page)
   if (answer?.confirm) await (await permissions()).openSettings()
 }
