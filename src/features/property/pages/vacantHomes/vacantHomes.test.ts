@@ -71,7 +71,7 @@ test('back closes a contract and leaves the list open; one that isn\'t signed ye
 test('a wish to end it goes to the property, and its answer shows; one that comes too late is refused', async () => {
   const askToCancel = async (reason: string) => {
     fireEvent.click((await waitFor(() => page().getAllByText('取消代管')))[0])
-    fireEvent.input(await waitFor(() => dialogs().getByPlaceholderText('请输入取消原因', { selector: 'input' })), { target: { value: reason } })
+    fireEvent.input(await waitFor(() => dialogs().getByRole('textbox')), { target: { value: reason } })
     await tap('确定', dialogs)
   }
   await waitFor(() => page().getAllByText('取消代管'))
