@@ -1,4 +1,4 @@
-import { waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { formatAddress } from '@/platform/pages'
 import { careServicesOf } from '../../../sandbox/features/care/userCareServices'
@@ -103,6 +103,20 @@ test('a thing to rent is changed whole, whatever its text holds', async () => {
   await tap('确定')
   await waitFor(() => dialogs().getByText('修改成功'))
   expect(thing).toMatchObject({ contactName: '王女士', remark: '推车 50% 新 & 雨罩=送? #1', status: '1' })
+})
+
+test('a thing to rent goes only when its owner confirms it', async () => {
+  const removed: string[] = []
+  sandbox.delete('/app/userCareServices/:id', ({ params }) => void removed.push(params.id))
+  const [kept, given] = careServicesOf(sandbox.world)
+  await openApp('/pagespropertyServices/materials-rent/materials-rent')
+  for (const [thing, answer] of [[kept, '取消'], [given, '确定']] as const) {
+    const row = await waitFor(() => page().getByText(thing.remark).closest<HTMLElement>('.swipe-row')!)
+    fireEvent.click(within(row).getByText('删除'))
+    await tap(answer, dialogs)
+  }
+  await waitFor(() => dialogs().getByText('删除成功'))
+  expect(removed).toEqual([given.id])
 })
 
 test('who has asked for a child to be fetched reads that nobody comes before the property has agreed', async () => {

@@ -5,6 +5,7 @@ import type { UserAddress } from '@/api/address'
 import { appEvents } from '@/platform/appEvents'
 import { back, topPage } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
+import { phone } from '@/platform/phone'
 import { store } from '@/store'
 import { favoritesOf } from '../../../sandbox/features/catalogue/favorites'
 import { catalogueOf } from '../../../sandbox/ground/services'
@@ -50,6 +51,15 @@ test('a service is found, opened, and taken to the booking page, whatever its me
     selected: true, chargesKey: '两台', chargesValue: '238', title: '柜机空调清洗', serviceId: serviceOf('柜机空调清洗').id,
   })
 }, 20_000) // every page on the way loads for the first time
+
+test('a tap on the hotline calls it', async () => {
+  const dial = vi.fn()
+  phone.replace({ dial })
+  await openDetail('柜机空调清洗')
+  await tap('客服')
+  await tap('客服热线')
+  await waitFor(() => expect(dial.mock.calls).toEqual([[expect.stringMatching(/^\d{10,12}$/)]]))
+})
 
 test('the search history keeps each entry once, shows three, and is emptied at a tap', async () => {
   const opened = ['月嫂', '育儿嫂', '电视维修', '冰箱维修'].map(menuOf)

@@ -43,10 +43,10 @@ test('nothing of the app can be reached or held up', async () => {
   expect((await run('return 1 + 1')).answer).toBe(2)
 })
 
-test('a script that had to be stopped again and again takes no more time', async () => {
+test('a script that had to be stopped again and again isn\'t run any more', async () => {
   const hold = () => run('while (record) {}')
   for (let time = 0; time < 3; time++) await hold()
-  const began = Date.now()
-  for (let time = 0; time < 20; time++) expect(await hold()).toEqual({ args: [{}] })
-  expect(Date.now() - began).toBeLessThan(200)
+  const asked = vi.spyOn(Worker.prototype, 'postMessage')
+  expect(await hold()).toEqual({ args: [{}] })
+  expect(asked).not.toHaveBeenCalled()
 })

@@ -88,6 +88,7 @@ test('hands products and shared pages of the mall to who asked for them', async 
 test('signs participants in with a whole number of people', async () => {
   const sent = vi.fn()
   sandbox.post('/app/communityActivity/scanSignUp', ({ body }) => void sent(body))
+  await import('@/platform/dialogs/DialogField.vue') // comes with the first prompt
   await scan({ type: 'volunteer', id: '9' })
   await type('请输入签到人数', '1.5')
   await tap('确定')

@@ -13,12 +13,12 @@ test('clothes are ordered once, also when the answer is lost, and followed in th
   await tap('立即预约下单')
   await waitFor(() => page().getByText('提交预约'))
   await tap('上门取送')
-  await tap('提交预约')
+  const before = laundryOrdersOf(sandbox.world).length
+  fireEvent.submit(document.querySelector('.page.top form')!)
   await waitFor(() => dialogs().getByText('请添加洗衣类型'))
   await tap('添加洗衣类型')
   await tap('羽绒服')
   await tap('完成')
-  const before = laundryOrdersOf(sandbox.world).length
   loseAnswers('/order/create', 1)
   await tap('提交预约')
   await waitFor(() => expect(topPage()!.path).toBe('pagesConvenient/washClothes/washClothes'))
@@ -31,7 +31,8 @@ test('clothes are ordered once, also when the answer is lost, and followed in th
 })
 
 test.each([
-  [{ subtotal: 30, quantity: 2 }, 15, 30], [{ price: '面议', unitPrice: '6', quantity: 2 }, 6, 12], [{}, 0, 0],
+  [{ subtotal: 30, quantity: 2 }, 15, 30], [{ price: '面议', unitPrice: '6', quantity: 2 }, 6, 12],
+  [{ price: null as never, unitPrice: 6 }, 6, 6], [{}, 0, 0],
 ])('a line that says %o', (line, unitPrice, amount) => {
   expect(lineAmounts(line)).toEqual({ unitPrice, amount })
 })

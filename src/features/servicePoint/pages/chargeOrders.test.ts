@@ -54,6 +54,14 @@ test('a refund whose answer was lost is looked for before another one is sent', 
   expect(sent).toBe(1)
 })
 
+test('the till\'s totals show what was taken, by whichever name the service has it', async () => {
+  sandbox.get('/app/biz/chargeOrder/summary', () => ({ orderMoney: 320, couponMoney: '', totalCouponMoney: '20.5', realMoneySum: 299.5 }))
+  await signIn('13800000007')
+  await openApp('/pagesOrder/chargeOrder/orderManage')
+  const totals = ['应收金额¥320.00', '优惠金额¥20.50', '实缴金额¥299.50', '退款金额¥0.00']
+  await waitFor(() => expect([...document.querySelectorAll('.page.top li p')].map(({ textContent }) => textContent)).toEqual(totals))
+})
+
 test('another desk has given half back since the sheet was opened: the rest isn\'t given back unseen', async () => {
   const order = chargeOrdersOf(sandbox.world).find(({ payStatus, realMoney }) => payStatus === '3' && realMoney === 58)!
   let sent = 0

@@ -1,5 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { getInfo } from '@/api/account'
 import { topPage } from '@/platform/pages'
 import { processes as serveProcesses, processesOf } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
@@ -47,12 +48,18 @@ test('where the starter must still choose somebody is shown, in whichever branch
   const branches = (id: string, second: WflowProcessNode): WflowProcessNode =>
     ({ id, type: 'CONCURRENTS', branchs: [{ id: `${id}1`, type: 'CONCURRENT' }, { id: `${id}2`, type: 'CONCURRENT', children: second }] })
   const choice: WflowProcessNode = { id: 'choice', type: 'APPROVAL', name: '复核', props: { assignedType: 'SELF_SELECT' } }
-  Object.assign(findModel('leave')!, { formItems: [], formConfig: undefined, process: branches('outer', branches('inner', choice)) })
+  const leader: WflowProcessNode = { id: 'leader', type: 'APPROVAL', name: '主管', props: { assignedType: 'LEADER', leader: { level: 1 } } }
+  const process = { ...leader, children: branches('outer', branches('inner', choice)) }
+  Object.assign(findModel('leave')!, { formItems: [], formConfig: undefined, process })
+  const asked = vi.fn()
+  sandbox.get('/wflow/process/step/leader/level', asked)
   await openApp('/wflow/submit/InitiateProcess?code=leave')
   await tap('提交流程')
   await waitFor(() => dialogs().getByText('请按提示完成流程选项'))
   await waitFor(() => page().getByLabelText('为复核添加人员'))
-  await new Promise(resolve => setTimeout(resolve, 300)) // the steps are asked for anew
+  // By the button, and once more as the steps come into view.
+  await waitFor(() => expect(asked).toHaveBeenCalledTimes(2))
+  await getInfo()
   page().getByLabelText('为复核添加人员')
 })
 

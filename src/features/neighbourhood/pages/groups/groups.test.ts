@@ -109,6 +109,7 @@ test('members comment; what is refused stays to be changed, and a like counts on
   await waitFor(() => expect(other.likes.has('1')).toBe(true))
   await tap('去加入')
   await waitFor(() => page().getByText(/^社员：/))
+  expect(other.likes.has('1')).toBe(true) // nor has the second tap taken it back
 
   const topic = topics.find(({ userId, groupId }) => groupId === 'g1' && userId === '2')!
   const before = comments.length

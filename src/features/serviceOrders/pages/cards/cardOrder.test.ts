@@ -1,12 +1,11 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, pageStack, push } from '@/platform/pages'
-import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { Body } from '../../../../../sandbox/http'
-import { confirmPayment, dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { confirmPayment, dialogs, letPass, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 import { daysOf, unitPriceOf } from './CardOrder/texts'
 
@@ -89,12 +88,12 @@ test.each([
 
 test('an order is given up only where the user sees it, and only when the service says that its time is over', async () => {
   await openApp('/pages/car/order?moduleCode=1')
-  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 8500 })
+  const card = Object.assign(cardOf('884'), { payStatus: '1', payBefore: Date.now() + 50000 })
   await push(`/${detail}`, { orderId: '884' })
-  await page().findByText(/^00:00:0\d$/)
+  await page().findByText(/^00:00:\d\d$/)
   await push('/pagesSub/healthdiet/healthdiet')
-  card.payBefore = Date.now() + 1000
-  await wait(2500)
+  letPass(50000)
+  await waitFor(() => expect(document.querySelector(`[data-page="${detail}"]`)!.textContent).not.toMatch(/00:00:\d[1-9]|00:00:[1-9]/))
   expect(card.payStatus).toBe('1')
   await back()
   await dialogs().findByText('订单超时,已取消')
