@@ -52,3 +52,21 @@ test('a form is filled in by finger, with the keyboard open and what stands in o
   await expect(page.getByText('添加成功')).toBeVisible()
   expect(goodsOf(sandbox.world)[0]).toMatchObject({ title: '九成新儿童书桌', contactPhone: '13812345678', price: 1280.5 })
 })
+
+test('a reload keeps what was chosen and typed, but never the number of an identity card', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  const top = shown(page)
+  await page.goto('/#/pagesneighborhood/propertyRent/publish?propertyType=1')
+  await top.getByRole('button', { name: '求租' }).click()
+  await page.reload()
+  await expect(top.getByRole('button', { name: '求租' })).toHaveAttribute('aria-pressed', 'true')
+
+  await page.goto('/#/pagesSub/store/certificationApplication/apply')
+  const [title, idNumber] = ['请输入您的证书名称', '请输入您的身份证号'].map(placeholder => top.getByPlaceholder(placeholder))
+  await idNumber.fill('110101 19900307 7555')
+  await expect(idNumber).toHaveValue('110101199003077555')
+  await title.fill('养老护理员')
+  await page.reload()
+  await expect(title).toHaveValue('养老护理员')
+  await expect(idNumber).toHaveValue('')
+})
