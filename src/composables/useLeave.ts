@@ -1,4 +1,4 @@
-import { back, isInView, topPage, usePage } from '@/platform/pages'
+import { back, isInView, reportOutdated, usePage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 
 /**
@@ -11,7 +11,7 @@ export function useLeave(go: () => Promise<unknown> = back) {
     if (ms) await wait(ms)
     const isHere = await isInView(page)
     if (isHere) await go()
-    else topPage()?.events.emit('actionFailed')
+    else reportOutdated()
     return isHere
   }
 }

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { ApiError } from '@/api/request'
 import { onOutdated, useTrouble } from '@/platform/pages'
-import { settleSeen } from '@/services/sendOnce'
+import { useSeen } from './useSeen'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
@@ -42,7 +42,6 @@ export function useLoader<Args extends unknown[], Data>(
       const text = textOf(answer)
       if (text !== said || data.value !== given || status.value !== 'ready') data.value = given = answer
       said = text
-      if (Array.isArray(answer)) settleSeen(answer)
       error.value = undefined
       status.value = 'ready'
     } catch (reason) {
@@ -58,6 +57,7 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
+  useSeen(() => Array.isArray(data.value) ? data.value : undefined)
   // Also while a run is under way: it may have been asked for before the change.
   function catchUp() {
     if (repeat && !(once && status.value === 'ready')) return (latest = repeat())

@@ -41,6 +41,12 @@ export const onTabItemTap = on('tabItemTap')
 /** The page around a component, if there is one. */
 const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : undefined
 
+/** Tells whether the user sees what is on the page, with nothing open over it. */
+export function useIsSeen() {
+  const page = findPage()
+  return () => !page || (page.shown && ![...page.backAwaited].some(isAwaited => isAwaited()))
+}
+
 /** Has the page shown load again what it shows. */
 export const reportOutdated = () => void topPage()?.events.emit('actionFailed')
 /** Tells the page that an action on it has failed. */

@@ -5,7 +5,7 @@ export {
 } from './stack'
 export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
-  reportOutdated, useFailureReport, usePage, usePageQuery, useRetry, useTrouble,
+  reportOutdated, useFailureReport, useIsSeen, usePage, usePageQuery, useRetry, useTrouble,
 } from './hooks'
 export { isOpenTo } from './links'
 export { askInTurn, endTurns, isNext, lineUp } from './turns'
