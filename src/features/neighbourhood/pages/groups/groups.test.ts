@@ -106,10 +106,12 @@ test('members comment; what is refused stays to be changed, and a like counts on
   await openApp(`${folder}/topic?id=${other.id}`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请先加入社群').disabled).toBe(true))
   await tapTwice('点赞')
-  await waitFor(() => expect(other.likes.has('1')).toBe(true))
+  const like = () => page().getByRole('button', { name: '点赞' })
+  await waitFor(() => expect(like().getAttribute('aria-pressed')).toBe('true'))
+  fireEvent.click(like())
   await tap('去加入')
   await waitFor(() => page().getByText(/^社员：/))
-  expect(other.likes.has('1')).toBe(true) // nor has the second tap taken it back
+  expect(other.likes.has('1')).toBe(true) // a tap too many hasn't taken it back
 
   const topic = topics.find(({ userId, groupId }) => groupId === 'g1' && userId === '2')!
   const before = comments.length
