@@ -52,7 +52,7 @@ test('an owner hands over the home of the chosen community once, though the answ
   const { startDate, endDate } = contracts[0]
   expect(contracts[0]).toMatchObject({ houseId: '91', communityId: '101', doorNumber: '3幢1单元1202室', trusteeshipType: '1', status: '0' })
   expect(Date.parse(endDate) - Date.parse(startDate)).toBe(3 * 24 * 3600_000)
-  await waitFor(() => page().getByText(`${startDate} 至 ${endDate}`))
+  await waitFor(() => expect(page().getByText(startDate).parentElement!.textContent).toBe(`${startDate} 至 ${endDate}`))
 })
 
 test('back closes a contract and leaves the list open; one that isn\'t signed yet says so', async () => {
