@@ -88,8 +88,8 @@ export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: 
 /** Whose something is that the phone keeps: the name of its key says it, or the record itself. */
 const ownerInName = (key: string) => /^(?:draft|user|paymentPasswordReminderShown):([^:]*)/.exec(key)?.[1]
 function ownerOf(record: unknown) {
-  const { userId, owner } = asRecord<{ userId: string, owner: string }>(record)
-  return userId ?? owner?.split(':')[0]
+  const { userId, user, owner } = asRecord<{ userId: string, user: string, owner: string }>(record)
+  return userId ?? user ?? owner?.split(':')[0]
 }
 
 /**
@@ -105,8 +105,9 @@ export function forgetUser({ userId }: Partial<UserInfo>) {
   }
   for (const key of storageKeys()) {
     const value = getStorage(key)
-    if (isOwn(key, value)) removeStorage(key)
-    else if (Array.isArray(value) && !ownerInName(key)) setStorage(key, value.filter(record => ownerOf(record) !== userId))
+    const others = Array.isArray(value) && !ownerInName(key) ? value.filter(record => ownerOf(record) !== userId) : undefined
+    if (isOwn(key, value) || others?.length === 0) removeStorage(key)
+    else if (others) setStorage(key, others)
   }
   setLocalToken('')
   setLocalUserInfo({})

@@ -3,6 +3,7 @@
  * user has read how they ended. Several watch the same one; what it is worth, the rules alone decide.
  */
 import { shallowReactive, shallowRef } from 'vue'
+import { appEvents } from '@/platform/appEvents'
 import { startAddress } from '@/platform/lifecycle'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
@@ -24,6 +25,7 @@ function keep(next: Payment[]) {
 }
 const read = () => (kept.value = asList<Payment>(getStorage(key)))
 onStorageChange(key, read)
+appEvents.on('userChanged', () => void read()) // whose account is gone has none left
 
 /** What was told last, on the way from one address to another. */
 interface Told { payment: Payment, from: string, at: string }

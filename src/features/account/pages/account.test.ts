@@ -50,7 +50,7 @@ test('a profile is changed whole or not at all, and judged at its fields', async
 test('a cancelled account is signed out everywhere, and the phone keeps only what is another user\'s', async () => {
   const before = tokenOf('13800000001')
   const community = storageKeys().find(key => /^[\da-f]{32}$/.test(key))!
-  const own = { 'draft:1:booking': { remark: '门禁 2580' }, 'user:1:vehicleList': ['浙A8K21M'], payments: [{ id: '7' }] }
+  const own = { 'draft:1:booking': { remark: '门禁 2580' }, 'user:1:vehicleList': ['浙A8K21M'], payments: [{ id: '7', user: '1' }] }
   const others = {
     'draft:2:booking': { remark: '放门口' },
     '0123456789abcdef0123456789abcdef': { id: '102' },
