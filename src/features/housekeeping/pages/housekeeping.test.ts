@@ -1,10 +1,11 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
+import { pressBack, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -71,6 +72,23 @@ test('an order can be answered as long as there is time, and a refusal needs its
   fireEvent.click(await cardOf(wanted, '已拒单'))
   await waitFor(() => page().getByText('时间冲突'))
   expect(page().queryByText('开始签到')).toBeNull()
+})
+
+test('a sheet that is sending can\'t be left for another order\'s', async () => {
+  await openApp(`${list}?appointmentStatus=1`)
+  await press('备注', orderOf('3'))
+  await type(/^可记录客户沟通情况/, '带梯子')
+  const letThrough = holdAnswers('/workOrderRemark')
+  await tap('保存')
+  await waitFor(() => expect(orderOf('3').work!.remark).toBe('带梯子'))
+  const sheet = document.querySelector<HTMLElement>('.page.top .form-sheet')!
+  fireEvent.click(sheet.querySelector('.van-popup__close-icon')!)
+  await dialogs().findByText('正在提交，请稍候')
+  await pressBack()
+  expect([sheet.style.display, topPage()!.path]).toEqual(['', list.slice(1)])
+  letThrough()
+  await dialogs().findByText('保存成功')
+  await waitFor(() => expect(sheet.style.display).toBe('none'))
 })
 
 test('a note and another time reach the order, and an empty note takes the old one away', async () => {
