@@ -52,7 +52,7 @@ test('a site that frames a partner\'s page hears nothing of its payment, and isn
   await expect(page.locator('#partner')).not.toHaveAttribute('data-heard')
 })
 
-test('a page that covers the app again and again leaves time for the one tap that closes it', async ({ page, baseURL }) => {
+test('a page that covers the app again and again leaves time for the one tap that closes it, and stays behind', async ({ page, baseURL }) => {
   const dialogs: string[] = []
   page.on('dialog', (dialog) => {
     dialogs.push(dialog.message())
@@ -65,15 +65,17 @@ test('a page that covers the app again and again leaves time for the one tap tha
   await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), hostile)
   await page.frameLocator('.page.top iframe').locator('#log').waitFor({ state: 'attached' })
   await page.frames()[1].evaluate(`
+    for (let entry = 0; entry < 60; entry++) history.pushState(entry, '')
     setInterval(() => alert('您的余额已过期'), 50)
     setInterval(() => CvBridge.invoke('location.open', { latitude: 30.2, longitude: 120.2 }).catch(() => {}), 50)
     0`)
-  const map = page.getByRole('button', { name: '导航' })
+  const map = page.locator('.place-view')
   await expect(map).toHaveCount(1)
-  await page.goBack()
+  await map.getByLabel('返回').click()
   await expect(map).toHaveCount(0)
   await shown(page).getByLabel('关闭').click()
   await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+  await expect(page).toHaveURL(/#\/pages\/home\/home$/)
   expect(dialogs).toEqual([])
 })
 

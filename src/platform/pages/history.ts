@@ -48,6 +48,8 @@ export function startHistory(readWritten: (address: string) => string, onMove: (
  */
 export async function travelTo(goal: number) {
   for (let tries = 0; tries < 5 && place() !== goal; tries++) await travel(goal - place())
+  // A browser keeps some fifty entries: an outside page may have pushed ours out with its own.
+  if (place() > goal) replaceEntry(here.stack.slice(0, goal))
 }
 
 function travel(steps: number) {
