@@ -10,6 +10,9 @@ export const withPoint = (text: string) => plain(text)
   .replace(/(^|\D)([1-9]\d{0,2}(,\d{3})+)(?!\d)/g, thousands => thousands.replace(/,/g, ''))
   .replace(/[。,]/g, '.')
 
+/** "１２.5" holds the whole number "12". */
+export const wholeNumberIn = (text: string) => digitsIn(withPoint(text).split('.')[0])
+
 /** What was typed, as far as it is a number: "1.2.3" is "1.23". */
 export function typedNumber(text: string) {
   const [whole, ...decimals] = withPoint(text).replace(/[^\d.-]|(?!^)-/g, '').split('.')

@@ -53,7 +53,7 @@ test('a second try pays the same order, another number of cards takes its place,
     cards.unshift({ ...cards[0], id: '999', userId: user.userId, buyQuantity: body.buyQuantity, orderMoney: 717, payStatus: '1' })
     return new Body({ toJSON: () => null })
   })
-  for (const [typed, count] of [['2', 2], ['', 1]]) {
+  for (const [typed, count] of [['２', 2], ['', 1]]) {
     fireEvent.input(document.querySelector('.page.top .van-stepper__input')!, { target: { value: typed } })
     await page().findByText(`总计（共 ${count} 件）`)
   }
