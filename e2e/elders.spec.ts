@@ -1,0 +1,39 @@
+import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+
+test.use({ viewport: { width: 320, height: 640 } })
+
+test('elders find their mode, call for help from the first screen, and read every letter on the way to a cleaning', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  const top = shown(page)
+  /** Letters below 16 px, and what reaches out of the screen. */
+  const faults = () => top.evaluate((screen) => {
+    const texts = [...screen.querySelectorAll<HTMLElement>('button, a, p, span, b, h1, h2, h3, li, label, time')]
+      .filter(part => part.checkVisibility() && [...part.childNodes].some(node => node instanceof Text && node.data.trim()))
+    const isAside = (part: Element) => part.closest('.pages, .van-swipe, .me-tabs, .van-badge__wrapper')
+    return texts.filter((part) => {
+      const { left, right } = part.getBoundingClientRect()
+      return parseFloat(getComputedStyle(part).fontSize) < 16 || (!isAside(part) && (left < 0 || right > innerWidth + 1))
+    }).map(part => part.outerHTML.slice(0, 200))
+  })
+
+  await top.locator('.tab-bar').getByText('我的').click()
+  await top.getByRole('button', { name: '长者模式' }).click()
+  expect(await faults()).toEqual([])
+  await top.locator('.tab-bar').getByText('首页').click()
+  await expect(top.getByRole('button', { name: '一键呼叫' })).toBeInViewport({ ratio: 1 })
+  expect(await faults()).toEqual([])
+  await top.getByRole('button', { name: '一键呼叫' }).click()
+  const call = page.getByRole('dialog', { name: '0571-86660110' })
+  await call.getByRole('button', { name: '取消' }).click()
+
+  await top.getByText('家政保洁').first().click()
+  await top.getByRole('dialog').getByText('日常保洁').click()
+  await top.getByRole('heading', { name: '日常保洁', level: 3 }).click()
+  await top.getByRole('radio', { name: '3小时' }).click()
+  expect(await faults()).toEqual([])
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await expect(top.getByText('请选择上门时间')).toBeVisible()
+  expect(await faults()).toEqual([])
+})
