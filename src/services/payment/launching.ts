@@ -6,6 +6,7 @@ import { isWeixinMiniProgram } from '@/platform/system'
 import { wait } from '@/platform/timers'
 import { allinpayMessage, isAllinpayLaunched, launchAllinpay, providerParams } from './allinpayPayment'
 import type { CreatedPayment } from './createAnswer'
+import { paymentPage } from './results'
 import { askWeixin } from './weixin'
 
 /** Until the user is back. A slow phone takes its time to open an app, and some never tell that they have. */
@@ -25,7 +26,7 @@ async function payInApp(method: string, params: object) {
 }
 
 async function payOnPage(url: string, title = '支付') {
-  const { channel } = await push('/pagesSub/pay/paymentWebview', { url, title })
+  const { channel } = await push(`/${paymentPage}`, { url, title })
   await new Promise<void>(resolve => channel.on('left', resolve))
 }
 

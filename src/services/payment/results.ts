@@ -3,6 +3,8 @@ import { homePath } from '@/routes'
 
 export const homeAddress = `/${homePath}`
 const resultPath = 'pagesSub/pay/paymentResult'
+/** Shows the address of a provider. */
+export const paymentPage = 'pagesSub/pay/paymentWebview'
 
 export interface ResultActions {
   /** Addresses of the result page's buttons: what was bought, the way home, and another try. */

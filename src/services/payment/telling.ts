@@ -1,9 +1,9 @@
 /** Telling the user that a payment is paid: once, whoever has learnt it, and until a page has really done so. */
 import { hideToast, modal, toast } from '@/platform/dialogs'
-import { back, pageStack, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
+import { back, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
 import type { Questions } from './asking'
 import { note, rememberTold, type Payment } from './ledger'
-import { buildPaymentResultUrl, type SettledPayment } from './results'
+import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
 
 /** How one kind of payment is asked for, and where its success leads. */
 export interface Road extends Questions {
@@ -26,7 +26,7 @@ export const prepareSuccess = (road: Road, payment: Omit<SettledPayment, 'outTra
   preparePage(addressOf(road, { ...payment, outTradeNo: '' }))
 
 /** A page of a provider that still shows has nothing more to do. */
-export const closePaymentPage = () => pageStack.length > 1 && /webview/i.test(topPage()!.path) ? back() : undefined
+export const closePaymentPage = () => topPage()?.path === paymentPage ? back() : undefined
 
 /** Opens an address in place of the page shown, or as it is said; a tab page takes the place of all. */
 export const openInstead = (address: string, open: typeof redirect | typeof push = redirect) =>

@@ -115,11 +115,14 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
     throw { msg: getPayFailReason(answer, '余额支付失败') }
   }
 
-  /** Orders that were made for a payment app, and whose answer was lost: nobody can pay them, but they keep their coupon. */
-  let lost: (() => Promise<unknown>) | undefined
-  const dropOrders = (before: string[]) => async () => {
-    const orders = await road.listOrders!(details)
-    const left = orders.filter(({ number, isPaid }) => !isPaid && !before.includes(number))
+  const listOrders = async () => orderId ? undefined : road.listOrders?.(details)
+  /** The orders before one that was made for a payment app, and whose answer was lost: nobody can pay it, but it keeps its coupon. */
+  let beforeLost: string[] | undefined
+  async function dropLost() {
+    const before = beforeLost
+    beforeLost = undefined
+    const orders = before && road.onCancelOrder ? await listOrders() ?? [] : []
+    const left = orders.filter(({ number, isPaid }) => !isPaid && !before!.includes(number))
     await Promise.all(left.map(({ number }) => road.onCancelOrder!({ ...details, outTradeNo: number })))
   }
 
@@ -128,8 +131,10 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
     const way = wayOf(method)
     const own = { ...details, payChannel: method.channelCode }
     if (!stays) await prepareSuccess(road, own)
-    await lost?.().catch(() => {})
-    const before = orderId ? undefined : (await road.listOrders?.(own))?.map(({ number }) => number)
+    await dropLost().catch(() => {})
+    // A payment from the balance can only be found again by them.
+    const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
+    const before = orders?.map(({ number }) => number)
     if (isOver()) return
     const id = beginPayment({ ...own, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
@@ -144,7 +149,7 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
       else if (note(id, 'opening', { number: number || undefined })?.stage === 'opened') await payOutside(id, pay)
     } catch (error) {
       const reason = failureText(error)
-      if (way === 'app' && before && road.onCancelOrder && isUnanswered(error)) lost = dropOrders(before)
+      if (way === 'app' && isUnanswered(error)) beforeLost = before
       if (!note(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) tellFailure(reason)
     }
   }
@@ -199,7 +204,7 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
     if (isLeft) return
     isLeft = true
     stopCalls()
-    void lost?.().catch(() => {})
+    void dropLost().catch(() => {})
     if (!isPaid() && road.onCancelOrder && payments.value.some(canGiveUp)) await lookUp({ givesUp: true })
   }
 
