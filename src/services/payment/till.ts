@@ -135,7 +135,7 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
     // A payment from the balance can only be found again by them.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
-    if (isOver()) return
+    if (isOver() || !isMeant()) return
     const id = beginPayment({ ...own, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
       const answer = await call(method)
