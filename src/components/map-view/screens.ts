@@ -4,5 +4,11 @@ import type { Position } from '@/platform/position'
 import PlaceChooser from './PlaceChooser.vue'
 import PlaceView from './PlaceView.vue'
 
-export const choosePlace = (centre?: Position) => phoneScreen<Place>(PlaceChooser, { centre })
+/** Who leaves a map that didn't load has to find another way. */
+export async function choosePlace(centre?: Position) {
+  let isLost = false
+  const place = await phoneScreen<Place>(PlaceChooser, { centre, onLost: (lost: boolean) => void (isLost = lost) })
+  if (!place && isLost) throw new Error('no place came')
+  return place
+}
 export const openPlace = (place: Place, options?: { showWay?: boolean }) => phoneScreen(PlaceView, { place, ...options })

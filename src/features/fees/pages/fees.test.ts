@@ -2,6 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
+import { store } from '@/store'
 import { feePaymentsOf } from '../../../../sandbox/features/fees/propertyFees'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { tradesOf } from '../../../../sandbox/ground/payments'
@@ -17,6 +18,15 @@ import { normalizeFeeCoupon, sortFeeCoupons } from './FeeCoupons/feeCoupons'
 beforeAll(async () => {
   await openApp()
   await signIn()
+})
+
+test('where there is nothing to pay, the page names the community, and leads to the user\'s own', async () => {
+  const { currentHouse } = store
+  store.SET_currentCommunity(sandbox.world.communities[2])
+  await openApp('/pagesSub/pfp/index')
+  await page().findByText('当前小区：听澜雅苑')
+  await tap(`查看${currentHouse.communityName}`)
+  await page().findByText(currentHouse.doorNumber!)
 })
 
 test.each([
