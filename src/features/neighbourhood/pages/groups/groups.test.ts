@@ -1,6 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, expect, test } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
 import { communityGroups, communityGroupsOf, decideMembership } from '../../../../../sandbox/features/neighbourhood/communityGroups'
 import { Body } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
@@ -130,4 +130,18 @@ test('members comment; what is refused stays to be changed, and a like counts on
   await tap('我的评论')
   await tap('我也来')
   await waitFor(() => expect(topPage()!.query.id).toBe(topic.id))
+})
+
+test('what was typed outlives a topic that is gone for a while', async () => {
+  const topic = topics.find(({ userId, groupId }) => groupId === 'g1' && userId === '2')!
+  await openApp(`${folder}/topic?id=${topic.id}`)
+  await type('请输入您要评论的内容', '明天还跑吗')
+  const place = topics.indexOf(topic)
+  topics.splice(place, 1)
+  await push('/pagesSub/mime/about')
+  await back()
+  await page().findByText('重新加载')
+  topics.splice(place, 0, topic)
+  await tap('重新加载')
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入您要评论的内容').value).toBe('明天还跑吗'))
 })
