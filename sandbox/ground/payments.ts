@@ -75,6 +75,13 @@ export function closeTrades(world: World, orderNo: string) {
   }
 }
 
+/** Nobody can pay the order any more, not at its provider either, which may have taken the money already. */
+export function giveUpPayment(world: World, orderNo: string) {
+  const isTaken = [...tradesOf(world).values()].some(({ payable, status }) => payable.orderNo === orderNo && status === 'paid')
+  if (isTaken) throw new Refusal('订单已支付')
+  closeTrades(world, orderNo)
+}
+
 /** What the app needs to open the provider: parameters, those of WeChat's own payment, or an address. */
 function openTrade(world: World, payable: Payable, channelCode: string, weixinCode: string | undefined, origin: string) {
   closeTrades(world, payable.orderNo)

@@ -31,21 +31,11 @@ export interface PayPasswordRefusal {
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 
-/** A new password and its repetition, each encrypted by `encrypt`, as all passwords here. */
-export interface NewPayPassword {
-  password: string
-  confirmPassword: string
-}
-
 /** The keypads tell the user themselves what is wrong. */
-const payPassword = <Data>(action: string, data?: object) => requestData<Data>({
+export const payPassword = <Data>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })
 
 export const getPayPasswordStatus = async (): Promise<PayPasswordStatus> =>
   (await payPassword<PayPasswordStatus | undefined>('status')) ?? {}
 export const verifyPayPassword = (data: { password: string }) => payPassword<Record<string, unknown> | undefined>('verify', data)
-export const initializePayPassword = (data: NewPayPassword) => payPassword('initialize', data)
-export const changePayPassword = (data: NewPayPassword & { oldPassword: string }) => payPassword('change', data)
-export const resetPayPassword = (data: NewPayPassword & { smsCode: string }) => payPassword('reset', data)
-export const verifyPayPasswordSmsCode = (smsCode: string) => payPassword('smsCode/verify', { smsCode })

@@ -6,7 +6,7 @@ import type {
 import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
-import { closeTrades, startPayment } from '../../ground/payments.ts'
+import { giveUpPayment, startPayment } from '../../ground/payments.ts'
 
 type Institution = ChildcareInstitution & { id: string, communityId: string }
 type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
@@ -189,7 +189,7 @@ export function childcare({ world, get, post, put }: Sandbox) {
   get(`${base}/enrollment/pay/cancelPending`, (call) => {
     const { order } = paymentOf(call)
     if (order!.payStatus === '3') throw new Refusal('订单已支付')
+    giveUpPayment(world, order!.orderCode)
     order!.payStatus = '2'
-    closeTrades(world, order!.orderCode)
   })
 }

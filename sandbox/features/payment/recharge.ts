@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { RechargePackage } from '../../../src/features/payment/api/wallet.ts'
-import { closeTrades, startPayment, type Payment } from '../../ground/payments.ts'
+import { giveUpPayment, startPayment, type Payment } from '../../ground/payments.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { changeBalance } from './wallet.ts'
 
@@ -70,7 +70,7 @@ export function recharge({ world, get, post }: Sandbox) {
   get('/app/recharge/order/cancelPending', (call) => {
     const order = own(call)
     if (order.payStatus === '3') throw new Refusal('订单已支付')
+    giveUpPayment(world, order.orderCode)
     order.payStatus = '2'
-    closeTrades(world, order.orderCode)
   })
 }

@@ -5,7 +5,7 @@ import { Refusal, ownPageOf, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { couponsOf, judgeCoupon, openCoupons } from '../../ground/coupons.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { closeTrades, startPayment, type Payment } from '../../ground/payments.ts'
+import { giveUpPayment, startPayment, type Payment } from '../../ground/payments.ts'
 
 export type StoredChargeOrder = ChargeOrder & {
   id: string, userId: string, orderMoney: number, realMoney: number, refundMoney: number, payStatus: string, createTime: string
@@ -134,7 +134,7 @@ export function chargeOrders({ world, get }: Sandbox) {
   get(`${base}/cancelPending`, (call) => {
     const order = own(call, call.query.orderCode)
     if (!['1', '2'].includes(order.payStatus)) throw new Refusal('订单已支付')
-    closeTrades(world, order.orderCode)
+    giveUpPayment(world, order.orderCode)
     giveUp(world, order)
   })
   get(`${base}/myPage`, call => ownPageOf(chargeOrdersOf(world), call, 'payStatus'))

@@ -92,6 +92,7 @@ test.each([
   [{ paid: false }, 'open'],
   [{ code: 200, success: true, data: '{"reqsn":"T1"}' }, 'open'],
   [markBalancePayRoute({ code: 200, msg: '', data: { payRoute: null } }), 'paid'],
+  [markBalancePayRoute({ code: 200, msg: '', data: { paymentUrl: { reqsn: 'T1' } } }), 'open'],
   [{ status: 'waiting', success: false }, 'open'],
   [toServiceOrderPayState({ id: '1', payStatus: '4' }), 'paid'],
   [toServiceOrderPayState({ id: '1', appointmentStatus: '0' }), 'failed'],

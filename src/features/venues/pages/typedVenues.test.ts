@@ -79,6 +79,8 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await book('160.00')
   await shows(cashier)
   await page().findByText('支付剩余时间')
+  // As long as the order itself waits.
+  page().getByText(/^00:14:\d\d$/)
   await confirmPayment('160.00')
   await shows(result)
   await page().findByText('邻里会客厅 · 望江厅')

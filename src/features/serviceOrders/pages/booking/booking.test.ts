@@ -191,10 +191,13 @@ test('a slot that fills up, or a price that changes, while the person thinks', a
   await dialogs().findByText('该订单现在应付 ¥133.00，页面显示的是 ¥123.00，是否继续支付？')
   await tap('再想想', dialogs)
   await dialogs().findByText('服务金额已变化，请重新选择优惠券')
+  await payButton('138.00')
+  charge.chargesValue = '139'
   fireEvent.click(await payButton('138.00'))
-  await confirm('138.00')
+  await tap('继续支付', dialogs)
+  await confirm('139.00')
   await shows('pagesSub/pay/paymentResult')
-  expect(serviceOrders.filter(({ appointmentStatus }) => appointmentStatus === '2')[0]).toMatchObject({ realMoney: 138 })
+  expect(serviceOrders.filter(({ appointmentStatus }) => appointmentStatus === '2')[0]).toMatchObject({ realMoney: 139 })
 })
 
 test('a price is read as it is written, and what has none isn\'t sold', async () => {
@@ -245,9 +248,9 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   })
   visits.clear()
   await book()
-  fireEvent.click(await payButton('138.00'))
+  fireEvent.click(await payButton('139.00'))
   await dialogs().findByText('网络请求失败')
-  fireEvent.click(await payButton('138.00'))
+  fireEvent.click(await payButton('139.00'))
   await leaveCashier()
 
   const [address, kept] = [formatAddress(pageStack.at(-1)!), getStorage('service-order:held')]
@@ -255,7 +258,7 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   setStorage('service-order:held', kept)
   await openApp(address)
   await page().findByRole('button', { name: `${day} 13:00-14:00` })
-  fireEvent.click(await payButton('138.00'))
+  fireEvent.click(await payButton('139.00'))
   await shows(cashier)
   expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([['2', '1'], ['1', '1']])
 })

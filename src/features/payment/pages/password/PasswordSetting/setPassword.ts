@@ -1,7 +1,8 @@
 import { isUnanswered, tellLoss, untilKnown } from '@/api/request'
+import { isPayPasswordRefusal, verifyPayPassword } from '@/api/wallet'
 import {
-  changePayPassword, initializePayPassword, isPayPasswordRefusal, resetPayPassword, verifyPayPassword, type NewPayPassword,
-} from '@/api/wallet'
+  changePayPassword, initializePayPassword, resetPayPassword, type NewPayPassword,
+} from '@/features/payment/api/payPassword'
 import type { PaymentPasswordMode } from '@/services/payment/paymentPassword'
 import { encrypt } from '@/utils/crypto/encrypt'
 
