@@ -40,8 +40,9 @@ function look(added: Element) {
 /** What opens over a page is where those who listen go on; it takes the focus as soon as it stands. */
 function attend({ target }: Event) {
   const popup = target as HTMLElement
-  const hasOpened = popup.matches('.van-popup[role=dialog]') && popup.checkVisibility()
-  if (hasOpened && !popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
+  const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.checkVisibility()
+  const isTyping = document.activeElement?.matches('input, textarea')
+  if (hasOpened && !isTyping && !popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
 }
 
 export function nameParts() {
