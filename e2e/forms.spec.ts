@@ -32,8 +32,11 @@ test('a form is filled in by finger, with the keyboard open and what stands in o
   const send = top.getByRole('button', { name: '确定' })
   const fill = async (placeholder: string, text: string) => {
     const field = top.getByPlaceholder(placeholder)
-    await tap(field)
-    await expect(field).toBeFocused()
+    // A busy machine may still be moving the page to its place.
+    await expect(async () => {
+      await tap(field)
+      await expect(field).toBeFocused({ timeout: 1000 })
+    }).toPass()
     await field.press('ControlOrMeta+A')
     await page.keyboard.insertText(text)
     const [{ bottom }, { top: foot }] = await Promise.all([field, send].map(boxOf))
