@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { isMobilePhone } from '../../src/utils/phoneNumber.ts'
 import { decryptField } from '../ciphers.ts'
 import { vehiclesOf } from '../features/cars/userVehicles.ts'
 import { Refusal, type Sandbox } from '../http.ts'
@@ -30,7 +31,7 @@ export function account({ world, get, post }: Sandbox) {
 
   function readPhone(value: unknown) {
     const phone = decryptField(value)
-    if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('手机号格式不正确')
+    if (!isMobilePhone(phone)) throw new Refusal('手机号格式不正确')
     return phone
   }
 

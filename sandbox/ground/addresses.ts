@@ -1,4 +1,5 @@
 import type { AreaStreet, PlaceSearchResult, ReverseGeocodeResult, UserAddress } from '../../src/api/address.ts'
+import { isMobilePhone } from '../../src/utils/phoneNumber.ts'
 import { addressOf, streetsOf } from '../city.ts'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { city, findPlaces, fullAddress, placesOf, placesWithin, province } from '../places.ts'
@@ -60,7 +61,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
 
   function check({ address, doorNumber, contactPerson, contactPhone }: UserAddress) {
     if (!address || !doorNumber || !contactPerson) throw new Refusal('请填写完整的收货地址')
-    if (!/^1[3-9]\d{9}$/.test(contactPhone)) throw new Refusal('手机号格式不正确')
+    if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式不正确')
   }
 
   /** A user has one default address. */

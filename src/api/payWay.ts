@@ -1,4 +1,3 @@
-
 /** From the balance by `payChannel` 2, online by a channel code. */
 export interface PayWay {
   payChannel?: number

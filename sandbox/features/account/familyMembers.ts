@@ -1,4 +1,5 @@
 import type { FamilyMember, NewFamilyMember } from '../../../src/features/account/api/familyMember.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { filesOf } from '../../ground/oss.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
@@ -23,7 +24,7 @@ export function familyMembers({ world, get, post, put, delete: remove }: Sandbox
   }
 
   function check({ user }: Call, { id, name, phone, relation, avatar }: NewFamilyMember) {
-    if (!name?.trim() || !/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('请填写姓名和手机号码')
+    if (!name?.trim() || !isMobilePhone(phone)) throw new Refusal('请填写姓名和手机号码')
     if (!dictionariesOf(world).relation_type[relation]) throw new Refusal('请选择关系')
     const isKnown = members.some(member => member.userId === user.userId && member.phone === phone && member.name === name && member.id !== String(id))
     if (isKnown) throw new Refusal('该家庭成员已添加')

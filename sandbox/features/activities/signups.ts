@@ -1,5 +1,6 @@
 /** Activities for which people sign up beforehand, and on the spot sign in: what the property's and the neighbours' have in common. */
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { User } from '../../world.ts'
@@ -79,7 +80,7 @@ export function takeSignups<Kind extends Activity>(
     const taken = Number(activity.registrationCount)
     if (!isOpen(activity)) throw new Refusal('不在报名时间内')
     if (signupOf(user, activity.id)) throw new Refusal('您已报名该活动')
-    if (!body.realName || !/^1[3-9]\d{9}$/.test(body.phone) || !Number.isInteger(count) || count < 1) throw new Refusal('报名信息不正确')
+    if (!body.realName || !isMobilePhone(body.phone) || !Number.isInteger(count) || count < 1) throw new Refusal('报名信息不正确')
     if (taken + count > Number(activity.personLimit)) throw new Refusal('报名人数已满')
     activity.registrationCount = taken + count
     signups.unshift({

@@ -1,5 +1,6 @@
 /** What residents ask for their children: somebody to fetch them from school, or things to rent. */
 import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
@@ -60,7 +61,7 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
       ? [record.caredPersonName, record.pickUpAddress, record.dropOffAddress, record.careTime, Number(record.caredPersonAge) >= 1]
       : [record.remark, ['1', '2'].includes(String(record.serviceCycle))]
     if (![record.contactName, ...needed].every(Boolean)) throw new Refusal('请把信息填写完整')
-    if (!/^1[3-9]\d{9}$/.test(record.phone)) throw new Refusal('手机号格式错误')
+    if (!isMobilePhone(record.phone)) throw new Refusal('手机号格式错误')
     if (!String(record.childPhoto).split(',').every(id => filesOf(world).has(id))) throw new Refusal('请上传照片')
     return record
   }

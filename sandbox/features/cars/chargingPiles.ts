@@ -1,6 +1,7 @@
 /** Charging piles that owners want to have at their parking spaces, and the spaces of the communities. */
 import type { ChargePileApplication, ParkingSpace } from '../../../src/features/cars/api/chargingPile.ts'
 import { isIdCardNumber } from '../../../src/utils/idCard.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
@@ -79,7 +80,7 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
     const form = body as ChargePileApplication
     const space = spaces.find(({ id }) => id === String(form.parkingSpaceNo))
     if (space?.communityId !== communityId) throw new Refusal('请选择车位')
-    if (!/^1[3-9]\d{9}$/.test(form.phonenumber ?? '')) throw new Refusal('请输入正确的手机号码')
+    if (!isMobilePhone(form.phonenumber ?? '')) throw new Refusal('请输入正确的手机号码')
     if (!form.idCardNo || (form.idType === '0' && !isIdCardNumber(form.idCardNo))) throw new Refusal('请输入正确的证件号码')
     const applyCapacity = Number(form.applyCapacity)
     if (!Number.isInteger(applyCapacity) || applyCapacity < 1 || applyCapacity > 500) throw new Refusal('请输入申请容量')

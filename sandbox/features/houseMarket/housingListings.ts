@@ -1,5 +1,6 @@
 /** Homes that neighbours let, sell and look for. */
 import type { HousingListing } from '../../../src/features/houseMarket/api/housingListing.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
@@ -140,7 +141,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     const mediaFile = String(body.mediaFile ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
     const isMissing = (field: keyof HousingListing) => String((field === 'mediaFile' ? mediaFile : body[field]) ?? '').trim() === ''
     if (!community || !needed[propertyType] || needed[propertyType].some(isMissing) || !body.contactPerson) throw new Refusal('请把房源信息填写完整')
-    if (!/^1[3-9]\d{9}$/.test(body.contactPhone)) throw new Refusal('手机号格式错误')
+    if (!isMobilePhone(body.contactPhone)) throw new Refusal('手机号格式错误')
     const amounts = numbers.map(field => [field, isMissing(field) ? null : Number(body[field])] as const)
     if (amounts.some(([, amount]) => amount !== null && !(amount >= 0))) throw new Refusal('数字填写不正确')
     return {

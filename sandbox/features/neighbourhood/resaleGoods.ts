@@ -1,5 +1,6 @@
 /** What neighbours sell second-hand. Somebody looks at each thing before the others see it. */
 import type { GoodsCategory, ResaleGoods } from '../../../src/features/neighbourhood/api/resaleGoods.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { iconOf, keepPhotos } from '../../ground/pictures.ts'
 import { ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
@@ -98,7 +99,7 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
     const category = categories.find(({ id }) => id === String(categoryId))
     const goodsImages = String(body.goodsImages ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
     if (!category || !title?.trim() || !description?.trim() || !contactPerson?.trim() || !goodsImages) throw new Refusal('请把商品信息填写完整')
-    if (!/^1[3-9]\d{9}$/.test(contactPhone)) throw new Refusal('手机号格式错误')
+    if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式错误')
     if (typeof price !== 'number' || !(price >= 0)) throw new Refusal('商品价格不正确')
     return { title, description, contactPerson, contactPhone, goodsTags, price, goodsImages, categoryId: category.id, categoryName: category.categoryName }
   }

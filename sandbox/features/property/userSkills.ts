@@ -1,5 +1,6 @@
 /** What residents can do for their neighbours, and the catalogue in which they register it. */
 import type { SkillCategory, UserSkill } from '../../../src/features/property/api/userSkill.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
@@ -68,7 +69,7 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
     if (category.certificateRequired === '1' && !certificate) throw new Refusal('请上传证书或资质')
     const isKnown = dictionaries.proficiency_type[proficiencyType] && dictionaries.service_range[serviceRange] && dictionaries.yes_no[isOwn]
     const [start, end] = /^([012]\d:[0-5]\d)-([012]\d:[0-5]\d)$/.exec(serviceTime)?.slice(1) ?? []
-    if (!isKnown || !(workExperience >= 0) || !start || start > end || !/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('技能信息不完整')
+    if (!isKnown || !(workExperience >= 0) || !start || start > end || !isMobilePhone(phone)) throw new Refusal('技能信息不完整')
     return {
       categoryId: category.id, categoryName: category.categoryName, proficiencyType, workExperience, serviceDate, serviceTime, serviceRange,
       isOwn, phone, certificate, remark, communityId: body.communityId,

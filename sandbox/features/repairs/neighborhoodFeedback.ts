@@ -1,5 +1,6 @@
 /** What residents would change in their neighbourhood, and what those who look after it did. */
 import type { NeighborhoodFeedback } from '../../../src/features/repairs/api/neighborhoodFeedback.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
@@ -46,7 +47,7 @@ export function neighborhoodFeedback({ world, get, post }: Sandbox) {
     const { neighborhoodId, feedbackType, description, mediaFile, phone } = body as NeighborhoodFeedback
     const place = world.communities.find(({ id }) => id === String(neighborhoodId))
     if (!place || !types[feedbackType] || !description?.trim() || !mediaFile) throw new Refusal('请填写完整信息')
-    if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('请输入正确的联系方式')
+    if (!isMobilePhone(phone)) throw new Refusal('请输入正确的联系方式')
     const record: Stored = {
       id: String(records.length + 1), userId: user.userId, neighborhoodId, communityName: place.communityName, feedbackType, description, mediaFile,
       phone, repairProgress: '0', createTime: inHours(0),

@@ -1,6 +1,7 @@
 /** Repairs and complaints: residents bring them, the property handles them, and both are told of each step. */
 import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../../src/features/repairs/api/propertyFeedback.ts'
+import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { encryptField } from '../../ciphers.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -98,7 +99,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
       if (!/^\d{4}-\d{1,2}-\d{1,2} \d\d:\d\d - \d\d:\d\d$/.test(appointmentTime)) throw new Refusal('请选择期望上门时间')
       return { ...common, communityName, address: String(body.address ?? ''), appointmentTime, voiceFile }
     }
-    if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal('请输入正确的联系方式')
+    if (!isMobilePhone(phone)) throw new Refusal('请输入正确的联系方式')
     if (!description || !mediaFile) throw new Refusal('请填写投诉描述并上传图片')
     return { ...common, communityName, phone }
   }

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { getServiceAvailableSlots } from '@/api/serviceOrder'
+import { toClock } from '@/utils/clock'
 
 export interface Day {
   name: string
@@ -29,13 +30,13 @@ export const listDays = () => Array.from({ length: 15 }, (_, index): Day => {
 })
 
 const [opening, closing] = [8, 18]
-const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
 /** Each hour of the working day, today from the next one. */
 export function freeSlots({ index }: Day) {
   const first = index ? opening : Math.max(opening, dayjs().hour() + 1)
   return Array.from({ length: Math.max(0, closing - first) }, (_, hour): TimeSlot => {
-    const label = `${clock(first + hour)}-${clock(first + hour + 1)}`
+    const start = (first + hour) * 60
+    const label = `${toClock(start)}-${toClock(start + 60)}`
     return { label, value: label, disabled: false }
   })
 }

@@ -1,4 +1,5 @@
 /** The property-fee account of a house. Amounts are yuan, as numbers or numeric texts. */
+import { withCode } from '@/api/payWay'
 import { path, request, requestData, requestList, requestPage, type RequestOptions, type Quietly } from '@/api/request'
 
 type Amount = string | number
@@ -83,7 +84,7 @@ export interface PropertyFeeOrderRequest extends FeeSelection {
 }
 
 /** `paymentUrl` holds the cashier's parameters, as a record or as the JSON text of one. */
-export interface PropertyFeeOrder {
+interface PropertyFeeOrder {
   outTradeNo?: string
   tradeNo?: string
   paymentUrl?: unknown
@@ -106,6 +107,6 @@ export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
 export const getPfpCouponOptions = (data: FeeSelection) => request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data })
 
 export const createPfpPaymentOrder = ({ code, ...data }: PropertyFeeOrderRequest) =>
-  request<PropertyFeeOrder | undefined>({ url: code ? `${order}?code=${encodeURIComponent(code)}` : order, method: 'post', data })
+  request<PropertyFeeOrder | undefined>({ url: withCode(order, code), method: 'post', data })
 export const getPfpPaymentStatus = (params: { houseId: string, outTradeNo: string }, options?: Pick<RequestOptions, 'quiet'>) =>
   request<{ payStatus?: Amount, status?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, ...options })

@@ -1,18 +1,17 @@
 import dayjs from 'dayjs'
 import type { Day, TimeSlot } from '@/components/service/visit-times/timeSlots'
+import { toClock, toMinutes } from '@/utils/clock'
 import type { OfferedSlot, TimeCard } from './cardData'
-
-const clock = (minutes: number) => `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`
-const minutesOf = (time: string) => dayjs(`2000-01-01 ${time}`).diff('2000-01-01', 'minute')
 
 /** The business day by whole hours; what is left over at its end belongs to the last one. */
 function hourlySlots(date: string, opening: string, closing: string): OfferedSlot[] {
-  const [end, lastHour] = [minutesOf(closing), Math.floor(minutesOf(closing) / 60)]
+  const end = toMinutes(closing)
+  const lastHour = Math.floor(end / 60)
   const slots: OfferedSlot[] = []
-  for (let start = minutesOf(opening); start < end;) {
+  for (let start = toMinutes(opening); start < end;) {
     const next = Math.floor(start / 60) + 1
     const until = next >= lastHour ? end : next * 60
-    slots.push({ date, timeRange: `${clock(start)}-${clock(until)}` })
+    slots.push({ date, timeRange: `${toClock(start)}-${toClock(until)}` })
     start = until
   }
   return slots
