@@ -13,7 +13,7 @@ import { fetchNavigationConfig, loadNavigationConfig } from './services/session/
 import { VerifyLogin } from './services/session/verifyLogin'
 
 const logFailure = (what: string) => (error: { code?: unknown, message?: string }) =>
-  console.warn(`${what}`, error.code ?? error.message)
+  console.warn(what, error.code ?? error.message)
 
 async function startPush() {
   await pushService.init()

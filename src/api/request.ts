@@ -159,7 +159,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
 
 function failed(error: HttpFailure, tell: (text: string) => void): never {
   if (/abort/i.test(error.errMsg)) throw new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' }, { cause: error })
-  console.error('at api/request:', error.errMsg)
+  console.error(error.errMsg)
   void awaitReturn(isReached)
   tell(lossText)
   throw new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error })

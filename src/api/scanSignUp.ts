@@ -1,7 +1,5 @@
 import { request } from './request'
 
-const base = '/app/communityActivity'
-
 /** Signs a participant in, who brought so many people. */
 export const scanSignUp = (data: { signupId?: string, signUpCount: number }) =>
-  request({ url: `${base}/scanSignUp`, method: 'post', data })
+  request({ url: '/app/communityActivity/scanSignUp', method: 'post', data })

@@ -2,6 +2,9 @@ import { quietly } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
+/** So long after it was sent, in ms, something may still arrive. */
+export const mayArrive = 12 * 1000
+
 /**
  * Asks for what may have arrived though nobody has heard so: the service may act on it when the line has long been gone. Ends
  * early where there is no network.
@@ -16,5 +19,3 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
     return found
   }
 }
-/** So long after it was sent, in ms, something may still arrive. */
-export const mayArrive = 12 * 1000

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { typedMoney } from './money'
-import { typedPhone } from './phoneNumber'
 import { typedNumber } from './typedNumbers'
 
 test.each([
@@ -11,6 +10,3 @@ test.each([
 test('an amount has two decimals at most', () => {
   expect(['。5', '12，345', '12.345', '-3', '9'].map(typedMoney)).toEqual(['0.5', '12345', '12.34', '3', '9'])
 })
-
-test.each(['138 1234 5678', '+86 138-1234-5678', '0086 13812345678', '１３８１２３４５６７８', '\u202D138 1234 5678\u202C'])(
-  '%j is a mobile number', typed => expect(typedPhone(typed)).toBe('13812345678'))

@@ -15,7 +15,7 @@ async function openMallPage(path: string, title: string, order: { orderNo?: stri
     keepEntrance(url, { merchant: { merchantCode } })
     if (isOnTop()) await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })
   } catch (error) {
-    console.error(`at services/links/mallOrders: 跳转${title}失败:`, error)
+    console.error(`跳转${title}失败:`, error)
     toast((error as Error).message || '系统异常')
   }
 }

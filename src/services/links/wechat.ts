@@ -1,4 +1,4 @@
-/** What the app does with WeChat, and the codes that lead to bookable venues. */
+/** What the app does with WeChat. */
 import { miniPrograms } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { wechat, type MiniProgramLaunch, type WechatShare } from '@/platform/wechat'

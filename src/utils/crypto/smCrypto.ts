@@ -21,7 +21,7 @@ function decryptField(value: string, name: string, decrypt: (text: string) => st
   try {
     return decrypt(value) || value
   } catch (error) {
-    console.warn(`at utils/crypto/smCrypto: ${name} 解密失败，返回原值`, (error as Error).message)
+    console.warn(`${name} 解密失败，返回原值`, (error as Error).message)
     return value
   }
 }

@@ -6,7 +6,7 @@ import type { Page } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { sandbox } from '../../../../test/sandbox'
 import { freeSlots, listDays } from './timeSlots'
-import Appointmenttime, { type AppointmentTimeChoice } from './VisitTimes.vue'
+import VisitTimes, { type AppointmentTimeChoice } from './VisitTimes.vue'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -17,7 +17,7 @@ function setTime(time: string) {
 function open(props: object) {
   const answers: AppointmentTimeChoice[] = []
   const place = document.body.appendChild(document.createElement('div'))
-  createApp({ render: () => h(Appointmenttime, { ...props, onGetTime: choice => answers.push(choice) }) })
+  createApp({ render: () => h(VisitTimes, { ...props, onGetTime: choice => answers.push(choice) }) })
     .provide(pageKey, { events: createEvents(), backAwaited: new Set(), troubles: new Set() } as unknown as Page).mount(place)
   return { answers, picker: within(place) }
 }

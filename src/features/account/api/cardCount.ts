@@ -1,7 +1,5 @@
 import { requestData } from '@/api/request'
 
-const benefit = '/app/biz/benefit'
-
 /** How many of the user's cards can be used now. */
 export const getMyCardAvailableCount = () =>
-  requestData<number | string>({ url: `${benefit}/servicePackageOrder/myAvailableCount` })
+  requestData<number | string>({ url: '/app/biz/benefit/servicePackageOrder/myAvailableCount' })

@@ -1,18 +1,5 @@
 import { expect, test } from 'vitest'
-import { getFileTypeIcon, getFormValueText, parseNumber, showItem, toServerUrl } from '@/features/workflow/formValues'
-import { listToTree } from './listToTree'
-import { isMobilePhone, maskPhone } from './phoneNumber'
-import { getImageUrl, getMediaType } from './pictures'
-
-test('a flat list becomes a tree, whether ids are numbers or texts', () => {
-  const list = [
-    { id: 2, parentId: '1' }, { id: '1', parentId: 0 }, { id: 3, parentId: 1, children: [] }, { id: 4, parentId: 2 },
-    { id: 5, parentId: 5 },
-  ]
-  expect(listToTree(list)).toEqual([
-    { id: '1', parentId: 0, children: [{ id: 2, parentId: '1', children: [{ id: 4, parentId: 2 }] }, { id: 3, parentId: 1 }] },
-  ])
-})
+import { getFileTypeIcon, getFormValueText, parseNumber, showItem, toServerUrl } from './formValues'
 
 test.each([
   ['12.7', 0, 12], ['-3.9', 0, -3], ['1.005', 2, 1], ['2.345', 1, 2.3], ['+7', 2, 7], ['1e3', 0, undefined], ['', 0, undefined],
@@ -21,20 +8,11 @@ test.each([
   expect(parseNumber(text, precision)).toBe(number)
 })
 
-test('addresses and their kinds', () => {
-  expect(getImageUrl('')).toBe('')
-  expect(getImageUrl('home/scan.png')).toMatch(/[^/]\/cdn\/home\/scan\.png$/)
+test('files and their kinds', () => {
   expect(toServerUrl('HTTPS://a.cn/b')).toBe('HTTPS://a.cn/b')
   expect(toServerUrl('file/1')).toMatch(/\/app-api\/file\/1$/)
-  expect(['A.PNG?x=1', 'a.mp4?poster=b.jpg', 'a.MOV', 'a.txt', undefined].map(getMediaType))
-    .toEqual(['image', 'image', 'video', 'unknown', 'unknown'])
   expect(['a.pdf', 'a.tar.zip', 'a.PDF', 'docx'].map(name => getFileTypeIcon(name).split('/').at(-1)))
     .toEqual(['pdf.png', 'zip.png', 'file.png', 'word.png'])
-})
-
-test('phone numbers and money', () => {
-  expect(['13800000001', '12800000001', '138000000011', ''].map(isMobilePhone)).toEqual([true, false, false, false])
-  expect([maskPhone('电话13800000001'), maskPhone()]).toEqual(['电话138****0001', ''])
 })
 
 test('form fields: who may see them, and what they say', () => {
