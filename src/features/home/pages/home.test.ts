@@ -9,7 +9,7 @@ import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const communities = sandbox.world.communities
 const today = () => new Date().toLocaleDateString('sv')
@@ -118,6 +118,17 @@ test('a failing configuration leaves the home as it was', async () => {
   store.SET_currentCommunity(communities[3])
   await waitFor(() => dialogs().getByText('系统异常'))
   expect(page().getByText('小区班车')).toBeTruthy()
+})
+
+test('a home whose answer was lost comes once the service can be reached', async () => {
+  await signIn()
+  await waitFor(() => page().getAllByText('更多'))
+  sandbox.get('/app/homePageConfig/queryConfig', ({ query }) =>
+    ({ bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: `小区${query.communityId}` }] }))
+  const lost = loseAnswers('/app/homePageConfig/queryConfig', 1)
+  store.SET_currentCommunity(communities[2])
+  await lost
+  await waitFor(() => page().getByText(`小区${communities[2].id}`))
 })
 
 test('the network comes back twice in a moment: the home loads once', async () => {

@@ -1,5 +1,6 @@
-import { onMounted, watch } from 'vue'
+import { onMounted, onScopeDispose, watch } from 'vue'
 import { onAppEvent } from '@/platform/appEvents'
+import { network } from '@/platform/network'
 import { onPageShow } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
@@ -28,6 +29,7 @@ interface HomeParts {
  */
 export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPassword, refreshTabs }: HomeParts) {
   let latest = 0
+  let isIncomplete = false
 
   /** After a start or a sign-in without network, the user is still to come. */
   function completeAccount() {
@@ -53,11 +55,12 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
     if (store.isAccountLoading() && !store.communityId) await waitForAccount()
     owner = ownerOf()
     if (!isFirst) loadMessages()
-    await Promise.allSettled([
+    const parts = await Promise.allSettled([
       store.getHomePageConfig(),
       isSignedIn() && store.GetMenuList(),
     ])
     if (run !== latest) return
+    isIncomplete = parts.some(({ status }) => status === 'rejected')
     if (isSignedIn() && options.clearSearchHistory) store.SET_SEARCH_HISTORY_LIST([])
     if (options.runSignInReminder) remindSignIn()
     if (options.runPaymentPasswordReminder) remindPaymentPassword()
@@ -69,6 +72,11 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   onMounted(() => refresh({ runSignInReminder: true, runPaymentPasswordReminder: true }))
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
+  /** The phone itself may never have been without a network: what the latest run didn't get comes as on other pages. */
+  onScopeDispose(network.on('return', () => {
+    completeAccount()
+    if (isIncomplete) void refresh()
+  }))
   /** One of the two may stay when the other changes. */
   watch(ownerOf, (current) => {
     if (current === ':' || current === owner || isWaiting) return
