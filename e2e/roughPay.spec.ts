@@ -3,9 +3,10 @@ import { payRoughly } from './roughPay/run.ts'
 
 // `npm run rough-pay` tries as many more as one likes.
 const runs: [seed: number, road?: string][] = [
-  [11], [20], [45],
-  // After a long stay in the payment app, whose provider tells the service some seconds late.
-  [563, 'service-point'], [2614, 'recharge'], [2793, 'service'],
+  // A refusal after the service has acted, calls that reach it late, lost answers, and files that don't load.
+  [303], [319], [330, 'service-point'], [339, 'service-point'],
+  // A long stay in a payment app.
+  [320], [317],
 ]
 for (const [seed, road] of runs) {
   test(`money is taken once, and the app says so, whatever goes wrong meanwhile (${seed})`, async ({ browser }) => {

@@ -38,17 +38,17 @@ function look(added: Element) {
 }
 
 /** What opens over a page is where those who listen go on; it takes the focus as soon as it stands. */
-function attend({ target }: Event) {
-  const popup = target as HTMLElement
+function attend(popup: HTMLElement) {
   const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.checkVisibility()
   const isTyping = document.activeElement?.matches('input, textarea')
   if (hasOpened && !isTyping && !popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
 }
 
 export function nameParts() {
-  document.addEventListener('transitionend', attend)
-  document.addEventListener('animationend', attend)
+  for (const end of ['transitionend', 'animationend']) document.addEventListener(end, ({ target }) => attend(target as HTMLElement))
   look(document.body)
+  // One may have opened before this came.
+  document.querySelectorAll<HTMLElement>('.van-popup').forEach(attend)
   new MutationObserver(changes => changes.forEach(({ addedNodes }) =>
     addedNodes.forEach(node => node instanceof Element && look(node)))).observe(document.body, { childList: true, subtree: true })
 }
