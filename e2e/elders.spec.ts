@@ -9,7 +9,7 @@ test('elders find their mode, call for help from the first screen, and read ever
   const top = shown(page)
   /** Letters below 16 px, and what reaches out of the screen. */
   const faults = () => top.evaluate((screen) => {
-    const texts = [...screen.querySelectorAll<HTMLElement>('button, a, p, span, b, h1, h2, h3, li, label, time')]
+    const texts = [...screen.querySelectorAll<HTMLElement>('button, a, p, span, b, h1, h2, h3, li, label, time, data')]
       .filter(part => part.checkVisibility() && [...part.childNodes].some(node => node instanceof Text && node.data.trim()))
     const isAside = (part: Element) => part.closest('.pages, .van-swipe, .me-tabs, .van-badge__wrapper')
     return texts.filter((part) => {

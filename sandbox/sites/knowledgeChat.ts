@@ -16,9 +16,9 @@ export function knowledgeChat({ world, site }: Sandbox) {
     const said = question && `<section class="card"><strong>${escapeHtml(question)}</strong><br>${escapeHtml(knownAnswer(question) ?? '知识库里还没有这个问题的答案。')}</section>`
     sendPage(response, '边问边办', `${greeting(`${user.nickName}，您好`, '政策、办事指南，问一句就知道')}${said}
       <style>input, button { padding: 10px 14px; border: 1px solid #eceef3; border-radius: 20px; font: inherit }
-      input { width: calc(100% - 90px) } button { border: 0; background: #ff8705; color: #fff }</style>
+      form.card { display: flex; gap: 10px } input { flex: 1; min-width: 0 } button { border: 0; background: #ff8705; color: #fff }</style>
       <form class="card"><input type="hidden" name="Authorization" value="${escapeHtml(authorization)}">
-      <input name="question" placeholder="垃圾怎么分类？" required> <button>提问</button></form>`)
+      <input name="question" placeholder="垃圾怎么分类？" required><button>提问</button></form>`)
   })
 
   site('/app-store/', (_request, response) => sendPage(response, 'Corvi', greeting('Corvi', '生活服务，一个应用就够') + '<section class="card">在应用商店里安装后，就能继续聊。</section>'))
