@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { useFailureReport } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 
 /**
  * Wraps what a button does: while one run goes, a further tap does nothing. `busy` tells a template that it runs. After one
@@ -22,3 +23,9 @@ export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown)
   }
   return Object.defineProperty(once, 'busy', { get: () => busy.value }) as typeof once & { readonly busy: boolean }
 }
+
+/** For a button whose next tap undoes what it did: a tap too many isn't meant to. */
+export const runToggle = <Args extends unknown[]>(run: (...args: Args) => unknown) => runOnce(async (...args: Args) => {
+  await run(...args)
+  await wait(400)
+})

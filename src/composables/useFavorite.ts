@@ -1,12 +1,12 @@
 import type { Ref } from 'vue'
 import { toast } from '@/platform/dialogs'
-import { runOnce } from './runOnce'
+import { runToggle } from './runOnce'
 
 /** Keeps the offer that a page shows among the user's favourites, or no longer. */
 export function useFavorite<Offer extends { favorite?: boolean }>(
   offer: Ref<Offer | undefined>, add: () => Promise<unknown>, remove: () => Promise<unknown>,
 ) {
-  return runOnce(async () => {
+  return runToggle(async () => {
     const favorite = !offer.value!.favorite
     await (favorite ? add() : remove())
     offer.value = { ...offer.value!, favorite }
