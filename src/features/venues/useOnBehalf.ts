@@ -2,7 +2,8 @@ import { computed, ref, watch } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 import { usePageQuery } from '@/platform/pages'
 import { store } from '@/store'
-import { getDayKind, getReservationTimeSlotsStatus, getVenue, listVenues } from './api/venue'
+import { getDayKind, getVenue, listVenues } from './api/venue'
+import { createMarks } from './hourMarks'
 import { useEightDays } from './useEightDays'
 import { venueIdOf } from './venues'
 
@@ -33,10 +34,9 @@ export function useOnBehalf(kind: 'A' | 'B') {
   const venue = computed(() => detail.value?.id === venueId.value ? detail.value.venue ?? listed.value : undefined)
 
   const detailId = ref('')
+  const askForMarks = createMarks(kind)
   const { data: usage, load: loadUsage } = useLoader(async (venueId: string, date: string, detailId: string) => {
-    const [day, marks] = await Promise.all([
-      getDayKind(date), getReservationTimeSlotsStatus(kind, { venueId, date, ...(kind === 'A' && { detailId }) }).catch(() => []),
-    ])
+    const [day, marks] = await Promise.all([getDayKind(date), askForMarks({ venueId, date, ...(kind === 'A' && { detailId }) })])
     return { of: [venueId, date, detailId].join(), day, marks }
   })
   const reloadUsage = () => void (venue.value && loadUsage(venueId.value, date.value, detailId.value))

@@ -159,8 +159,9 @@ export const listVenues = (kind: ReservationKind) => (params: VenueSearch) => re
 
 export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
+export interface MarksQuery { venueId: string, date: string, detailId?: string }
 /** What is taken on a day: the hours of an activity venue or of one of its rooms, the labelled times of a private one. */
-export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: { venueId: string, date: string, detailId?: string }) =>
+export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: MarksQuery) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 
 const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {

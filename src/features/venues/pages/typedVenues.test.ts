@@ -1,14 +1,16 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test, vi } from 'vitest'
+import { lifecycle } from '@/platform/lifecycle'
 import { back, pageStack } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { venuesOf } from '../../../../sandbox/features/venues/venues'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
-import { holdAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
 import { nextEightDays } from '../useEightDays'
 import { handOverVenue } from '../venues'
@@ -142,6 +144,12 @@ test('a courtyard that is booked as a whole shows on which days it is taken', as
   reservations.push({ ...reservations[0], id: '2998', userId: '', status: '2', reservationType: 'B', newVenueId, reservationDate: date, startTime: '11:00', endTime: '21:00' })
   await open('桂花小院')
   await page().findByText('当日已被预约，请选择其他日期')
+  const lost = loseAnswers('/getTimeSlotsStatus', 1)
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+  await lost
+  await wait(100)
+  page().getByText('当日已被预约，请选择其他日期') // nobody has said that it is free
   await openApp('/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen')
   await tap(dayjs(date).format('MM.DD'))
   await waitFor(() => expect(page().getByRole('radio', { name: /桂花小院/ }).textContent).toMatch(/11:00 - 21:00\s*已预约/))
