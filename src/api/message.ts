@@ -1,4 +1,4 @@
-import { path, request, requestData, requestPage, type PageRequest } from './request'
+import { requestData } from './request'
 
 /** A notice to the user. */
 export interface UserMessage {
@@ -14,13 +14,7 @@ export interface UserMessage {
   appId?: string
 }
 
-export const listUserMessage = (query: PageRequest & { readStatus: string }) =>
-  requestPage<UserMessage>({ url: '/app/userMessage/list', params: query })
-
 export async function getUnreadCount() {
   const data = await requestData<{ unreadCount?: number }>({ url: '/app/userMessage/unreadCount' })
   return data?.unreadCount ?? 0
 }
-
-export const readMessage = (id: string) => request({ url: path`/app/userMessage/read/${id}`, method: 'post' })
-export const readAllMessages = () => request({ url: '/app/userMessage/readAll', method: 'post' })

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { UserInvitee, UserInviteInfo } from '../../../src/api/userInvite.ts'
+import type { UserInvitee, UserInviteInfo } from '../../../src/features/account/api/invitations.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'

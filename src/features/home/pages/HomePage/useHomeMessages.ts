@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
-import { getUnreadCount, listUserMessage, type UserMessage } from '@/api/message'
+import { getUnreadCount, type UserMessage } from '@/api/message'
+import { listUserMessage } from '@/features/account/api/messages'
 import { onAppEvent } from '@/platform/appEvents'
 import { updateHomeMessageBadge, updateMineMessageBadge } from '@/services/links/userMessage'
 import { store } from '@/store'
