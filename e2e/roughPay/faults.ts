@@ -9,7 +9,8 @@ async function actLater(route: Route, ms: number) {
   const headers = Object.fromEntries(Object.entries(await call.allHeaders()).filter(([name]) => !/^(:|content-length|host|connection)/.test(name)))
   await route.abort('connectionreset')
   await sleep(ms)
-  await fetch(call.url(), { method: call.method(), headers, body: call.postData() })
+  const answer = await fetch(call.url(), { method: call.method(), headers, body: call.postData(), signal: AbortSignal.timeout(20000) })
+  await answer.text()
 }
 
 /** Troubles between the app and its service: calls fail, answers get lost, come late or never. */
