@@ -55,15 +55,13 @@ export interface PaymentChannel {
   channelCode: string
   payChannel: number
   online?: boolean
-  /** The server has taken the money when it answers the request to pay. */
-  paidOnCreate?: boolean
   available?: boolean
   disabledText?: string
   /** Shown beside the name. */
   tag?: string
 }
 
-const online = { payChannel: 1, online: true, paidOnCreate: false }
+const online = { payChannel: 1, online: true }
 
 export const PAYMENT_CHANNELS: Record<string, PaymentChannel> = {
   wechat: { type: 'wechat', name: '微信支付', desc: '通联微信支付', color: '#16ba6b', channelCode: 'WECHAT', ...online },
@@ -71,7 +69,7 @@ export const PAYMENT_CHANNELS: Record<string, PaymentChannel> = {
   unionpay: { type: 'unionpay', name: '云闪付', desc: '通联云闪付支付', color: '#e5172b', shortText: '云', channelCode: 'UNIONPAY', ...online },
   balance: {
     type: 'balance', name: '余额支付', desc: '使用账户余额完成支付', color: '#ff8705', shortText: '余',
-    channelCode: 'BALANCE', payChannel: 2, online: false, paidOnCreate: true,
+    channelCode: 'BALANCE', payChannel: 2, online: false,
   },
 }
 
