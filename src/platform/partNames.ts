@@ -39,7 +39,7 @@ function look(added: Element) {
 
 /** What opens over a page is where those who listen go on; it takes the focus as soon as it stands. */
 function attend(popup: HTMLElement) {
-  const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.checkVisibility()
+  const hasOpened = popup.matches('.van-popup[role=dialog]:not([class*="-leave-"])') && popup.getClientRects().length > 0
   const isTyping = document.activeElement?.matches('input, textarea')
   if (hasOpened && !isTyping && !popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
 }
