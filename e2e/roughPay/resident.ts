@@ -180,7 +180,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     }
     if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
     if (keypad) return enterPassword(keypadReady)
-    if (toast.includes('请重新选择')) return page.goBack()
+    if (path.endsWith('makePricePay') && toast.includes('请重新选择')) return page.goBack()
     if (busy) {
       if (plan.dozes && stood > 2000 && !isWordOut(world)) await letPass(5000)
       if (path !== cashier || Math.min(stood, Date.now() - lastTap) < plan.patience) return

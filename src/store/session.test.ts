@@ -104,8 +104,13 @@ test.each([
   if (token) await store.StartLogin(token)
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
-  expect(await dialogs().findAllByText(question)).toHaveLength(1)
-  document.querySelectorAll<HTMLElement>('.van-dialog__cancel').forEach(button => button.click())
+  const decline = () => document.querySelectorAll<HTMLElement>('.van-dialog__cancel').forEach(button => button.click())
+  await waitFor(() => {
+    // What the home asks by itself may come first.
+    if (!dialogs().queryByText(question)) decline()
+    expect(dialogs().getAllByText(question)).toHaveLength(1)
+  })
+  decline()
 })
 
 test('a house in another community than the chosen one opens no door there', async () => {
