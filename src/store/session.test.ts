@@ -100,19 +100,12 @@ test.each([
   ['without a house', none, '/pagesProperty/notice', '您当前未认证房屋，是否前往认证？'],
   ['with a pending house', pending, '/pagesProperty/renovation/renovation', '您的房屋绑定申请正在审核中，请稍后重试'],
 ])('%s: the door stays shut and says why', async (_who, token, address, question) => {
-  const shown = () => dialogs().queryAllByText(question)
-  const decline = () => document.querySelectorAll<HTMLElement>('.van-dialog__cancel').forEach(button => button.click())
   await openApp('/pages/home/home')
-  // A late call of who was here before may have the app ask for their session first.
-  for (let tries = 0; tries < 5 && !shown().length; tries++) {
-    decline()
-    if (token) await store.StartLogin(token)
-    await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
-    await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
-    await waitFor(() => dialogs().getByRole('dialog'))
-  }
-  expect(shown()).toHaveLength(1)
-  decline()
+  if (token) await store.StartLogin(token)
+  await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
+  await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
+  expect(await dialogs().findAllByText(question)).toHaveLength(1)
+  document.querySelectorAll<HTMLElement>('.van-dialog__cancel').forEach(button => button.click())
 })
 
 test('a house in another community than the chosen one opens no door there', async () => {

@@ -13,10 +13,10 @@ import { beginAnew, forgetWanted, isSigningIn, rememberWanted } from './wantedPa
 let askingForLogin = false
 
 /**
- * The expired session for which the user has said no, or has come back from the login page: what pages load by themselves on
- * the way back doesn't ask again, only what is tapped on them.
+ * The expired session for which the user has said no, or has come back from the login page; no session, "", for who has just
+ * signed out. What pages load by themselves on the way doesn't ask for another one, only what is tapped on them.
  */
-let refused = ''
+let refused: string | undefined
 
 async function askForLogin() {
   askingForLogin = true
@@ -31,14 +31,14 @@ async function askForLogin() {
   const text = hadSession ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const answer = await askInTurn(modal => modal(question).finally(endOthers))
-  if (hadSession && answer) refused = store.token
+  if (answer) refused = store.token
   if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
   else forgetWanted()
   askingForLogin = false
 }
 
 function offerLogin() {
-  if (askingForLogin || isSigningIn() || (refused && refused === store.token)) return false
+  if (askingForLogin || isSigningIn() || refused === store.token) return false
   void askForLogin()
   return true
 }
@@ -60,11 +60,11 @@ async function followSession() {
 export function listenToSession() {
   onStorageChange('App-Token', followSession)
   appEvents.on('userChanged', (former) => {
-    refused = ''
+    refused = store.token ? undefined : ''
     return beginAnew(former)
   })
   appEvents.on('sessionExpired', offerLogin)
-  onPageTap(() => void (isSigningIn() || (refused = '')))
+  onPageTap(() => void (isSigningIn() || (refused = undefined)))
   appEvents.on('userUnknown', offerRegistration)
   appEvents.on('communityMissing', findCommunity)
 }
