@@ -107,6 +107,8 @@ export const requestData = async <Data>(options: RequestOptions) => (await reque
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
 export async function requestRecord<Data extends WithFlags<Data>>(options: RequestOptions) {
+  // A link without the id names no record, and its call would reach something else.
+  if (/\/(undefined)?$/.test(options.url)) throw new ApiError({ code: 'NO_ID', msg: '记录不存在' })
   const record = await requestData<Data>(options)
   if (!record) throw new Error(`${options.url} has no record`)
   return record
