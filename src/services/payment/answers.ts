@@ -1,4 +1,6 @@
 /** Reads what a server says of a payment. An answer counts by its `data`, or by itself when it has none. */
+import { asRecord, firstGiven } from '@/utils/shapes'
+
 type Fields = Record<string, unknown>
 
 /** Any reply about a payment: an `ApiResult`, its data, or nothing. */
@@ -15,16 +17,13 @@ export interface OrderPayState {
   closed?: string
 }
 
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
-
-export function readAnswer(answer: unknown): Fields {
-  if (!isRecord(answer)) return {}
-  if (isRecord(answer.data)) return answer.data
+export function readAnswer(answer: unknown) {
+  const fields = asRecord<Fields>(answer)
   // A text is what to pay with: the fields around it speak of the call, not of the payment.
-  return answer.data ? {} : answer
+  return fields.data ? asRecord<Fields>(fields.data) : fields
 }
 
-export const firstText = (...values: unknown[]) => String(values.find(value => value !== undefined && value !== null && value !== '') ?? '')
+export const firstText = (...values: unknown[]) => String(firstGiven(...values) ?? '')
 
 /** What our servers and the provider call it, in capitals. */
 const paidWords = ['TRUE', 'SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00']

@@ -1,4 +1,5 @@
 /** Reads what the server answers when a payment is created: WeChat's parameters, an address, or a provider's parameters. */
+import { readJson } from '@/utils/readJson'
 import { firstText } from './answers'
 
 type Fields = Record<string, unknown>
@@ -13,15 +14,6 @@ export interface WxPayParams {
 
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
-
-export function parseRecord(text: string) {
-  try {
-    const value: unknown = JSON.parse(text)
-    return isRecord(value) ? value : undefined
-  } catch {
-    return undefined
-  }
-}
 
 /** The parameters lie in the record itself or under one of its fields; they count only when they are complete. */
 export function normalizeWxPayParams(source: unknown): WxPayParams | null {
@@ -41,8 +33,8 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
 
 /** A provider's parameters: a record, or the JSON text of one. */
 export function parsePaymentPayload(value: unknown) {
-  if (isRecord(value)) return value
-  return typeof value === 'string' ? parseRecord(value) : undefined
+  const payload = typeof value === 'string' ? readJson<unknown>(value) : value
+  return isRecord(payload) ? payload : undefined
 }
 
 /** How the user is to pay, as the server answers when a payment is created. */

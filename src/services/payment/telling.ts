@@ -32,14 +32,22 @@ export const closePaymentPage = () => topPage()?.path === paymentPage ? back() :
 export const openInstead = (address: string, open: typeof redirect | typeof push = redirect) =>
   open(address).catch(() => relaunch(address))
 
-/** Leads from the paying page to that of the success. */
+/** Leads from the paying page to that of the success, and answers whether that has opened. */
 export async function openSuccess(road: Road, payment: SettledPayment) {
   // What went wrong on the way doesn't matter any more.
   hideToast()
-  await closePaymentPage()
-  const address = addressOf(road, payment)
-  await openInstead(address, road.isLastPage ? relaunch : payment.replaceCurrentPage === false ? push : redirect)
-  await road.onPaid?.(payment)
+  try {
+    await closePaymentPage()
+    const address = addressOf(road, payment)
+    await openInstead(address, road.isLastPage ? relaunch : payment.replaceCurrentPage === false ? push : redirect)
+    await road.onPaid?.(payment)
+    return true
+  } catch {
+    // It needs no file.
+    hideToast()
+    await modal({ title: '支付成功', text: '页面暂时打不开，请稍后在订单中查看', showCancel: false, confirmText: '知道了' })
+    return false
+  }
 }
 
 async function tell(payment: Payment, road: Road, stays: boolean) {
@@ -48,16 +56,8 @@ async function tell(payment: Payment, road: Road, stays: boolean) {
   const paid = { ...payment, outTradeNo: number }
   if (doubled) await modal({ text: '上一笔也已支付，如重复请联系客服退款', showCancel: false, confirmText: '知道了' })
   else if (stays) sayPaid()
-  else {
-    try {
-      await openSuccess(road, paid)
-    } catch {
-      // It needs no file. The payment stays until a page has told it.
-      hideToast()
-      await modal({ title: '支付成功', text: '页面暂时打不开，请稍后在订单中查看', showCancel: false, confirmText: '知道了' })
-      return false
-    }
-  }
+  // The payment stays until a page has told it.
+  else if (!await openSuccess(road, paid)) return false
   note(id, 'told', { number })
   rememberTold({ payment, from, at: location.hash })
   if (doubled || stays) reportOutdated()
