@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { back, push, topPage } from '@/platform/pages'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, sandbox } from '../../../../test/sandbox'
@@ -64,6 +64,19 @@ test('a class without a free place is not filled in for', async () => {
   await tap('下一步')
   await waitFor(() => dialogs().getByText('机构名额不足，无法预约'))
   expect(page().queryByPlaceholderText('请输入宝宝姓名')).toBeNull()
+})
+
+test('a package that is withdrawn meanwhile leads back to the choice', async () => {
+  const { packages } = childcareClassesOf(sandbox.world)[1]
+  await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=123')
+  await tap('下一步')
+  await page().findByPlaceholderText('请输入宝宝姓名')
+  const [withdrawn] = packages.splice(2)
+  await push('/pagesChildcare/pages/my-records')
+  await back()
+  await dialogs().findByText('所选套餐已下架，请重新选择')
+  page().getByText('选择套餐')
+  packages.push(withdrawn)
 })
 
 async function fillIn(packageId: string, button: string) {

@@ -11,7 +11,7 @@ import { pointsMall } from '../../../../sandbox/features/points/pointsMall'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
 import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
-import { Body, type Sandbox } from '../../../../sandbox/http'
+import { Body, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
 import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 
@@ -178,6 +178,22 @@ test('the day\'s questions: a choice leads on, only new answers go out, and resu
   await number('1')
   expect(page().queryByText('提示')).toBeNull()
   expect(page().getAllByLabelText('正确').length).toBeGreaterThan(0)
+})
+
+test('the questions that somebody is answering stay, though the service draws others each time', async () => {
+  let draws = 0
+  const draw = () => ({
+    questionBankId: String(++draws), questionContent: `抽到的第${draws}道`, questionOptionList: [{ optionCode: 'A', optionContent: '对' }],
+  })
+  sandbox.get('/app/integerQuestionActivity/list', () => pageOf([{ id: 'q', dayQuestionNumber: 1, randomQuestions: [draw()] }], {}))
+  sandbox.post('/app/integerQuestionActivity/submitAnswer', () => {
+    throw new Refusal('系统繁忙')
+  })
+  await openApp(`${folder}/question?id=q`)
+  await tap('A.对')
+  await dialogs().findByText('提交失败，请重试')
+  expect(draws).toBe(2)
+  page().getByText(/抽到的第1道/)
 })
 
 test('what ends with the year is told in December, once for each community', async () => {
