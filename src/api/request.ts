@@ -6,6 +6,7 @@ import { holdRestart } from '@/platform/lifecycle'
 import { awaitReturn, network } from '@/platform/network'
 import { readField, type WithFlags } from '@/utils/readField'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
+import { inTurn } from './changesInTurn'
 import { send, usesToken } from './send'
 import { token as currentToken } from './token'
 
@@ -140,6 +141,14 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const quiet = options.quiet || untold === 'failures'
   const tell = quiet ? () => {} : toast
   const tellLoss = untold === 'losses' ? () => {} : tell
+  const run = () => ask<Data>(options, token, { quiet, tell, tellLoss })
+  return /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('正在确认上一次的修改，请稍候')) : run()
+}
+
+type Tell = (text: string) => void
+async function ask<Data>(
+  options: RequestOptions, token: string, { quiet, tell, tellLoss }: { quiet: boolean, tell: Tell, tellLoss: Tell },
+): Promise<ApiResult<Data>> {
   const task = send(options, token)
   running.add(task)
   if (options.method && !/get/i.test(options.method)) void holdRestart(task.reply)
@@ -159,7 +168,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   }
 }
 
-function failed(error: HttpFailure, tell: (text: string) => void): never {
+function failed(error: HttpFailure, tell: Tell): never {
   if (/abort/i.test(error.errMsg)) throw new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' }, { cause: error })
   console.error(error.errMsg)
   void awaitReturn(isReached)
@@ -169,7 +178,7 @@ function failed(error: HttpFailure, tell: (text: string) => void): never {
 
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
 /** Only the body's code counts, whatever the HTTP status. An answer without one comes from somebody in between, not from the service. */
-function readBody(reply: HttpReply, tell: (text: string) => void): Body {
+function readBody(reply: HttpReply, tell: Tell): Body {
   try {
     const body = JSON.parse(reply.text, readField)
     if (firstGiven(body?.code) !== undefined) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }

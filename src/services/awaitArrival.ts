@@ -2,9 +2,6 @@ import { quietly } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
-/** So long after it was sent, in ms, something may still arrive. */
-export const mayArrive = 12 * 1000
-
 /**
  * Asks for what may have arrived though nobody has heard so: the service may act on it when the line has long been gone. Ends
  * early where there is no network.

@@ -1,10 +1,11 @@
+import { mayArrive } from '@/api/changesInTurn'
 import { isCalledOff, isUnanswered, quietly, tellLoss, untilKnown, type PageRequest } from '@/api/request'
 import { actionSheet, modal } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { toMinute } from '@/utils/dateTime'
-import { awaitArrival, mayArrive } from './awaitArrival'
+import { awaitArrival } from './awaitArrival'
 
 /** Where a record stands once it has arrived, and what it is known by there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
