@@ -24,11 +24,16 @@ test('orders of every kind lie in one tab, and what is to be done with them is d
   await top.getByLabel('关闭').click()
   await expect(fruit).toContainText('待发货')
 
+  const orders = top.getByRole('article')
   for (const [kind, shows] of [['洗车订单', '室内自助洗车机'], ['现场消费', '云庭社区食堂'], ['洗衣订单', '洗衣明细'], ['餐饮订单', '番茄牛腩饭']]) {
+    await orders.last().scrollIntoViewIfNeeded()
     // The chosen tab moves to the middle, and the others with it.
     await expect(async () => {
       await top.getByRole('tab', { name: kind }).click()
-      await expect(top.getByRole('article').first()).toContainText(shows, { timeout: 1000 })
+      await expect(orders.first()).toContainText(shows, { timeout: 1000 })
     }).toPass()
+    // However far down the former ones were read, these begin at the first.
+    const [order, tabs] = await Promise.all([orders.first(), top.getByRole('tab', { name: '全部' })].map(part => part.boundingBox()))
+    expect(order!.y).toBeGreaterThan(tabs!.y + tabs!.height)
   }
 })
