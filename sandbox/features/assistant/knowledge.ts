@@ -5,7 +5,8 @@ import type { Sandbox } from '../../http.ts'
 
 /** What people say of an entry, beside what its services say of themselves. */
 const sayings: Record<string, string> = {
-  管道疏通: '堵了 马桶堵 水池堵 下水道堵 不通',
+  管道疏通: '堵了 马桶堵 水池堵 下水道堵 不通 水管',
+  水龙头维修: '水管 漏水 滴水',
   助浴助洁: '给老人洗澡 老人洗 洗澡 擦身',
   开锁换锁: '钥匙忘带 钥匙丢 进不了门 门开不了 锁坏',
   生活缴费: '交水费 电费 燃气费 煤气费 物业费 宽带费 有线电视 欠费 账单 户号',

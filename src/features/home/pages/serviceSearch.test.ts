@@ -55,9 +55,10 @@ test('the last ten terms stay, the latest first, until they are deleted', async 
   expect(kept()).toBe('')
 })
 
-test('a slow answer to an earlier question does not replace the latest one, and a failure finds nothing', async () => {
+test('a slow answer to an earlier question does not replace the latest one, and a failure can be asked again', async () => {
+  let isDown = true
   sandbox.post('/app/agent/knowledgeMenuSearch', async ({ body: { query } }) => {
-    if (query === '坏') throw new Error('down')
+    if (query === '坏' && isDown) throw new Error('down')
     if (query === '慢') await wait(400)
     return [{ menuName: `${query}的答案`, redirectUrl: '' }]
   })
@@ -69,5 +70,9 @@ test('a slow answer to an earlier question does not replace the latest one, and 
   await wait(500)
   expect(page().queryByText('慢的答案')).toBeNull()
   await ask('坏')
-  await waitFor(() => page().getByText('暂无搜索结果'))
+  await waitFor(() => page().getByText('重新加载'))
+  expect(page().queryByText('暂无搜索结果')).toBeNull()
+  isDown = false
+  await tap('重新加载')
+  await waitFor(() => page().getByText('坏的答案'))
 })
