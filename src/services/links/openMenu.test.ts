@@ -9,7 +9,7 @@ import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
 import { partnerOf } from '../../../sandbox/http'
 import { dialogs, openApp, signIn } from '../../../test/app'
-import { origin } from '../../../test/sandbox'
+import { holdAnswers, origin } from '../../../test/sandbox'
 import { handleMenuJump, type MenuJump } from './openMenu'
 
 const start = 'pagesSub/healthdiet/healthdiet'
@@ -94,4 +94,15 @@ test('actions of the app', async () => {
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   await handleMenuJump({ jumpType: '5', menuRoute: 'call?phoneNumber=0571%2D110' })
   expect(dial.mock.calls).toEqual([['0571-86660110'], ['0571-110']])
+})
+
+test('who calls for help right after signing in is put through as soon as their community is known', async () => {
+  await store.LogOut()
+  const answer = holdAnswers('/getInfo')
+  void signIn()
+  await waitFor(() => expect(store.token).toBeTruthy())
+  const called = handleMenuJump({ jumpType: '5', menuRoute: 'call' })
+  answer()
+  await called
+  expect(dial).toHaveBeenCalledWith('0571-86660110')
 })

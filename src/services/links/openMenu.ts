@@ -10,7 +10,7 @@ import { homePath } from '@/routes'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, getQueryValue, parseUrl } from '@/utils/urlQuery'
-import { userPhone } from '../session/userPhone'
+import { emergencyPhone, userPhone } from '../session/userPhone'
 import { keepEntrance, type Entrance } from './entrance'
 import { launchMiniProgram } from './wechat'
 
@@ -109,7 +109,7 @@ async function runAction({ menuRoute }: MenuJump) {
   const action = menuRoute.trim()
   if (action === 'personalQRCode') return appEvents.emit('openPersonalQrCode')
   const number = action === 'call'
-    ? store.currentCommunity.emergencyPhone
+    ? await emergencyPhone()
     : action.startsWith('call?') && getQueryValue(action, 'phoneNumber')
   if (number) await dial(number)
   else toast('未获取到联系电话')
