@@ -40,6 +40,7 @@ test('after a failure only the user locates again', async () => {
   await openPicker('13800000003')
   await waitFor(() => page().getByText('待审核'))
   await waitFor(() => page().getByText('重新定位'))
+  await waitFor(() => page().getByText('未获取到您的位置'))
   expect(page().queryAllByText(/km$/)).toEqual([])
   locate.mockResolvedValue(riverside)
   openModals.splice(0).forEach(({ answer }) => answer({ confirm: false, content: '' }))
