@@ -8,6 +8,6 @@ export const childcare = {
   'pagesChildcare/pages/appointment': { screen: 'VisitBooking', title: '预约参观' },
   'pagesChildcare/pages/appointment-success': { screen: 'VisitBooked', title: '预约成功', toldBy: 'app' },
   'pagesChildcare/pages/enrollment': { screen: 'EnrollmentForm', title: '在线报名' },
-  'pagesChildcare/pages/enrollment-success': { screen: 'EnrollmentDetail', title: '报名成功' },
+  'pagesChildcare/pages/enrollment-success': { screen: 'EnrollmentDetail', title: '报名成功', ownBar: true },
   'pagesChildcare/pages/my-records': { screen: 'MyRecords', title: '我的记录' },
 } satisfies Pages
