@@ -10,6 +10,9 @@ export function fullTime(time: Time, otherwise = '—') {
   return moment.isValid() ? moment.format('YYYY-MM-DD HH:mm:ss') : time.replace('T', ' ').slice(0, 19)
 }
 
+/** A written time within which no line ends. */
+export const wholeTime = (time: string) => time.replaceAll('-', '-\u2060').replaceAll(' ', '\u00A0')
+
 const nearDays: Record<number, string> = { [-1]: '昨天', 0: '今天', 1: '明天' }
 
 const sayDay = (day: Dayjs, now: Dayjs) =>

@@ -1,5 +1,6 @@
 import { envConfig } from '@/envConfig'
 import { asList, asRecord, joinTexts } from '@/utils/shapes'
+import { wholeTime } from '@/utils/timeText'
 
 export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
@@ -47,6 +48,7 @@ interface Named { name: string, startUser?: Named }
 export function getFormValueText({ type = '', value }: FormField) {
   const items = asList<Named>(value)
   if (type === 'TableList') return items.length ? `共${items.length}项` : ''
+  if (type === 'DateTimeRange') return asList<string>(value).map(wholeTime).join('、')
   if (type === 'ProcessIndex') return items.map(item => [item.startUser?.name, item.name].filter(Boolean).join('-')).join('、')
   if (type === 'Location' && typeof value === 'object') {
     const { name, address } = asRecord<Record<'name' | 'address', string>>(value)
