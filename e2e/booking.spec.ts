@@ -33,6 +33,8 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await top.getByRole('button', { name: '确定' }).click()
   await top.getByText('不使用优惠券').click()
   await top.getByRole('radio', { name: '家政保洁满减券' }).click()
+  await top.getByRole('button', { name: '去支付 ¥108.00' }).waitFor()
+  await page.reload() // what was chosen stays, and so does the price
   await top.getByRole('button', { name: '去支付 ¥108.00' }).dblclick()
 
   await top.getByRole('button', { name: '确认支付 ¥108.00' }).click()
