@@ -47,7 +47,7 @@ function isChoice({ text, data }: Said, last?: AssistantMessage) {
   const card = Object(last?.data) as MessageData
   if (last?.messageType !== 'widget') return text === '确认'
   return text === '确认' || JSON.stringify(card).includes(`"${text}"`)
-    || (['address_input', 'time_select'].includes(card.cardType!) && Boolean(data.address ?? data.timeRange))
+    || (['address_input', 'time_select', 'payment'].includes(card.cardType!) && Boolean(data.address ?? data.timeRange ?? data.orderId))
 }
 
 async function talk(world: World, user: User, request: TurnRequest, agentType: string, origin: string, response: ServerResponse) {

@@ -38,6 +38,10 @@ test('a room belongs to its community; a refused application comes back correcte
   const application = ofDoor('2幢2单元101室', '4')
   expect(application).toMatchObject({ communityName: '听澜雅苑', approvalStatus: '0', authName: '周明', authPhone: '13800000004' })
 
+  await open('/pagesSub/house/house', '13800000004')
+  await tap('查看审核中的申请')
+  await at('pagesSub/house/apply')
+
   await open('/pagesSub/house/review/review', '13800000005')
   await tap(/2幢2单元101室/)
   await tap('拒绝')
