@@ -107,8 +107,10 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   await said('归还成功')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
 
-  await openApp(`${folder}/RentalBorrow?id=404`)
-  await waitFor(() => page().getByText('该物品已下架'))
+  for (const query of ['?id=404', '']) {
+    await openApp(`${folder}/RentalBorrow${query}`)
+    await waitFor(() => page().getByText('该物品已下架'))
+  }
 })
 
 test('what staff have entered stays after a failed send; a request that ended meanwhile offers nothing more', async () => {

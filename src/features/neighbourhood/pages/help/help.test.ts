@@ -59,6 +59,11 @@ test('a request that somebody else was faster to take shows so, and nothing that
   expect(['我来提供帮助', '接单信息', '2幢一楼'].filter(text => page().queryByText(text))).toEqual([])
 })
 
+test.each(['', '?id=gone'])('the page of a request that isn\'t there says so: "%s"', async (query) => {
+  await openApp(`${folder}/detail${query}`)
+  await page().findByText('该求助不存在或已删除')
+})
+
 test('the points don\'t go to a helper whom the one who thanks hasn\'t seen', async () => {
   const help = helps.find(({ id }) => id === 'h8')!
   await openApp(`${folder}/detail?id=${help.id}`)
