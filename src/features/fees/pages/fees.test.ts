@@ -29,6 +29,12 @@ test('where there is nothing to pay, the page names the community, and leads to 
   await page().findByText(currentHouse.doorNumber!)
 })
 
+test('who looks at one community reads which house they pay for in another', async () => {
+  const other = store.houseList.find(({ communityId }) => communityId !== store.communityId)!
+  await openApp(`/pagesSub/pfp/pay?houseId=${other.houseId}`)
+  await page().findByText(`${other.communityName}${other.doorNumber}`)
+})
+
 test.each([
   ['', '请选择待缴账单'],
   ['2,3', '你还有2024年11月的账单未支付，需从最早账单开始支付'],
