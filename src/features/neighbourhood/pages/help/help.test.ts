@@ -59,9 +59,9 @@ test('a request that somebody else was faster to take shows so, and nothing that
   expect(['我来提供帮助', '接单信息', '2幢一楼'].filter(text => page().queryByText(text))).toEqual([])
 })
 
-test.each(['', '?id=gone'])('the page of a request that isn\'t there says so: "%s"', async (query) => {
+test.each([['', '记录不存在'], ['?id=gone', '该求助不存在或已删除']])('what isn\'t there doesn\'t load for ever: "%s"', async (query, text) => {
   await openApp(`${folder}/detail${query}`)
-  await page().findByText('该求助不存在或已删除')
+  await page().findByText(text)
 })
 
 test('the points don\'t go to a helper whom the one who thanks hasn\'t seen', async () => {
