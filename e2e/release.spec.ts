@@ -72,3 +72,11 @@ test('what has been sent leads on in the next release', async ({ page, outDir })
   await page.goBack()
   await expect(top.getByText('来访邀请')).toBeVisible()
 })
+
+test('a start without its first file can be tried again, and opens the same page', async ({ page }) => {
+  await page.route('**/assets/index-*.js', route => route.abort(), { times: 1 })
+  await page.goto('/#/pagesSub/login/login')
+  await page.evaluate(() => document.getAnimations().forEach(animation => animation.finish()))
+  await page.getByRole('link', { name: '打开失败，点此重试' }).click()
+  await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/login/login')
+})

@@ -36,7 +36,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     again: 0,
     /** When the last thing hit the page that wasn't their own tap, in ms. */
     lastFault: Date.now(),
-    says, act,
+    says, act, openAgain,
   }
   let taps = 0
   let lastTap = 0
@@ -46,6 +46,15 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     self.lastFault = Date.now()
     await page.evaluate(address => void (location.hash = address), address)
     await page.reload()
+  }
+
+  /** The app's first file hasn't come. */
+  async function openAgain() {
+    const retry = page.getByRole('link', { name: '打开失败，点此重试' })
+    if (!await retry.isVisible()) return
+    self.lastFault = Date.now()
+    tell('opens the app again')
+    await retry.tap(quickly)
   }
 
   const letPass = (ms: number) => page.evaluate(`letPass(${ms})`)

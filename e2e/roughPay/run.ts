@@ -113,7 +113,10 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
       tell(`STUCK: ${screen?.text.slice(0, 400)}`)
       break
     }
-    if (!screen?.path) continue
+    if (!screen?.path) {
+      await resident.openAgain().catch(() => {})
+      continue
+    }
     const paidBefore = timesPaid() > 0
     const word = resident.says(screen, !told)
     const { path, notice, title, card } = screen
