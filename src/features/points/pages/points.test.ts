@@ -128,7 +128,7 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
 
 test('with a house here and another community chosen, every page counts the points of the chosen one', async () => {
   store.SET_currentCommunity(sandbox.world.communities[1])
-  await openApp(`${folder}/signIn?id=9102`)
+  await openApp(`${folder}/signIn`) // as a menu opens it
   await signInToday()
   await page().findByText('签到成功')
   await waitFor(() => page().getByText('今日已签到'))
