@@ -55,6 +55,15 @@ test('an app that begins with a partner\'s page reloads it where it is, and lead
   expect((await again).url()).toContain('second')
 
   await page.frames()[1].waitForLoadState()
+  const map = page.locator('.place-chooser')
+  for (const close of [() => page.goBack(), () => map.getByRole('button', { name: '取消' }).click()]) {
+    await page.frames()[1].evaluate(`CvBridge.invoke('location.choose').catch(() => {}); 0`)
+    await expect(map).toBeVisible()
+    await close()
+    await expect(map).toBeHidden()
+    expect(page.frames()[1].url()).toContain('second')
+  }
+
   await page.frames()[1].evaluate(`here = true; CvBridge.invoke('route.openNative', { page: '/pagesSub/mime/about' })`)
   await expect(shown).toHaveAttribute('data-page', 'pagesSub/mime/about')
   await page.goBack()

@@ -4,18 +4,18 @@
  */
 interface Entry {
   stack: string[]
-  /** A second entry of the first page: back leads from it to the first one, not out of the app. */
-  spare?: boolean
+  /** So many entries of the same pages lie before it: back leads from it to them, and closes what is open there. */
+  spare?: number
 }
 
 /** The entry at which the browser stands. */
 let here: Entry = { stack: [] }
 export const historyDepth = () => here.stack.length
-export const isAtSpare = () => Boolean(here.spare)
+export const spareDepth = () => Number(here.spare ?? 0)
 /** Counted in entries. */
-const place = () => historyDepth() + Number(isAtSpare())
+const place = () => historyDepth() + spareDepth()
 
-const write = (how: 'pushState' | 'replaceState') => (stack: string[], spare = false) => {
+const write = (how: 'pushState' | 'replaceState') => (stack: string[], spare = 0) => {
   here = { stack, spare }
   history[how](here, '', `#${stack.at(-1)}`)
 }
@@ -46,10 +46,10 @@ export function startHistory(readWritten: (address: string) => string, onMove: (
  * Moves the browser to the entry at this place, wherever the user has moved it meanwhile. Outside pages in
  * frames leave entries between ours: `navigation` skips them, without it each takes a step of its own.
  */
-export async function travelTo(goal: number) {
-  for (let tries = 0; tries < 5 && place() !== goal; tries++) await travel(goal - place())
+export async function travelTo(goal: number, stand = place) {
+  for (let tries = 0; tries < 5 && stand() !== goal; tries++) await travel(goal - stand())
   // A browser keeps some fifty entries: an outside page may have pushed ours out with its own.
-  if (place() > goal) replaceEntry(here.stack.slice(0, goal))
+  if (stand() > goal) replaceEntry(here.stack.slice(0, goal))
 }
 
 function travel(steps: number) {

@@ -11,7 +11,7 @@ import { isReplaced, leadsOn } from '../release'
 import { holdTaps } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
-import { addEntry, historyDepth, isAtSpare, replaceEntry, startHistory, travelTo } from './history'
+import { addEntry, historyDepth, replaceEntry, spareDepth, startHistory, travelTo } from './history'
 import { closedPath, readLink, type Teller } from './links'
 import { loadScreen } from './screens'
 
@@ -146,7 +146,7 @@ async function writeEntry(pages: Page[]) {
   write(pages.map(formatAddress))
 }
 
-const writeDeeper = () => hasSpare && !topPage()?.holdsSite ? replaceEntry : addEntry
+const writeDeeper = () => spares && !topPage()?.holdsSite ? replaceEntry : addEntry
 
 export function attachScroller(page: Page, scroller: HTMLElement | null) {
   page.scroller = scroller ?? undefined
@@ -164,7 +164,8 @@ async function settle(next: Page[], closed: Page[]) {
   const top = next.at(-1)!
   // The keyboard belongs to the page that goes.
   if (before !== top) {
-    hasSpare = false;
+    spares = 0
+    isCoverKept = false;
     (document.activeElement as HTMLElement | null)?.blur()
   }
   if (before && before !== top && !closed.includes(before)) setShown(before, false)
@@ -263,7 +264,7 @@ export function redirect<Text extends string>(address: PageAddress<Text>, values
 
 const stackAddresses = () => stack.map(formatAddress)
 /** Takes back what the browser's buttons did while a page was loading. */
-const stay = () => travelTo(stack.length + Number(hasSpare))
+const stay = () => travelTo(stack.length + spares)
 
 /** Closes every page and opens this one, a tab page too. */
 export function relaunch<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
@@ -301,7 +302,8 @@ export function back(steps = 1) {
     if (stack.length > 1) {
       const depth = Math.max(1, stack.length - steps)
       await closeDownTo(depth)
-      await travelTo(depth)
+      // Where an outside page shows, any entry will do: an earlier one could bring back what it showed before.
+      await travelTo(depth, topPage()?.holdsSite ? historyDepth : undefined)
     } else if (!topPage()?.route.tab) await showTab(homePath)
     // A page that has gone meanwhile doesn't take the app with it.
     else if (topPage() === asked) {
@@ -317,24 +319,51 @@ export function pressBack() {
 }
 
 /** The way back where an outside page is shown: within that page first, which only the browser can do. */
-export const stepBack = () => void (stack.length > 1 || hasSpare ? history.back() : pressBack())
+export const stepBack = () => void (stack.length > 1 || spares ? history.back() : pressBack())
 export const stepForward = () => history.forward()
 
 const backIsTaken = () => dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
 
+const isCovered = () => isDialogOpen() || [...topPage()?.backAwaited ?? []].some(isAwaited => isAwaited())
 /** On the first page back would leave the app, though it is meant for what is open there. */
-const backIsAwaited = computed(() =>
-  stack.length === 1 && (isDialogOpen() || [...stack[0].backAwaited].some(isAwaited => isAwaited())))
-/** The browser has a spare entry for such a press. */
-let hasSpare = false
+const backIsAwaited = computed(() => stack.length === 1 && (stack[0].holdsSite || isCovered()))
+/** Over an outside page it would turn that page, though it is meant for what lies over it. */
+const siteIsCovered = computed(() => Boolean(topPage()?.holdsSite) && isCovered())
+/** The browser has spare entries for such presses: so many lie behind it now. */
+let spares = 0
+/** One of them is for what lies over an outside page. The entries of that page's own steps lie before it. */
+let isCoverKept = false
 
 async function keepInApp() {
-  if (stack.length !== 1 || historyDepth() !== 1) return // the latter: the user has moved on, which comes next
+  if (historyDepth() !== stack.length) return // the user has moved on, which comes next
+  if (topPage()?.holdsSite) return keepForSite()
+  if (stack.length !== 1) return
   const awaited = backIsAwaited.value
-  const isMissing = awaited && !hasSpare && !isAtSpare()
+  const isMissing = awaited && !spares && !spareDepth()
   await travelTo(awaited && !isMissing ? 2 : 1)
-  if (isMissing) addEntry(stackAddresses(), true)
-  hasSpare = awaited
+  if (isMissing) addEntry(stackAddresses(), 1)
+  spares = Number(awaited)
+}
+
+/** Entries that have done their service stay: the site may have moved since, and would be led back with them. */
+function keepForSite() {
+  const isMissing = siteIsCovered.value ? !isCoverKept : backIsAwaited.value && !spareDepth()
+  if (isMissing) addEntry(stackAddresses(), spareDepth() + 1)
+  isCoverKept = siteIsCovered.value
+  spares = spareDepth()
+}
+
+/** The browser has left a spare entry of the page that shows. */
+async function followFromSpare() {
+  if (!topPage()?.holdsSite) return void backIsTaken()
+  isCoverKept = false
+  const isMeant = siteIsCovered.value || (backIsAwaited.value && !spareDepth())
+  // It was for something that has been closed since: the press is the site's.
+  if (!isMeant) history.back()
+  else if (!backIsTaken() && stack.length > 1) {
+    await closeDownTo(stack.length - 1)
+    await travelTo(stack.length)
+  }
 }
 
 async function prepare(address: string, values: QueryValues | undefined, below: Page[]) {
@@ -368,7 +397,7 @@ async function closeDownTo(depth: number, slidesOut = true) {
 /** The browser has moved to an entry with these pages: the stack follows, or takes it back. */
 async function follow(addresses: string[], isAnimated: boolean) {
   if (historyDepth() === stack.length) {
-    if (hasSpare && !isAtSpare()) backIsTaken()
+    if (spareDepth() < spares) await followFromSpare()
     return // else it was taken back already
   }
   const steps = stack.length - addresses.length
@@ -410,7 +439,7 @@ export function openFirstPage() {
     const page = topPage()
     if (page) setShown(page, shown)
   }
-  watch(backIsAwaited, debounce(() => void inTurn(async () => {}), 50))
+  watch([backIsAwaited, siteIsCovered], debounce(() => void inTurn(async () => {}), 50))
   lifecycle.on('show', follows(true))
   lifecycle.on('hide', follows(false))
   return inTurn(async () => {
