@@ -5,7 +5,7 @@ import { feedbackOf } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../test/sandbox'
 
 const records = feedbackOf(sandbox.world)
 const find = (id: string) => records.find(record => record.id === id)!
@@ -81,6 +81,20 @@ test('who answers a repair reads first what its resident or a colleague has chan
   await waitFor(() => expect(repair).toMatchObject({
     repairMethod: '2', repairFeedback: '已约明天上午\n带上新的软管', appointmentTime: '2099-1-2 18:00 - 18:30',
   }))
+  await signIn()
+})
+
+test('what staff wrote stands once, though its answer was lost, beside what a colleague has changed since', async () => {
+  const repair = Object.assign(find('4'), { repairFeedback: '' })
+  await signIn('13800000005')
+  await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=4')
+  await type('请填写维修反馈', '师傅明早到')
+  const lost = loseAnswers('/app/userCommunityFeedback', 1)
+  await tap('提交')
+  await lost
+  repair.repairMethod = '1'
+  await dialogs().findByText('同事刚更新了处理结果，请核对后再提交')
+  await page().findByDisplayValue('师傅明早到')
   await signIn()
 })
 
