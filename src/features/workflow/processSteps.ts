@@ -90,9 +90,9 @@ const assignees: Record<string, (settings: AssigneeSettings, start: Start, verb:
   LEADER_TOP: ({ leaderTop = {} }, { ask, deptId }, verb) => ['连续多级主管' + verb, ask.getUserLeaders({
     maxLevel: leaderTop.endCondition === 'TOP' ? 0 : Number(leaderTop.endLevel), deptId, skipEmpty: leaderTop.skipEmpty,
   })],
-  LEADER: ({ leader = {} }, { ask, deptId }, verb) => [
-    (Number(leader.level) === 1 ? '直接主管' : `第${leader.level}级主管`) + verb,
-    ask.getUserLeader({ level: leader.level, deptId, skipEmpty: leader.skipEmpty }).then(user => user ? [user] : []),
+  LEADER: ({ leader: { level = 1, skipEmpty } = {} }, { ask, deptId }, verb) => [
+    (Number(level) === 1 ? '直接主管' : `第${level}级主管`) + verb,
+    ask.getUserLeader({ level, deptId, skipEmpty }).then(user => user ? [user] : []),
   ],
   ROLE: ({ role }, { ask }, verb) => [`由角色[${namesOf(role)}]${verb}`, ask.getUsersByRoles(idsOf(role))],
   FORM_USER: ({ formUser = '' }, { record }, verb) => [`由表单字段内人员${verb}`, asList(record[formUser])],
