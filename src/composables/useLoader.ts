@@ -1,5 +1,6 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, type Ref } from 'vue'
 import type { ApiError } from '@/api/request'
+import { hideLoading, showLoading } from '@/platform/dialogs'
 import { onOutdated, useTrouble } from '@/platform/pages'
 import { useSeen } from './useSeen'
 
@@ -7,6 +8,16 @@ export type LoadStatus = 'loading' | 'ready' | 'failed'
 
 /** Why something isn't up to date; who has to sign in again is asked to. */
 export const troubleOf = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
+
+/** Waits for what a button needs, and answers whether it has come; why it hasn't, the user knows by then. */
+export async function untilReady({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
+  if (status.value !== 'ready') {
+    showLoading()
+    await load()
+    hideLoading()
+  }
+  return status.value === 'ready'
+}
 
 const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)

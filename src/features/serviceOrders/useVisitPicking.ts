@@ -1,6 +1,5 @@
 import { computed, ref, type Ref } from 'vue'
-import type { LoadStatus } from '@/composables/useLoader'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { untilReady, type LoadStatus } from '@/composables/useLoader'
 
 /** What of a visit is being chosen. */
 export type Picking = 'address' | 'time' | undefined
@@ -17,13 +16,7 @@ export function useVisitPicking(
   })
 
   async function pick(what: Picking) {
-    if (what === 'time' && serviceStatus.value !== 'ready') {
-      showLoading()
-      await loadService()
-      hideLoading()
-      if (serviceStatus.value === 'failed') return
-    }
-    picking.value = what
+    if (what !== 'time' || await untilReady({ status: serviceStatus, load: loadService })) picking.value = what
   }
 
   return { picking, pick, missing }

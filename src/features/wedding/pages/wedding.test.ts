@@ -2,7 +2,17 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+
+test('who asks before the service is known is led on, not told that there is none', async () => {
+  await openApp()
+  await signIn()
+  const answer = holdAnswers('/wedding/communityConfig')
+  await openApp('/pagesConvenient/wedding/wedding')
+  await tap('咨询')
+  answer()
+  await waitFor(() => page().getByDisplayValue('直接预约'))
+})
 
 test('a work is kept, its service asked once, and another community has another service', async () => {
   await openApp()

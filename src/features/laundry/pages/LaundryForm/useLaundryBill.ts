@@ -9,8 +9,9 @@ export interface ChosenItem { id: string, quantity: number }
 
 /** What was chosen of what the laundry offers now, and what it comes to. */
 export function useLaundryBill(form: { serviceType: string, chosen: ChosenItem[] }) {
-  const { data: service, load } = useLoader(async () => store.communityId ? getLaundryCommunityService(store.communityId) : undefined)
-  load()
+  const offers = useLoader(async () => store.communityId ? getLaundryCommunityService(store.communityId) : undefined)
+  const { data: service } = offers
+  void offers.load()
   const offered = computed(() => asList<LaundryFeeItem>(service.value?.feeScheme?.laundryFeeItems))
 
   const lines = computed(() => form.chosen.flatMap((chosen) => {
@@ -23,5 +24,5 @@ export function useLaundryBill(form: { serviceType: string, chosen: ChosenItem[]
     form.serviceType === 'door_delivery' ? sumMoney([service.value?.serviceConfig?.doorDeliveryFee]) : 0)
   const orderMoney = computed(() => sumMoney([clothingAmount.value, doorDeliveryFee.value]))
 
-  return { offered, lines, clothingAmount, doorDeliveryFee, orderMoney }
+  return { offers, offered, lines, clothingAmount, doorDeliveryFee, orderMoney }
 }
