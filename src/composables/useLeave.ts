@@ -1,5 +1,6 @@
-import { back, isInView, reportOutdated, usePage } from '@/platform/pages'
+import { back, isInView, pageStack, redirect, reportOutdated, usePage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
+import type { PageAddress } from '@/routes'
 
 /**
  * Goes back, or where it is told, after so many ms to read why, unless the user has moved on, or is about to: then the page
@@ -15,3 +16,7 @@ export function useLeave(go: () => Promise<unknown> = back) {
     return isHere
   }
 }
+
+/** Leads to the list that shows what was sent. Who has come from there goes back to it, or would find it below itself. */
+export const showIn = <Text extends string>(list: PageAddress<Text>) =>
+  `/${pageStack.at(-2)?.path}` === list ? back() : redirect(list)

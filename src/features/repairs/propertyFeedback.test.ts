@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
+import { pageStack } from '@/platform/pages'
 import { feedbackOf } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
@@ -107,6 +108,16 @@ test('a repair that the property takes up while its resident changes it says so,
   await page().findByText('查看详情')
   expect(page().queryByRole('button', { name: '提交' })).toBeNull()
   repair.repairProgress = '0'
+})
+
+test('who changes a repair comes back to the list that they came from', async () => {
+  await openApp('/pagespropertyServices/repairRequest/repairRecord')
+  await tap('修改')
+  await type(/请输入问题详情/, '已经关了水阀')
+  await tap('提交')
+  await dialogs().findByText('更新成功')
+  await waitFor(() => expect(pageStack.map(({ path }) => path)).toEqual(['pagespropertyServices/repairRequest/repairRecord']))
+  expect(find('6').description).toBe('已经关了水阀')
 })
 
 test('what was typed outlives a refused send and a closed page', async () => {
