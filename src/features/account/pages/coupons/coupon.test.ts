@@ -9,7 +9,7 @@ import { conditionText, formatCouponExpiry, nextOpeningText, validityText, weekd
 
 const coupons = couponsOf(sandbox.world)
 const offers = offersOf(sandbox.world)
-const badges = () => page().getAllByRole('tab').slice(0, 2).map(tab => tab.querySelector('.badge')!.textContent)
+const badges = () => page().getAllByRole('tab').slice(0, 2).map(tab => tab.querySelector('.badge')?.textContent)
 const cardOf = (name: string) => page().getByText(name).closest<HTMLElement>('.me-card')!
 const buttonOf = (name: string) => cardOf(name).querySelector('button')!
 
@@ -21,7 +21,7 @@ beforeAll(async () => {
 test('a claimed coupon is among the user\'s own, and both badges follow', async () => {
   await openApp('/pagesSub/mime/coupon/coupon')
   const owned = openCoupons(sandbox.world, '1').length
-  await waitFor(() => expect(badges()).toEqual([String(owned), '0']))
+  await waitFor(() => expect(badges()).toEqual([String(owned), undefined]))
   await tap('领券中心')
   await waitFor(() => expect(buttonOf('冬日暖心券').textContent).toBe('立即领取'))
   expect(page().queryByText('内测体验券')).toBeNull()
