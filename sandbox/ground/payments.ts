@@ -36,6 +36,8 @@ interface Trade {
   payable: Payable
   channelCode: string
   status: 'open' | 'paid' | 'closed'
+  /** The service has heard that it is paid. */
+  isTold?: boolean
 }
 
 /** Payments begun at the provider, by its number. */
@@ -75,10 +77,13 @@ export function closeTrades(world: World, orderNo: string) {
   }
 }
 
-/** Nobody can pay the order any more, not at its provider either, which may have taken the money already. */
+/** The provider has taken the money, and the service hasn't heard of it yet. */
+export const isOnItsWay = (world: World, orderNo: string) =>
+  [...tradesOf(world).values()].some(({ payable, status, isTold }) => payable.orderNo === orderNo && status === 'paid' && !isTold)
+
+/** Nobody can pay the order any more, not at its provider either. */
 export function giveUpPayment(world: World, orderNo: string) {
-  const isTaken = [...tradesOf(world).values()].some(({ payable, status }) => payable.orderNo === orderNo && status === 'paid')
-  if (isTaken) throw new Refusal('订单已支付')
+  if (isOnItsWay(world, orderNo)) throw new Refusal('订单已支付')
   closeTrades(world, orderNo)
 }
 
@@ -105,8 +110,12 @@ export function endTrade(world: World, reqsn: string, paid: boolean) {
   if (!paid) return trade.payable.failed?.()
   const end = payment('1', trade.channelCode)
   const { late } = providerOf(world)
-  if (late) setTimeout(() => trade.payable.paid(end), late)
-  else trade.payable.paid(end)
+  function tell() {
+    trade!.isTold = true
+    trade!.payable.paid(end)
+  }
+  if (late) setTimeout(tell, late)
+  else tell()
 }
 
 const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string) => `<!doctype html><html lang="zh-CN">

@@ -9,7 +9,7 @@ import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type House, type World } from '../../world.ts'
 import { couponsOf, openCoupons, type StoredCoupon } from '../../ground/coupons.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { closeTrades, startPayment, type Payment } from '../../ground/payments.ts'
+import { closeTrades, isOnItsWay, startPayment, type Payment } from '../../ground/payments.ts'
 
 export type Bill = PropertyBill & { id: string, houseId: string, payableAmount: number, lines: FeeLine[] }
 interface FeeLine { detailId: string, categoryName: string, sourceItemName: string, amount: number, discountAmount: number, payableAmount: number }
@@ -108,7 +108,8 @@ export function beginOrder(world: World, userId: string, bills: Bill[], amount: 
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)
   for (const earlier of orders.values()) {
-    if (earlier.payStatus !== '1' || !earlier.billIds.some(id => billIds.includes(id))) continue
+    const isOver = earlier.payStatus !== '1' || isOnItsWay(world, earlier.outTradeNo)
+    if (isOver || !earlier.billIds.some(id => billIds.includes(id))) continue
     earlier.payStatus = '2'
     closeTrades(world, earlier.outTradeNo)
   }

@@ -7,7 +7,7 @@ import type { CardOrder, CardOrderItem } from '../../../src/features/serviceOrde
 import { Body, ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
-import { closeTrades, startPayment, type Payment } from '../../ground/payments.ts'
+import { giveUpPayment, isOnItsWay, startPayment, type Payment } from '../../ground/payments.ts'
 import { cents, serviceOrdersOf, timeFormat } from './serviceOrders.ts'
 import { packageCategories, serviceOfItem, servicePackages } from './servicePackages.ts'
 import { changeBalance } from '../payment/wallet.ts'
@@ -75,7 +75,7 @@ export const isUsable = (card: StoredCard) => isBought(card) && !isExpired(card)
 /** Gives up an unpaid order: nobody can pay it any more. */
 function cancel(world: World, card: StoredCard) {
   if (card.payStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
-  closeTrades(world, card.id)
+  giveUpPayment(world, card.id)
   card.payStatus = '2'
 }
 
@@ -87,7 +87,7 @@ function finishRefund(world: World, card: StoredCard) {
 /** The orders as they are now: those that nobody paid in time are cancelled, and refunds arrive. */
 function cardsNow(world: World) {
   for (const card of cardsOf(world)) {
-    if (card.payStatus === '1' && Date.now() > card.payBefore + grace) cancel(world, card)
+    if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isOnItsWay(world, card.id)) cancel(world, card)
     if (card.payStatus === '5' && Date.now() > card.refundingSince! + timeToRefund) finishRefund(world, card)
   }
   return cardsOf(world)

@@ -11,7 +11,7 @@ import type { NewServiceOrder, ServiceOption } from '../../../src/features/servi
 import { amountIn } from '../../../src/utils/money.ts'
 import { couponsOf, judgeCoupon, openCoupons, type StoredCoupon } from '../../ground/coupons.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { closeTrades, startPayment, type Payable } from '../../ground/payments.ts'
+import { giveUpPayment, isOnItsWay, startPayment, type Payable } from '../../ground/payments.ts'
 import { whenAskedOf } from '../../ground/phones.ts'
 import { catalogueOf } from '../../ground/services.ts'
 import { Body, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -151,7 +151,7 @@ export function createOrder(world: World, userId: string, sent: NewServiceOrder)
 /** Gives up an unpaid order: nobody can pay it any more, its slot and its coupon are free again. */
 function cancel(world: World, order: StoredServiceOrder) {
   if (order.appointmentStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
-  closeTrades(world, order.id)
+  giveUpPayment(world, order.id)
   countVisit(world, order, -1)
   const coupon = couponsOf(world).find(({ id }) => id === order.userCouponId)
   if (coupon) coupon.used = false
@@ -189,7 +189,7 @@ function nextStepAt(world: World, order: StoredServiceOrder) {
 /** The orders as they are now: those that nobody paid in time are cancelled, and the service goes on with the others. */
 export function ordersNow(world: World) {
   for (const order of serviceOrdersOf(world)) {
-    if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace) cancel(world, order)
+    if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace && !isOnItsWay(world, order.id)) cancel(world, order)
     if (['2', '6'].includes(order.appointmentStatus) && !order.work) offer(world, order)
     if (steps[order.appointmentStatus] && Date.now() > nextStepAt(world, order)) nextStep(world, order.id)
   }

@@ -13,7 +13,7 @@ import { checkEntry, minutesOf, overlaps, payableUntil, secondsLeft } from '../s
 import { giveCouponBack, openCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { closeTrades, startPayment } from '../../ground/payments.ts'
+import { giveUpPayment, isOnItsWay, startPayment } from '../../ground/payments.ts'
 import { whenAskedOf } from '../../ground/phones.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
@@ -104,13 +104,15 @@ export const rentedOf = perWorld((world): Stored[] => {
 /** Gives back what nobody has paid for in time. */
 function currentOf(world: World) {
   const rented = rentedOf(world)
-  for (const booking of rented) if (booking.status === '0' && Date.now() > booking.payBefore) giveBack(world, booking, '4')
+  for (const booking of rented) {
+    if (booking.status === '0' && Date.now() > booking.payBefore && !isOnItsWay(world, booking.orderId)) giveBack(world, booking, '4')
+  }
   return rented
 }
 
 /** Nobody can pay it any more, and its hours and its coupon are free again. */
 function giveBack(world: World, booking: Stored, status: string) {
-  closeTrades(world, booking.orderId)
+  giveUpPayment(world, booking.orderId)
   giveCouponBack(world, booking.userCouponId)
   booking.status = status
 }

@@ -6,7 +6,7 @@ import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
 import { checkEntry, secondsLeft } from '../serviceOrders/bookedTimes.ts'
 import { giveCouponBack } from '../../ground/coupons.ts'
-import { closeTrades, startPayment } from '../../ground/payments.ts'
+import { giveUpPayment, isOnItsWay, startPayment } from '../../ground/payments.ts'
 import { whenAskedOf } from '../../ground/phones.ts'
 import { balanceOf, changeBalance } from '../payment/wallet.ts'
 
@@ -55,7 +55,7 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => booked.ma
 
 /** Nobody can pay it any more, and its hours and its coupon are free again. */
 export function giveUp(world: World, reservation: StoredReservation) {
-  closeTrades(world, reservation.id)
+  giveUpPayment(world, reservation.id)
   giveCouponBack(world, reservation.userCouponId)
   reservation.status = '4'
 }
@@ -63,7 +63,9 @@ export function giveUp(world: World, reservation: StoredReservation) {
 /** As they are now: those that nobody has paid in time are given up. */
 export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
-  for (const reservation of reservations) if (reservation.status === '1' && Date.now() > reservation.payBefore) giveUp(world, reservation)
+  for (const reservation of reservations) {
+    if (reservation.status === '1' && Date.now() > reservation.payBefore && !isOnItsWay(world, reservation.id)) giveUp(world, reservation)
+  }
   return reservations
 }
 
