@@ -67,13 +67,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(kind
     release()
   })
 
-  /** The unpaid order that this page had made before the app started anew, if it is for this. */
+  /** The order that this page had made before the app started anew, if it is for this. One that was paid isn't made again. */
   async function restore(subject: Partial<Wanted>) {
     if (!asked) return
     const { marks: kept } = asked
     const isSubject = Object.entries(subject).every(([field, value]) => kept?.[field as keyof Wanted] === value)
     const order = isSubject ? await find(asked) : undefined
-    if (!order || !orders.isPayable(order)) return release()
+    if (!order || !(orders.isPayable(order) || isPaid(order))) return release()
     keep({ ...asked, id: order.id }, order)
     return order
   }
@@ -82,7 +82,10 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(kind
   async function orderFor(wanted: Wanted) {
     const kept = asked && await find(asked)
     if (kept && isPaid(kept)) return void showPaid(kept)
-    if (kept && orders.isPayable(kept) && isFor(kept, wanted)) return kept
+    if (kept && orders.isPayable(kept) && isFor(kept, wanted)) {
+      keep({ ...asked!, id: kept.id }, kept)
+      return kept
+    }
     if (kept && orders.isUnpaid(kept)) await giveUp(kept)
     const { userId } = store.userInfo
     const next: Asked<Wanted> = { userId, marks: Object.fromEntries(marks.map(mark => [mark, wanted[mark]])) as Partial<Wanted> }

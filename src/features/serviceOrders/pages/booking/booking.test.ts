@@ -254,13 +254,23 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   await leaveCashier()
 
   const [address, kept] = [formatAddress(pageStack.at(-1)!), getStorage('service-order:held')]
-  await openApp()
-  setStorage('service-order:held', kept)
-  await openApp(address)
+  const startAnew = async () => {
+    await openApp()
+    setStorage('service-order:held', kept)
+    await openApp(address)
+  }
+  await startAnew()
   await page().findByRole('button', { name: `${day} 13:00-14:00` })
   fireEvent.click(await payButton('139.00'))
   await shows(cashier)
   expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([['2', '1'], ['1', '1']])
+
+  await leaveCashier()
+  Object.assign(serviceOrders.find(({ id }) => id === (kept as { id: string }).id)!, { appointmentStatus: '2', payStatus: '3' })
+  await startAnew()
+  fireEvent.click(await payButton('139.00'))
+  await shows('pagesSub/pay/paymentResult')
+  expect(made()).toBe(2)
 })
 
 test('the earlier address is found by phone and text, then by its position, then by its text alone', () => {
