@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { shownLoading } from '@/platform/dialogs'
 import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
@@ -106,7 +107,9 @@ test('who leaves while the price is asked for again isn\'t led to the cashier', 
   sandbox.post('/app/pfpPaymentRecord/order/payInfo', () => new Promise(resolve => (answer = resolve)))
   await tap('立即缴费')
   await waitFor(() => expect(answer).toBeTruthy())
+  await dialogs().findByText('金额计算中...')
   await back()
+  await waitFor(() => expect(shownLoading.value).toBeUndefined())
   answer!(info)
   await wait(300)
   expect(topPage()!.path).toBe('pagesSub/pfp/index')

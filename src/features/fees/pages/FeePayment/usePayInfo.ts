@@ -1,5 +1,6 @@
-import { computed, ref, shallowRef, type Ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { ApiError } from '@/api/request'
+import { useIsOnTop } from '@/composables/useIsOnTop'
 import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/features/fees/api/propertyFee'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { sumMoney } from '@/utils/money'
@@ -30,6 +31,9 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   const base = ref(0)
   const running = ref(0)
   let latest = 0
+  // Who doesn't want to wait can go back, and isn't followed by it.
+  const isOnTop = useIsOnTop()
+  onScopeDispose(() => void (running.value && hideLoading()))
 
   /** The newest question counts. Answers why there is no new breakdown: then the one before stands, with its coupon. */
   async function refresh(wanted: ChosenCoupon): Promise<ApiError | undefined> {
@@ -37,7 +41,7 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     const before = coupon.value
     coupon.value = wanted
     running.value++
-    showLoading('金额计算中...')
+    if (isOnTop()) showLoading('金额计算中...', false)
     try {
       const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
       if (own !== latest) return undefined
