@@ -4,11 +4,12 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { envConfig } from '@/envConfig'
 import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
+import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { encryptRecord } from '@/utils/crypto/recordCipher'
 import { tokenOf } from '../../../sandbox/world'
 import { dialogs, openApp, tap, type } from '../../../test/app'
-import { origin, sandbox } from '../../../test/sandbox'
+import { goOfflineAfter, origin, sandbox } from '../../../test/sandbox'
 import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
 
 const start = 'pagesSub/healthdiet/healthdiet'
@@ -97,6 +98,25 @@ test('signs participants in with a whole number of people', async () => {
   await tap('确定')
   await waitFor(() => dialogs().getByText('签到成功'))
   expect(sent.mock.calls).toEqual([[{ signupId: '9', signUpCount: 0 }]])
+})
+
+test('who may live in a code\'s community signs in first, or hears that nobody could be asked', async () => {
+  const pass = { type: 'visitor', id: 1, communityId: 101 }
+  await store.LogOut()
+  await openApp()
+  show(pass)
+  await tap('扫一扫')
+  await tap('暂不登录', dialogs)
+
+  const answer = goOfflineAfter('/getInfo')
+  await store.StartLogin(tokenOf('13800000001')).catch(() => {})
+  await scan(pass)
+  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  await wait(300)
+  expect(dialogs().queryByText(/未绑定/)).toBeNull()
+  answer()
+  await scan(pass)
+  await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))
 })
 
 test('binds an inviter once, and tells what the service says', async () => {

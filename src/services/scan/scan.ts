@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'
+import { appEvents } from '@/platform/appEvents'
 import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { push } from '@/platform/pages'
@@ -53,15 +54,19 @@ export interface ScanQrCodeOptions extends ScanOptions {
   fail?: (failure: ScanFailure) => unknown
 }
 
-async function hasHouseIn(communityId: unknown) {
-  // Right after the start, the houses may still be coming.
-  if (store.token) await store.ensureAccount().catch(() => {})
-  return store.houseList.some(house => house.communityId === String(communityId))
-}
-
 async function offerHouseBinding() {
   const { confirm } = await modal({ title: '温馨提示', text: '您还未绑定该小区，是否前往绑定？' })
   if (confirm) void push('/pagesSub/house/addHouse')
+}
+
+/** Whether the user has a house in a community; who hasn't, or can't be known to, has been told. */
+async function hasHouseIn(communityId: unknown) {
+  if (!store.token) return void appEvents.isTaken('sessionExpired')
+  // Right after the start, the houses may still be coming.
+  const isKnown = await store.ensureAccount().then(() => true, () => false)
+  const isThere = store.houseList.some(house => house.communityId === String(communityId))
+  if (isKnown && !isThere) void offerHouseBinding()
+  return isThere
 }
 
 /** Staff sign a participant in, with everybody who came along. */
@@ -125,7 +130,7 @@ async function openOwnCode(code: ScanPayload, { scanDetailResult, requestUrl }: 
   if (type === 'scanDetail') return params && scanDetailResult ? void scanDetailResult(params) : '二维码无效'
   const open = scanRouteTable.get(type)
   if (!open) return '未知的二维码类型'
-  return communityId && !await hasHouseIn(communityId) ? offerHouseBinding() : open(code)
+  if (!communityId || await hasHouseIn(communityId)) return open(code)
 }
 
 /** Finds a page that somebody shared from the mall in any text. */
