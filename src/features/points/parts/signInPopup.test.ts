@@ -8,7 +8,7 @@ import { getStorage, removeStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { Refusal } from '../../../../sandbox/http'
 import { openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import SignInPopup from './SignInPopup.vue'
 
 let popup: InstanceType<typeof SignInPopup>
@@ -21,7 +21,8 @@ beforeEach(async () => {
   await openApp('/pagesSub/test/test')
 })
 
-test('a reminder signs in once and then shows what the day earned', async () => {
+test('a reminder signs in once and then shows what the day earned, also when the answer was lost', async () => {
+  void loseAnswers('/app/integerSignActivity/sign', 1)
   await popup.openPreSignIn({ activityId: '9101' })
   const button = await waitFor(() => page().getByText('立即签到'))
   fireEvent.click(button)
@@ -48,6 +49,7 @@ test('a refused sign-in closes the popup, and the next visit asks again', async 
   sandbox.post('/app/integerSignActivity/sign', () => {
     throw new Refusal('活动已结束')
   })
+  sandbox.get('/app/integerSignActivity/signRecords', () => ({ rows: [] }))
   await popup.openPreSignIn({ activityId: '9101' })
   await tap('立即签到')
   await waitFor(() => expect(document.querySelector<HTMLElement>('.notice-popup')?.style.display).toBe('none'))
