@@ -81,6 +81,14 @@ test('what is pasted into a field is cleaned first and cut then, and a full one 
   expect(form).toMatchObject({ phone: '13912345678', price: '12.5', age: '12' })
 })
 
+test('the return key leaves the field, and doesn\'t send the form', async () => {
+  const line = await page().findByPlaceholderText('价格')
+  line.focus()
+  // Letters that are being put together into a word end by the same key.
+  expect([{ isComposing: true }, {}].map(more => fireEvent.keyDown(line, { key: 'Enter', ...more }))).toEqual([true, false])
+  expect(document.activeElement).not.toBe(line)
+})
+
 test('of three pictures the one that failed stays, is sent again by a tap, and the form waits for it', async () => {
   let broken = true
   let [release, begin] = [() => {}, () => {}]
