@@ -39,10 +39,13 @@ beforeEach(async () => {
   heard.length = 0
 })
 
-test('the search box reports every change and every submit by both its events', async () => {
+test('the search box reports every change and every submit by both its events; then its keyboard closes', async () => {
   await type('搜索想要的服务', '保洁')
+  const input = page().getByPlaceholderText('搜索想要的服务')
+  input.focus()
   await tap('搜索')
   await nextTick()
+  expect(document.activeElement).not.toBe(input)
   fireEvent.click(page().getByLabelText('清除'))
   expect(heard).toEqual(['保洁', '保洁', ''].flatMap(text => [['search', text], ['change', text]]))
 })
