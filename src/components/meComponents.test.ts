@@ -40,7 +40,7 @@ beforeEach(async () => {
 })
 
 test('the search box reports every change and every submit by both its events; then its keyboard closes', async () => {
-  await type('搜索想要的服务', '保洁')
+  await type('搜索想要的服务', '保洁 ')
   const input = page().getByPlaceholderText('搜索想要的服务')
   input.focus()
   await tap('搜索')
