@@ -6,7 +6,7 @@ import { randomOf } from './random.ts'
 /** The call reaches the service only when its line is long gone. */
 async function actLater(route: Route, ms: number) {
   const call = route.request()
-  const headers = Object.fromEntries(Object.entries(await call.allHeaders()).filter(([name]) => !/^(:|content-length|host|connection)/.test(name)))
+  const headers = Object.fromEntries(Object.entries(call.headers()).filter(([name]) => !/^(:|content-length|host|connection)/.test(name)))
   await route.abort('connectionreset')
   await sleep(ms)
   const answer = await fetch(call.url(), { method: call.method(), headers, body: call.postData(), signal: AbortSignal.timeout(20000) })
