@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
 import { back, pageStack } from '@/platform/pages'
@@ -32,12 +32,15 @@ test('an order can be paid by its number alone, until the service says that its 
   await tap('支付宝快捷支付')
   await tap('立即支付')
   await shows('pagesSub/pay/paymentWebview')
-  // Who leaves the provider's page without having paid finds the way back to it.
-  await wait(500)
+  // Who leaves the provider's page without having paid finds the way back to it, however long they have been there.
+  order.payBefore += 3600000
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600000 })
+  await wait(1100)
   await back()
   await page().findByText('还没有收到付款。已付款请稍等，未付款可重新支付')
   await tap('立即支付')
   await shows('pagesSub/pay/paymentWebview')
+  vi.useRealTimers()
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
   await shows('pagesSub/pay/paymentResult')
   expect(pageStack.at(-1)!.query).toMatchObject({ status: 'success', payChannel: 'ALIPAY' })
