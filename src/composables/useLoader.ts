@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
-import type { ApiError } from '@/api/request'
+import { quietly, type ApiError } from '@/api/request'
 import { hideLoading, showLoading } from '@/platform/dialogs'
-import { onOutdated, useTrouble } from '@/platform/pages'
+import { onOutdated, useIsSeen, useTrouble } from '@/platform/pages'
 import { useSeen } from './useSeen'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
@@ -17,6 +17,12 @@ export async function untilReady({ status, load }: { status: Ref<LoadStatus>, lo
     hideLoading()
   }
   return status.value === 'ready'
+}
+
+/** Brings up to date what may not stand any more. What the user doesn't see says nothing over what they do. */
+export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
+  const isSeen = useIsSeen()
+  onOutdated(() => isSeen() ? catchUp() : quietly(catchUp), isMissing)
 }
 
 const textOf = (answer: unknown) =>
@@ -73,7 +79,7 @@ export function useLoader<Args extends unknown[], Data>(
   function catchUp() {
     if (repeat && !(once && status.value === 'ready')) return (latest = repeat())
   }
-  onOutdated(catchUp, () => Boolean(error.value))
+  useCatchUp(catchUp, () => Boolean(error.value))
   useTrouble(() => data.value === undefined ? undefined : troubleOf(error.value), () => {
     if (status.value === 'loading') return
     if (status.value === 'failed') status.value = 'loading'
