@@ -45,3 +45,18 @@ for (const pause of [40, 120, 250]) {
     await expect(page.getByText('微信支付（模拟）')).toBeHidden()
   })
 }
+
+test('a finger that slides over the stars gives those where it leaves them', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagespropertyServices/feedBack/feedBackRecord')
+  await shown(page).getByRole('tab', { name: '已完成' }).click()
+  const { x, y, width, height } = (await shown(page).getByLabel('评分').boundingBox())!
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]) => screen.send('Input.dispatchTouchEvent', {
+    type, touchPoints: places.map(place => ({ x: x + place * width, y: y + height / 2 })),
+  })
+  await touch('touchStart', 0.05)
+  for (const place of [0.2, 0.4, 0.6, 0.8]) await touch('touchMove', place)
+  await touch('touchEnd')
+  await expect(page.getByText('确定给出 4 星评价吗？')).toBeVisible()
+})
