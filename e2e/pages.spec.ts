@@ -23,7 +23,7 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await expect(top.getByText('立冬进补，先暖脾胃')).toBeVisible()
   await page.goForward()
   await expect(top.getByText(/有主食、有蛋白质/)).toBeVisible()
-  await top.getByRole('button', { name: '返回' }).or(top.locator('.van-nav-bar__left')).click()
+  await top.getByRole('button', { name: '返回' }).click()
   await expect(top.getByText('立冬进补，先暖脾胃')).toBeVisible()
 })
 
