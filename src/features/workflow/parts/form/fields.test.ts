@@ -57,6 +57,13 @@ test('a place is kept in WGS-84 and shown where the app\'s maps have it; one wit
   expect(openPlace).toHaveBeenCalledOnce()
 })
 
+test('a tap on the name of a span of time asks for one of its ends', async () => {
+  await openForm(field('span', 'DateTimeRange', { format: 'yyyy-mm-dd hh:mm' }))
+  fireEvent.click(await page().findByText('span', { selector: 'label' }))
+  await page().findByText('下一步')
+  expect(page().getAllByText('下一步')).toHaveLength(1)
+})
+
 test('a page in a form is never the app itself', async () => {
   await openForm(
     field('script', 'WebIframe', { url: 'javascript:alert(1)' }), field('own', 'WebIframe', { url: `${location.origin}/a`, height: 120 }),
