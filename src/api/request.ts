@@ -103,13 +103,15 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
 /** For what is neither a list nor a record; the service may answer nothing. */
-export const requestData = async <Data>(options: RequestOptions) => (await request<Data | undefined>(options)).data
+export async function requestData<Data>(options: RequestOptions) {
+  // A link without the id names no record, and its call would reach something else.
+  if (/\/(undefined)?$/.test(options.url)) throw new ApiError({ code: 'NO_ID', msg: '记录不存在' })
+  return (await request<Data | undefined>(options)).data
+}
 /** For what makes a record: answers its id, empty when the service tells none. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
 export async function requestRecord<Data extends WithFlags<Data>>(options: RequestOptions) {
-  // A link without the id names no record, and its call would reach something else.
-  if (/\/(undefined)?$/.test(options.url)) throw new ApiError({ code: 'NO_ID', msg: '记录不存在' })
   const record = await requestData<Data>(options)
   if (!record) throw new Error(`${options.url} has no record`)
   return record
