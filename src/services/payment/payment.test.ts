@@ -184,6 +184,23 @@ test('who comes back without having paid decides by the next tap; one who has pa
   expect(leftOpen()).toEqual([])
 })
 
+test('what became of an earlier try doesn\'t stand over the next one', async () => {
+  inWechat = () => {}
+  const order = book()
+  const outcome = pay(order)
+  await confirm()
+  await page().findByText(/还没有收到付款/)
+  orders.get(order)!.payStatus = '2'
+  inWechat = () => void (orders.get(order)!.payStatus = '1')
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(2))
+  await page().findByText(/还没有收到付款/)
+  expect(page().queryByText(/没有扣款/)).toBeNull()
+  payIt(handed[1])
+  await askAgain()
+  expect(await outcome).toEqual({ status: 'success' })
+})
+
 test('who goes elsewhere from the open cashier isn\'t called away, and hears of the payment on the way back', async () => {
   inWechat = () => {}
   const outcome = pay(book())

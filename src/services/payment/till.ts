@@ -80,9 +80,9 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
       if (end.reason) tellFailure(end.reason, end.isRefusal)
     }
   }
-  /** As long as another try is open, nobody can say that nothing was taken. */
+  /** As long as there is another try, nobody can say that nothing was taken. */
   function tellFailure(reason: string, isRefusal = true) {
-    if (payments.value.some(isOpen)) toast(reason)
+    if (payments.value.some(({ stage }) => stage !== 'paid')) toast(reason)
     else failure.value = isRefusal ? `${reason}，没有扣款` : reason
   }
   const lookUp = async (purpose?: Parameters<typeof ask>[2]) => hear(await ask(payments.value, road, purpose))
@@ -136,6 +136,8 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
     if (isOver() || !isMeant()) return
+    // What became of those before is no word on this one.
+    failure.value = ''
     const id = beginPayment({ ...own, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
       const answer = await call(method)
@@ -172,7 +174,6 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
     const way = wayOf(method)
     const own = ++latest
     const isMeant = () => own === latest
-    failure.value = ''
     step.value = 'looking'
     try {
       if (!await isFree(way, hasHint)) return
