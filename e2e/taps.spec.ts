@@ -60,3 +60,17 @@ test('a finger that slides over the stars gives those where it leaves them', asy
   await touch('touchEnd')
   await expect(page.getByText('确定给出 4 星评价吗？')).toBeVisible()
 })
+
+test('who doesn\'t want to wait for an answer can leave', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.route(/\/sign$/, () => {}) // never answered
+  await page.goto('/#/pages/mime/mime')
+  await page.goto('/#/pagesneighborhood/points/signIn')
+  const top = shown(page)
+  await top.getByRole('button', { name: '立即签到' }).click()
+  await expect(page.getByText('签到中...')).toBeVisible()
+  await top.locator('.van-nav-bar__left').click()
+  await expect(page.getByText('签到中...')).toBeHidden()
+  await top.getByRole('button', { name: '设置' }).click()
+  await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/setting')
+})

@@ -4,7 +4,7 @@
  */
 import { computed, markRaw, nextTick, ref, shallowReactive, watch, type Component } from 'vue'
 import { findRoute, homePath, type PageAddress, type Route } from '@/routes'
-import { dismissTopDialog, isDialogOpen, toast } from '../dialogs'
+import { dismissTopDialog, hideLoading, isDialogOpen, toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
 import { isReplaced, leadsOn } from '../release'
@@ -391,6 +391,8 @@ async function startOver(page: Page, closed: Page[]) {
 async function closeDownTo(depth: number, slidesOut = true) {
   await loadPage(stack[depth - 1], stack.slice(0, depth - 1))
   topPage()!.slidesOut = slidesOut
+  // Nobody waits any more for what was under way there.
+  hideLoading()
   await settle(stack.slice(0, depth), stack.slice(depth))
 }
 

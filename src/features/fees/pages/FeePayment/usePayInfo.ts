@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
+import { computed, ref, shallowRef, type Ref } from 'vue'
 import { ApiError } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/features/fees/api/propertyFee'
@@ -33,7 +33,6 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   let latest = 0
   // Who doesn't want to wait can go back, and isn't followed by it.
   const isOnTop = useIsOnTop()
-  onScopeDispose(() => void (running.value && hideLoading()))
 
   /** The newest question counts. Answers why there is no new breakdown: then the one before stands, with its coupon. */
   async function refresh(wanted: ChosenCoupon): Promise<ApiError | undefined> {
