@@ -55,7 +55,10 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       }
       if (kind === 'acts later') {
         const ms = random.pick([1000, 5000, 15000, 60000])
-        const act = actLater(route, ms).then(() => tell(`the service acts on ${name}, ${ms / 1000}s late`)).catch(() => {})
+        const act = actLater(route, ms).then(() => {
+          last = Date.now()
+          tell(`the service acts on ${name}, ${ms / 1000}s late`)
+        }).catch(() => {})
         void late.add(act)
         return
       }

@@ -3,7 +3,7 @@
  * knows. A run is one resident who pays one thing once, with an own service.
  *   wrong   the screen stood for seconds with another word than the service's: paid shown as unpaid, or the reverse
  *   double  they paid twice because of it, without having been warned
- *   stuck   a minute after the last fault there was still no end
+ *   stuck   long after the last fault there was still no end
  */
 import type { Browser } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
@@ -19,7 +19,8 @@ import { isWordOut, residentOf, resultPage } from './resident.ts'
 import { roads } from './roads.ts'
 import { look } from './screen.ts'
 
-const patience = 60000
+/** The app asks for a minute before it lets her decide; then she pays. */
+const patience = 90000
 /** A busy machine shows less in that time: she has also looked at the app so often. */
 const looks = 100
 
