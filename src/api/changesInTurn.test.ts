@@ -5,10 +5,10 @@ import { request } from './request'
 
 afterEach(() => void vi.useRealTimers())
 
-test('a change waits for as long as an earlier one of the same record may still arrive, and undo it', async () => {
+test.each(['id', 'workOrderId'])('a change waits for as long as an earlier one of the same %s may still arrive, and undo it', async (name) => {
   const arrived: string[] = []
-  sandbox.put('/test/note', ({ body }) => void arrived.push(`${body.id} ${body.text}`))
-  const change = (id: string, text: string) => request({ url: '/test/note', method: 'put', data: { id, text } })
+  sandbox.put('/test/note', ({ body }) => void arrived.push(`${body[name]} ${body.text}`))
+  const change = (id: string, text: string) => request({ url: '/test/note', method: 'put', data: { [name]: id, text } })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   void loseAnswers('/test/note', 1)
   await expect(change('1', '六点')).rejects.toMatchObject({ code: 'REQUEST_FAIL' })

@@ -14,7 +14,8 @@ export const mayArrive = 12 * 1000
 const latest = new Map<string, { text: string, over: Promise<unknown> }>()
 
 export function inTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | 'data'>, send: () => Promise<Answer>, sayWait: () => void) {
-  const key = `${url} ${asRecord<{ id: string }>(data).id}`
+  const { id, workOrderId } = asRecord<{ id: string, workOrderId: string }>(data)
+  const key = `${url} ${id ?? workOrderId}`
   const text = JSON.stringify(data)
   const earlier = latest.get(key)
   async function run() {
