@@ -71,3 +71,18 @@ test('from the second start on the home stands before anything is answered, but 
   answer()
   await expect(message).toBeAttached()
 })
+
+test('a moment without a network leaves readers where they are', async ({ page, context }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  const cards = shown(page).locator('.service-waterfall article')
+  await cards.last().scrollIntoViewIfNeeded()
+  const place = () => shown(page).locator('.page-scroller').evaluate(({ scrollTop }) => scrollTop)
+  const before = await place()
+  await context.setOffline(true)
+  await context.setOffline(false)
+  await expect(page.getByText('网络已恢复，首页已刷新')).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  expect(await place()).toBe(before)
+})
