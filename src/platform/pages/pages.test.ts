@@ -4,7 +4,7 @@ import { defineComponent, h, onMounted, onUnmounted, ref } from 'vue'
 import { allRoutes } from '@/routes'
 import { dialogs, openApp, page, signIn, tap } from '../../../test/app'
 import { appEvents } from '../appEvents'
-import { toast } from '../dialogs'
+import { showLoading, shownLoading, toast } from '../dialogs'
 import { wait } from '../timers'
 import {
   addGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect, relaunch, switchTab,
@@ -283,8 +283,10 @@ test('a guard stops a push, a redirect and a relaunch, not a change of tabs', as
   expect(routes()).toEqual([home, about])
 })
 
-test('a page without one below leads home', async () => {
+test('a page without one below leads home, where nobody waits for what was under way there', async () => {
   await relaunch(about)
+  showLoading()
   await back()
   expect(routes()).toEqual([home])
+  expect(shownLoading.value).toBeUndefined()
 })

@@ -168,7 +168,9 @@ async function settle(next: Page[], closed: Page[]) {
     isCoverKept = false;
     (document.activeElement as HTMLElement | null)?.blur()
   }
-  if (before && before !== top && !closed.includes(before)) setShown(before, false)
+  // Nobody waits any more for what was under way on a page that closes.
+  if (before && closed.includes(before)) hideLoading()
+  else if (before && before !== top) setShown(before, false)
   // Tabs change in place: who taps through them quickly means it.
   if (before && before !== top && !(before.route.tab && top.route.tab)) void holdTaps()
   stack.splice(0, stack.length, ...next)
@@ -391,8 +393,6 @@ async function startOver(page: Page, closed: Page[]) {
 async function closeDownTo(depth: number, slidesOut = true) {
   await loadPage(stack[depth - 1], stack.slice(0, depth - 1))
   topPage()!.slidesOut = slidesOut
-  // Nobody waits any more for what was under way there.
-  hideLoading()
   await settle(stack.slice(0, depth), stack.slice(depth))
 }
 
