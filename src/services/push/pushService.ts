@@ -1,6 +1,6 @@
 /** Registers the phone for notifications, opens the page behind a tapped one and passes payments on to be announced. */
 import { appEvents } from '@/platform/appEvents'
-import { openAddress, parseAddress, push, redirect, topPage } from '@/platform/pages'
+import { openAddress, parseAddress, push, redirect, reportOutdated, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
 import { getStorage, setStorage } from '@/platform/storage'
 import { isIos } from '@/platform/system'
@@ -58,6 +58,9 @@ function onNotified(text: string) {
   const { notificationTitle, notificationContent, msgId, msg_id } = readFields(text)
   if (!isIos) setBadge(Number(getStorage(badgeKey)) + 1).catch(logFailure)
   if (notificationTitle === paymentTitle) announcePayment(notificationContent, msgId || msg_id)
+  // What it tells of may show already, as it was before.
+  if (topPage()?.shown) reportOutdated()
+  appEvents.emit('refreshHomeMessages')
 }
 
 function onMessage(text: string) {
