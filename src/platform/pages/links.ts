@@ -5,8 +5,8 @@ import { formatAddress, parseAddress, type Query } from './address'
 /** Who may tell a page more than names. */
 export type Teller = Exclude<Route['toldBy'], 'app' | undefined>
 
-/** Things and their kinds, days, codes, the address of a page to show, and the heading that a menu brings along. */
-const names = /^(id|code|type|types|tab|date|url|title|name|menuName|machineno|params|scene|q)$|(Id|Ids|No|Code|Type)$/
+/** Things and their kinds, tabs, days, codes, the address of a page to show, and the heading that a menu brings along. */
+const names = /^(id|code|type|types|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Id|Ids|No|Code|Type)$/
 
 /** Stored links hold a whole application for a house, which is known by its id. */
 function readHouse(text: string) {
