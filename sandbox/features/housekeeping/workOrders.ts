@@ -6,14 +6,13 @@ import type { World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addressesOf } from '../../ground/oss.ts'
 import {
-  cents, checkVisit, clockIn, countVisit, isHers, moveOn, ordersNow, tellResident, workerOf, type StoredServiceOrder, type Work,
+  cents, checkVisit, clockIn, countVisit, dispatchIdOf, isHers, moveOn, ordersNow, tellResident, workerOf, type StoredServiceOrder, type Work,
 } from '../serviceOrders/serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
 
 type Offered = StoredServiceOrder & { work: Work }
 
 const workOrderIdOf = ({ id }: StoredServiceOrder) => `7${id.slice(-6)}`
-const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
 
 /** The lists of the app, by their own numbers. */
 const lists: Record<string, (order: Offered) => boolean> = {
@@ -36,6 +35,9 @@ function findOffer(world: World, call: Call, isWanted: (order: Offered) => boole
   if (!order) throw new Refusal('该订单已转给其他服务人员')
   return order
 }
+/** Why she can't do any more what her page still offers. */
+const outdated = ({ appointmentStatus }: Offered) =>
+  new Refusal(['9', '10'].includes(appointmentStatus) ? '客户已取消订单' : '订单状态已变化，请刷新后重试')
 const byWorkOrder = (world: World, call: Call) =>
   findOffer(world, call, order => workOrderIdOf(order) === String(call.body.workOrderId))
 
@@ -98,7 +100,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     const order = findOffer(world, call, order => dispatchIdOf(order) === String(call.body.dispatchId))
     const answer = call.body.orderStatus === 1 ? '2' : '3'
     if (order.work.receiveStatus === answer) return // the first answer was lost
-    if (!lists[0](order)) throw new Refusal('订单状态已变化，请刷新后重试')
+    if (!lists[0](order)) throw outdated(order)
     if (Date.now() > order.work.takeBefore) throw new Refusal('接单时间已过')
     if (answer === '3' && !call.body.rejectReason?.trim()) throw new Refusal('请输入拒单原因')
     order.work.receiveStatus = answer
@@ -113,7 +115,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
 
   put(`${base}/appointmentTime`, (call) => {
     const order = byWorkOrder(world, call)
-    if (!lists[1](order)) throw new Refusal('订单状态已变化，请刷新后重试')
+    if (!lists[1](order)) throw outdated(order)
     const { appointmentTime } = call.body
     if (appointmentTime === order.appointmentTime) return
     // She has agreed on it with the resident, whether the slots are full or not.
@@ -128,7 +130,8 @@ export function workOrders({ world, get, put, post }: Sandbox) {
     const order = byWorkOrder(world, call)
     const log: CheckLog = call.body
     const isFirst = log.checkInStatus === '1'
-    if (!lists[isFirst ? 1 : 2](order)) throw new Refusal('订单状态已变化，请刷新后重试')
+    if (!lists[isFirst ? 1 : 2](order)) throw outdated(order)
+    if (isFirst && !order.appointmentTime.startsWith(log.recordTime.slice(0, 10))) throw new Refusal(`上门时间已改为 ${order.appointmentTime}`)
     if (!log.urlImg) throw new Refusal('请上传凭证')
     if (isFirst) clockIn(order, log)
     else order.work.checkLogs.push(log)

@@ -1,13 +1,13 @@
 /** What follows a paid order: another date, a refund, a payment for extra work, a review; and what each of them costs. */
 import dayjs from 'dayjs'
-import type { PriceAdjustment } from '../../../src/api/serviceOrder.ts'
 import type { RefundChangePreview } from '../../../src/features/serviceOrders/api/serviceOrder.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
 import { catalogueOf } from '../../ground/services.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { cardsOf } from './cardOrders.ts'
 import {
-  base, cents, checkVisit, countVisit, isHers, ownOrder, serviceOrdersOf, tellWorker, timeFormat, visitAt, type StoredServiceOrder, type Visit,
+  base, cents, checkVisit, closeChanges, countVisit, ownOrder, serviceOrdersOf, tellHer, tellResident, timeFormat, visitAt,
+  type StoredAdjustment, type StoredServiceOrder, type Visit,
 } from './serviceOrders.ts'
 
 /** Yuan, for a change within a day of the visit. */
@@ -31,12 +31,16 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   extraPayments(sandbox)
   get(`${base}/:id/refund-change-preview`, () => preview)
 
-  const tellHer = (order: StoredServiceOrder, news: string) => void (isHers(world, order) && tellWorker(world, news, order))
+  /** Of several changes only the latest can still be paid. */
+  function chargeForChange(order: StoredServiceOrder, onPaid: () => void) {
+    closeChanges(world, order)
+    return charge(order, fee, { onPaid })
+  }
   function reschedule(order: StoredServiceOrder, { appointmentTime, appointmentDate, slotConfigId }: Visit) {
     countVisit(world, order, -1)
     Object.assign(order, { appointmentTime, appointmentDate, slotConfigId })
     countVisit(world, order, 1)
-    tellHer(order, '客户修改了上门时间')
+    tellHer(world, '客户修改了上门时间', order)
   }
   function readReschedule(call: Call) {
     const order = ownOrder(world, call, call.body.id)
@@ -53,14 +57,15 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   })
   post(`${base}/confirmReschedulePay`, (call) => {
     const order = readReschedule(call)
-    return charge(order, fee, () => reschedule(order, call.body))
+    return chargeForChange(order, () => reschedule(order, call.body))
   })
 
   function refund(order: StoredServiceOrder) {
     const hours = hoursUntil(order)
     const kept = order.orderMethod === '2' || hours >= 24 ? 0 : cents(order.realMoney * (hours >= 2 ? 0.1 : 0.3))
+    closeChanges(world, order)
     countVisit(world, order, -1)
-    tellHer(order, '客户取消了订单')
+    tellHer(world, '客户取消了订单', order)
     const card = cardsOf(world).find(({ id }) => id === order.cardOrderId)
     if (card) card.used[order.serviceName!]--
     Object.assign(order, {
@@ -82,7 +87,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   })
   post(`${base}/confirmRefundPay`, (call) => {
     const order = readRefund(call)
-    return charge(order, fee, () => refund(order))
+    return chargeForChange(order, () => refund(order))
   })
 
   put(base, (call) => {
@@ -98,13 +103,11 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   })
 }
 
-/** Adds a payment to an order; what it buys happens when it is paid. Of several changes only the latest can still be paid. */
-function charge(order: StoredServiceOrder, adjustmentAmount: number, onPaid?: () => void, why: Partial<PriceAdjustment> = {}) {
-  const givenUp = order.priceAdjustments.filter(earlier => onPaid && earlier.onPaid && earlier.payStatus === '1')
-  for (const earlier of givenUp) earlier.payStatus = '2'
+/** Adds a payment to an order; what it buys happens when it is paid. */
+function charge(order: StoredServiceOrder, adjustmentAmount: number, why: Partial<StoredAdjustment>) {
   const id = `${order.id}${String(order.priceAdjustments.length + 1).padStart(2, '0')}`
   order.priceAdjustments.push({
-    ...why, id, orderId: order.id, adjustmentAmount, realMoney: adjustmentAmount, payStatus: '1', createTime: dayjs().format(timeFormat), onPaid,
+    ...why, id, orderId: order.id, adjustmentAmount, realMoney: adjustmentAmount, payStatus: '1', createTime: dayjs().format(timeFormat),
   })
   return { priceAdjustmentsId: id, adjustmentAmount }
 }
@@ -125,14 +128,19 @@ function extraPayments({ world, get, post }: Sandbox) {
     const amount = cents(Number(adjustmentAmount))
     if (!['4', '5', '7'].includes(order.appointmentStatus)) throw new Refusal('当前订单不可补差价')
     if (!(amount > 0 && amount < 10000) || !reason) throw new Refusal('请填写补差价金额和原因')
-    return charge(order, amount, undefined, { reason, otherReason }).priceAdjustmentsId
+    return charge(order, amount, { reason, otherReason }).priceAdjustmentsId
   })
   get(`${base}/:id`, call => own(call, call.params.id).adjustment)
   get(`${base}/pay`, (call) => {
     const { order, adjustment } = own(call, call.query.priceAdjustmentsId)
+    if (adjustment.payStatus === '2') throw new Refusal('订单状态已变化，该费用无需支付')
     const paid = ({ payChannel, channelCode, payTime }: Payment) => {
-      Object.assign(adjustment, { payStatus: '3', payWay: payChannel, channelCode, payTime })
-      adjustment.onPaid?.()
+      // Told of too late, it goes back.
+      const isClosed = adjustment.payStatus === '2'
+      Object.assign(adjustment, { payStatus: isClosed ? '4' : '3', payWay: payChannel, channelCode, payTime })
+      if (isClosed) tellResident(world, '费用已退回', order)
+      else if (adjustment.onPaid) adjustment.onPaid()
+      else tellHer(world, '客户已补差价', order)
     }
     return startPayment(world, {
       orderNo: adjustment.id, userId: order.userId, subject: `${order.serviceName} · 补差价`, amount: adjustment.realMoney,

@@ -11,7 +11,7 @@ import type { NewServiceOrder, ServiceOption } from '../../../src/features/servi
 import { amountIn } from '../../../src/utils/money.ts'
 import { couponsOf, judgeCoupon, openCoupons, type StoredCoupon } from '../../ground/coupons.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { giveUpPayment, isOnItsWay, startPayment, type Payable } from '../../ground/payments.ts'
+import { closeTrades, giveUpPayment, isOnItsWay, startPayment, type Payable } from '../../ground/payments.ts'
 import { whenAskedOf } from '../../ground/phones.ts'
 import { catalogueOf } from '../../ground/services.ts'
 import { Body, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -19,7 +19,7 @@ import { perWorld, type World } from '../../world.ts'
 import { slotsOf, visitsOf } from '../catalogue/catalogue.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
-interface StoredAdjustment extends PriceAdjustment {
+export interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
   /** What its payment settles. */
@@ -172,9 +172,16 @@ function offer(world: World, order: StoredServiceOrder) {
   if (order.movedAt) tellWorker(world, '有新的待接订单', order)
 }
 
-export const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
-  title, content: `${order.serviceName}，${order.appointmentTime}`, path: '/pagesOrder/housekeeping-service/order',
+/** Of this order to the worker. */
+export const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
+/** An order of hers opens by itself, one that she is offered in the list where she answers. */
+const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
+  title, content: `${order.serviceName}，${order.appointmentTime}`,
+  path: `/pagesOrder/housekeeping-service/order${isHers(world, order) ? `-details?dispatchId=${dispatchIdOf(order)}` : ''}`,
 })
+/** What the resident has done with an order that she has taken. */
+export const tellHer = (world: World, title: string, order: StoredServiceOrder) =>
+  void (isHers(world, order) && tellWorker(world, title, order))
 
 /** When the service does its next step by itself, in ms: a minute later, but a visit begins and ends at its hours. */
 function nextStepAt(world: World, order: StoredServiceOrder) {
@@ -227,8 +234,17 @@ export function clockIn(order: StoredServiceOrder, log: CheckLog) {
   order.employeeSignInTime = log.recordTime
 }
 
+/** Nobody can pay for another date or a refund any more: the visit has begun, or something else was chosen. */
+export function closeChanges(world: World, { priceAdjustments }: StoredServiceOrder) {
+  for (const change of priceAdjustments.filter(({ onPaid, payStatus }) => onPaid && payStatus === '1')) {
+    change.payStatus = '2'
+    closeTrades(world, change.id)
+  }
+}
+
 /** An order gets another state, and the resident hears of it. */
 export function moveOn(world: World, order: StoredServiceOrder, appointmentStatus: string) {
+  if (appointmentStatus === '4') closeChanges(world, order)
   Object.assign(order, { appointmentStatus, movedAt: Date.now() })
   if (news[appointmentStatus]) tellResident(world, news[appointmentStatus], order)
   return order

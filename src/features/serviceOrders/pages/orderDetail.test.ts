@@ -6,7 +6,7 @@ import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
 import { sayTime } from '@/utils/timeText'
-import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { moveOn, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -184,6 +184,24 @@ test('another date has to be another one, and is booked once its fee is paid', a
   await says('支付成功')
   await waitFor(() => page().getAllByText(sayTime(`${later} 16:00-17:00`)))
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
+})
+
+test('nobody pays for another date once the worker has come', async () => {
+  const order = orderOf('日常保洁')
+  const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 00:00-01:00`
+  Object.assign(order, { appointmentStatus: '3', appointmentTime })
+  await open(order.id)
+  await tap('修改上门时间')
+  await tap('后天')
+  await tap('16:00-17:00')
+  await tap('确定')
+  await says(/需支付费用 ¥10.00/)
+  await tap('确认支付', dialogs)
+  await waitFor(() => page().getByRole('button', { name: /^确认支付 ¥/ }))
+  moveOn(world, order, '4')
+  await payOnline()
+  await page().findByText(/该费用无需支付/)
+  expect(order).toMatchObject({ appointmentTime, appointmentStatus: '4' })
 })
 
 test('a card\'s visit is given back once the fee is paid', async () => {
