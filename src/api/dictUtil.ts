@@ -41,12 +41,8 @@ export const dictUtil = {
   getDictByType,
   /** What is here already, and follows once more comes. */
   getCachedDict: (type: string) => cache.get(type),
-  /** Always asks the server. */
-  getDictByType1: (type: string) => load(type, false),
-  clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
-  clearAllDictCache: () => cache.clear(),
   hasDictCache: (type: string) => cache.has(type),
-  getCachedDictTypes: () => [...cache.keys()],
+  clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
 
   /** The label of a value, number or text. There is none until the type has come, which this asks for. */
   findLabel(type: string, value: unknown) {
@@ -63,25 +59,15 @@ export const dictUtil = {
     types.forEach(getDictByType)
   },
 
-  getRepairTypeDict: cached('repair_type'),
   cardOrderCancel: cached('service_package_cancel_reason'),
   serviceOrderCancel: cached('service_order_cancel_reason'),
   appointmentOrder: cached('appointment_order_refund_reason'),
   package_order: cached('package_order_refund_reason'),
   priceDifference: cached('price_difference_reason'),
-  getFeedbackTypeRDict: cached('feedback_type'),
-  getFeedbackTypeDict: cached('feedback_show_type'),
-  getRentalTypeDict: cached('rental_category_type'),
   getBadgeTypeDict: cached('badge_type'),
   getRepairProgressDict: cached('repair_progress'),
-  getRepairMethodDict: cached('repair_method'),
-  getRentalBorrowStatusDict: cached('rental_borrow_status'),
-  getYesNoDict: cached('yes_no'),
   getIdentityDict: cached('identity_dict'),
   getApprovalStatusDict: cached('approval_status'),
-  getNeighborhoodFeedbackTypeDict: cached('neighborhood_feedback_type'),
   commentTag: () => load('service_comment_tag', false),
   getSnapshotStatusDict: cached('snapshot_status'),
-  getVenueVoucherTypeDict: cached('venue_type_vouchers'),
-  getVenueHourTypeDict: cached('venue_type_hour'),
 }

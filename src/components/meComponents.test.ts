@@ -21,7 +21,7 @@ const tabs = [{ label: '全部' }, { label: '待付款' }]
 
 const Screen = defineComponent(() => () => h(TavoPage, () => [
   h(MeNavbar, { title: '标题', ...bar.value }),
-  h(MeSearch, { showBtn: true, onSearch: text => heard.push(['search', text]), onChange: text => heard.push(['change', text]) }),
+  h(MeSearch, { onSearch: text => heard.push(['search', text]), onChange: text => heard.push(['change', text]) }),
   h(TimeText, { time: new Date(Date.now() - 300000).toISOString() }),
   h(MeTabs, { list: tabs, keyName: 'label', current: current.value, onClick: tab => heard.push(['tab', tab]) }),
 ]))
@@ -43,7 +43,7 @@ test('the search box reports every change and every submit by both its events; t
   await type('搜索想要的服务', '保洁 ')
   const input = page().getByPlaceholderText('搜索想要的服务')
   input.focus()
-  await tap('搜索')
+  fireEvent.submit(input)
   await nextTick()
   expect(document.activeElement).not.toBe(input)
   fireEvent.click(page().getByLabelText('清除'))
