@@ -1,9 +1,18 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { fetchNavigationConfig } from '@/services/session/pageAccess'
 import { catalogueOf } from '../../../../sandbox/ground/services'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
+
+test('guests see the property services too, where the service lets them', async () => {
+  sandbox.get('/app/navigation/config', () => ({ loginWhiteList: ['/pagesSub/home/property'] }))
+  await openApp()
+  await fetchNavigationConfig()
+  await openApp('/pagesSub/home/property')
+  await page().findByText('物业报修')
+})
 
 test('property entries open their pages, what has none opens its services, and a closed one says so', async () => {
   const { menus } = catalogueOf(sandbox.world)
