@@ -69,5 +69,5 @@ export function watchTaps() {
 
 /** Hears of what is tapped on a page itself, and not on its way back. */
 export const onPageTap = (listener: () => void) => window.addEventListener('click', ({ target }) => {
-  if (target instanceof Element && target.closest('.page') && !target.closest('.van-nav-bar')) listener()
+  if (target instanceof Element && target.closest('.page') && !target.closest('.van-nav-bar__left, .me-back')) listener()
 }, { capture: true })

@@ -82,12 +82,14 @@ test('one dialog when the login has expired, whatever was running; a late answer
 
   // What the page loads by itself doesn't ask again; what is tapped on it does.
   const asked = () => dialogs().queryAllByText('登录已失效，是否前往登录？').length
-  await request({ url: '/expired' }).catch(() => {})
-  expect(asked()).toBe(0)
-  fireEvent.click(document.querySelector('.page.top .page-scroller')!)
-  await request({ url: '/expired' }).catch(() => {})
-  expect(asked()).toBe(1)
-  await tap('暂不登录', dialogs)
+  for (const part of ['.page-scroller', '.van-nav-bar__title']) {
+    await request({ url: '/expired' }).catch(() => {})
+    expect(asked()).toBe(0)
+    fireEvent.click(document.querySelector(`.page.top ${part}`)!)
+    await request({ url: '/expired' }).catch(() => {})
+    expect(asked()).toBe(1)
+    await tap('暂不登录', dialogs)
+  }
 
   const late = request({ url: '/expired' })
   store.SET_token(two)
