@@ -1,5 +1,6 @@
+import { modal } from './dialogs'
 import { canSimulate, defineService, nativePlugin } from './service'
-import { isWeixinMiniProgram } from './system'
+import { host, isWeixinMiniProgram } from './system'
 
 /** Opens another app of the phone by a link of its own scheme. */
 interface AppLinks {
@@ -14,10 +15,26 @@ const launcher = (plugin: { openUrl: (options: { url: string }) => Promise<{ com
   },
 })
 
+const followBeside = (url: string) =>
+  Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()
+
+/** A mini-program lets nobody out. */
+export const hasBrowser = !isWeixinMiniProgram
+
+/** Opens a page beside the app. For Safari a tap is over once a server has been asked: then it takes another one. */
+export async function openInBrowser(url: string) {
+  // A shell opens its phone's browser, and has no window to answer.
+  if (host === 'app') return followBeside(url)
+  const page = window.open(url)
+  if (page) page.opener = null
+  else if ((await modal({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}`, confirmText: '打开' })).confirm) followBeside(url)
+}
+
 /** In a browser the app is a page itself. It stays where it is: what is a web address, or may lead to one, opens beside it. */
 export async function openBeside(url: string) {
-  if (!/^(https?|intent):/i.test(url)) return void (location.href = url)
-  Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()
+  if (/^https?:/i.test(url)) await openInBrowser(url)
+  else if (/^intent:/i.test(url)) followBeside(url)
+  else location.href = url
 }
 
 export const appLinks = defineService<AppLinks>(() => {
@@ -26,18 +43,11 @@ export const appLinks = defineService<AppLinks>(() => {
   return canSimulate ? import('./simulated/appLinks') : { open: openBeside }
 })
 
-/** A mini-program lets nobody out. */
-export const hasBrowser = !isWeixinMiniProgram
-
-/** Opens a page beside the app. */
-export const openInBrowser = (url: string) =>
-  Object.assign(document.createElement('a'), { href: url, target: '_blank', rel: 'noopener' }).click()
-
 /** The same for a file. Rejects when it isn't there: the user would leave the app for nothing. */
 export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()
   // Another site doesn't say how it went.
   if (!reply.ok && reply.type !== 'opaque') throw new Error(`no file, status ${reply.status}`)
-  openInBrowser(url)
+  await openInBrowser(url)
 }

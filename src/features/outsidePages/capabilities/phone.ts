@@ -1,5 +1,5 @@
 import { appLinks } from '@/platform/appLinks'
-import { copyText } from '@/platform/clipboard'
+import { tryToCopy } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
 import { choosePlace, openPlace } from '@/platform/map'
 import { dial } from '@/platform/phone'
@@ -55,6 +55,12 @@ function openExternalUrl({ url }: BridgeParams) {
   return done
 }
 
+async function setClipboard(params: BridgeParams) {
+  if (!await tryToCopy(text(params.text ?? params.data))) throw createBridgeError('NO_PERMISSION', '复制失败')
+  toast({ text: '已复制', icon: 'success' })
+  return done
+}
+
 async function call({ phoneNumber, phone }: BridgeParams) {
   if (!phoneNumber && !phone) throw createBridgeError('INVALID_PARAMS', '缺少 phoneNumber')
   await dial(text(phoneNumber || phone))
@@ -79,7 +85,7 @@ export const phoneCapabilities: BridgeCapability[] = [
   { method: 'device.openExternalUrl', level: 'public', covers: true, handler: openExternalUrl },
   { method: 'device.openWecomService', level: 'public', covers: true, handler: params => after(openWecomService(params)) },
   { method: 'device.makePhoneCall', level: 'public', covers: true, handler: call },
-  { method: 'device.setClipboard', level: 'public', handler: params => after(copyText(text(params.text ?? params.data))) },
+  { method: 'device.setClipboard', level: 'public', handler: setClipboard },
   { method: 'device.vibrate', level: 'public', handler: ({ long }) => vibrate(long ? 400 : 30) ? done : { ...done, skipped: true } },
   { method: 'permission.request', level: 'public', covers: true, handler: askPermission },
 ]

@@ -49,10 +49,7 @@ export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useC
 
   async function copyLink(told = '链接已复制', known?: string) {
     const link = known ?? await makeLink()
-    if (!link) return
-    await copyText(link)
-    toast({ text: told, icon: 'success' })
-    end()
+    if (link && await copyText(link, told)) end()
   }
 
   const shareLink = runOnce(async () => {
