@@ -60,8 +60,8 @@ const knownToBrowsers = {
       available: baselineYear,
       includeWebApis: { preset: 'auto' },
       includeJsBuiltins: { preset: 'auto' },
-      // Asked for before they are used.
-      ignoreFeatures: ['share', 'user-activation', 'vibration'],
+      // Asked for before they are used, or in all browsers but for a detail ("window").
+      ignoreFeatures: ['share', 'user-activation', 'vibration', 'window'],
     }],
     // A list's methods are seen only where its type is.
     'no-restricted-properties': ['error', ...['toSorted', 'toReversed', 'toSpliced'].map(property => ({

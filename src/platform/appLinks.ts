@@ -25,7 +25,7 @@ export const hasBrowser = !isWeixinMiniProgram
 export async function openInBrowser(url: string) {
   // A shell opens its phone's browser, and has no window to answer.
   if (host === 'app') return followBeside(url)
-  const page = window.open(url)
+  const page = open(url)
   if (page) page.opener = null
   else if ((await modal({ text: `将在浏览器中打开 ${new URL(url, location.href).hostname}`, confirmText: '打开' })).confirm) followBeside(url)
 }
