@@ -3,9 +3,11 @@
  * an interpreter of its own that sees nothing of this thread, and only texts pass its border.
  */
 import variant from '@jitl/quickjs-singlefile-browser-release-sync'
-import { newQuickJSWASMModuleFromVariant } from 'quickjs-emscripten-core'
+import { newQuickJSWASMModuleFromVariant, shouldInterruptAfterDeadline } from 'quickjs-emscripten-core'
 
 const limits = { memoryLimitBytes: 8 << 20, maxStackSizeBytes: 256 << 10 }
+/** In ms. Ended with its thread, a loop without end would go on in Safari all the same. */
+const timeLimit = 500
 
 /** Runs inside. What is no number stays none: as `null` it would count as 0. */
 const frame = `(names, body, given) => {
@@ -22,9 +24,11 @@ const interpreter = newQuickJSWASMModuleFromVariant(variant)
 
 self.onmessage = async ({ data: call }) => {
   try {
-    postMessage(String((await interpreter).evalCode(`(${frame})(${call})`, limits)))
+    postMessage(String((await interpreter).evalCode(`(${frame})(${call})`, {
+      ...limits, shouldInterrupt: shouldInterruptAfterDeadline(Date.now() + timeLimit),
+    })))
   } catch (error) {
-    postMessage(JSON.stringify({ aborted: String(error) }))
+    postMessage(JSON.stringify({ aborted: String(Object(error).message ?? error) }))
   }
 }
 

@@ -45,7 +45,9 @@ test('nothing of the app can be reached or held up', async () => {
 
 test('a script that had to be stopped again and again isn\'t run any more', async () => {
   const hold = () => run('while (record) {}')
+  const ended = vi.spyOn(Worker.prototype, 'terminate')
   for (let time = 0; time < 3; time++) await hold()
+  expect(ended, 'which doesn\'t end such a loop in every browser').not.toHaveBeenCalled()
   const asked = vi.spyOn(Worker.prototype, 'postMessage')
   expect(await hold()).toEqual({ args: [{}] })
   expect(asked).not.toHaveBeenCalled()

@@ -7,8 +7,8 @@ import { asRecord } from '@/utils/shapes'
 import { mapItems } from './formItems'
 import Interpreter from './interpreter?worker'
 
-/** In ms. */
-const timeLimit = 500
+/** In ms: a little more than the interpreter itself takes for one. */
+const timeLimit = 600
 
 let interpreter: Promise<Worker> | undefined
 
