@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { VisitInvitation } from '../../../src/features/visitors/api/visitorInvitation.ts'
+import { sendMessage } from '../../ground/messages.ts'
 import { ownPageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type House } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
@@ -43,6 +44,10 @@ export function visitInvitations({ world, get, post }: Sandbox) {
     if (invitation.visitorDate < dayOf(0)) throw new Refusal('邀请已过期，请让住户重新邀请')
     if (invitation.checks >= mostChecks) throw new Refusal(`此二维码已验证${mostChecks}次，请让住户重新邀请`)
     invitation.checks++
+    sendMessage(world, invitation.userId, {
+      title: '访客已到访', content: `${invitation.visitorName}已到${invitation.communityName}门岗。`,
+      path: `/pagespropertyServices/visitorInvitation/myInvitation/detail?id=${invitation.id}`,
+    })
     return invitation
   })
 }

@@ -1,7 +1,8 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { back, push, topPage } from '@/platform/pages'
+import { back, push, reportOutdated, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
+import { wait } from '@/platform/timers'
 import { scanQrCode } from '@/services/scan/scan'
 import { gateCode } from '@/utils/gateCode'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
@@ -105,6 +106,16 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await told('访客记录不存在')
   await at(`${folder}/verifyqrcode`)
   await waitFor(() => page().getByText('已通过'))
+})
+
+test('an invitation is read once at the gate, though its page stays open', async () => {
+  let checks = 0
+  sandbox.get('/app/visitorInvitation/:id', () => ({ visitorName: '苏姐一家', visitorDate: '2026-11-02', checks: ++checks }))
+  await open('/pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode?id=1', staff)
+  await waitFor(() => page().getByText('苏姐一家'))
+  reportOutdated()
+  await wait(200)
+  expect(checks).toBe(1)
 })
 
 test('a pass that has expired opens nothing any more, and says so', async () => {
