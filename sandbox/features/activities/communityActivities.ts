@@ -3,6 +3,7 @@ import type { ActivityRecord } from '../../../src/features/activities/api/commun
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
+import { sendMessage } from '../../ground/messages.ts'
 import { isOpen, isRunning, planActivity, takeSignups, type Signup } from './signups.ts'
 
 const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partial<ActivityRecord>?]): ActivityRecord =>
@@ -81,5 +82,9 @@ export function communityActivities(sandbox: Sandbox) {
     if (!(Number(body.signUpCount) > 0)) throw new Refusal('签到人数至少为1人')
     Object.assign(signup, { signUpStatus: '2', registrationCount: Number(body.signUpCount) })
     reward(signup.userId, activity)
+    const page = activities[1].includes(activity) ? 'cummunity-activity/activityDetail' : 'volunteer/detail'
+    sendMessage(world, signup.userId, {
+      title: '签到成功', content: `${activity.activityName}，积分 +${activity.score}`, path: `/pagesProperty/${page}?id=${activity.id}`,
+    })
   })
 }

@@ -101,6 +101,12 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
   const itemOf = ({ rentalItemId }: BorrowRequest) => rentalItemsOf(world).find(({ itemId }) => itemId === rentalItemId)!
   const tell = ({ userId }: Borrowing, title: string, content: string, page: string) =>
     sendMessage(world, userId, { title, content, path: `${folder}/${page}` })
+  function tellStaff({ id, status, borrowerName, borrowerStock, itemName }: Borrowing, title: string) {
+    const content = `${borrowerName}${status === CANCELLED ? '不借了：' : '想借'}${borrowerStock}件${itemName}。`
+    for (const { userId } of world.users.filter(isStaff)) {
+      sendMessage(world, userId, { title, content, path: `${folder}/detail/BorrowOutbound?id=${id}` })
+    }
+  }
 
   function takeOut(borrowing: BorrowRequest, count: number) {
     const item = itemOf(borrowing)
@@ -123,17 +129,18 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     if (isScanned) takeOut(request, request.borrowerStock)
     const id = String(1 + Math.max(0, ...borrowings.map(borrowing => Number(borrowing.id))))
     borrowings.unshift({ ...request, id, userId: call.user.userId, status: isScanned ? RENTING : WAITING_RECEIVE })
-    if (isScanned) return
-    const content = `${request.borrowerName}想借${request.borrowerStock}件${request.itemName}，请准备出库。`
-    for (const { userId } of world.users.filter(isStaff)) {
-      sendMessage(world, userId, { title: '新的租借申请', content, path: `${folder}/detail/BorrowOutbound?id=${id}` })
-    }
+    if (!isScanned) tellStaff(borrowings[0], '新的租借申请')
   })
   put(base, (call) => {
     const borrowing = own(call, call.body.id, WAITING_RECEIVE)
     Object.assign(borrowing, readRequest(world, call, borrowing.rentalItemId), { type: borrowing.type })
+    tellStaff(borrowing, '租借申请已修改')
   })
-  put(`${base}/residentCancel`, call => void (own(call, call.body.id, WAITING_RECEIVE).status = CANCELLED))
+  put(`${base}/residentCancel`, (call) => {
+    const borrowing = own(call, call.body.id, WAITING_RECEIVE)
+    borrowing.status = CANCELLED
+    tellStaff(borrowing, '租借申请已取消')
+  })
   remove(`${base}/:id`, (call) => {
     const borrowing = own(call, call.params.id)
     if (![CANCELLED, PROPERTY_CANCELLED, COMPLETED].some(over => over === borrowing.status)) throw new Refusal('租借中不能删除')

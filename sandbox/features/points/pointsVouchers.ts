@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { randomInt } from 'node:crypto'
 import type { PointsVoucher } from '../../../src/features/points/api/pointsMall.ts'
 import { couponsOf } from '../../ground/coupons.ts'
+import { sendMessage } from '../../ground/messages.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -67,5 +68,9 @@ export function pointsVouchers({ world, get, post }: Sandbox) {
   }
 
   get('/app/points/order/verify/:code', call => find(call, call.params.code))
-  post('/app/points/order/verify', call => void (find(call, call.body.verifyCode).pointsStatus = '1'))
+  post('/app/points/order/verify', (call) => {
+    const voucher = find(call, call.body.verifyCode)
+    voucher.pointsStatus = '1'
+    sendMessage(world, voucher.userId, { title: '商品券已核销', content: `${voucher.itemName}已领取。`, path: '/pagesneighborhood/points/index' })
+  })
 }

@@ -7,6 +7,7 @@ import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 import { minutesOf, overlaps, payableUntil } from '../serviceOrders/bookedTimes.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
+import { sendMessage } from '../../ground/messages.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
 import { discounted } from './venueRent.ts'
 import { enter, giveUp, reservationsNow, type StoredReservation } from './venueReservations.ts'
@@ -248,6 +249,12 @@ export function venues({ world, get, post }: Sandbox) {
       if (reservation.status === '1') throw new Refusal('该预约尚未支付')
       if (!['2', '3'].includes(reservation.status)) throw new Refusal('该预约已失效')
       enter(reservation)
+      const { userId, newVenueName } = reservation
+      if (userId) {
+        sendMessage(world, userId, {
+          title: '预约已核验', content: `${newVenueName}，请入场。`, path: `/pagesProperty/venueRent/reservationResult?orderId=${id}`,
+        })
+      }
       return reservation
     })
   }

@@ -5,7 +5,7 @@ import type { WflowHandleRequest, WflowInstance, WflowProgressRecord, WflowTaskS
 import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { colleagueOf } from './organisation.ts'
 import { allNodes } from './processForms.ts'
-import { checkRecord, close, end, finish, isOpen, nextTaskId, now, peopleOf, proceed, processesOf, resultTexts, userOf, type Process, type Task } from './processes.ts'
+import { checkRecord, close, end, finish, isOpen, nextTaskId, now, peopleOf, proceed, processesOf, resultTexts, tellPeople, userOf, type Process, type Task } from './processes.ts'
 
 const nodeOf = (process: Process, id: string) => allNodes(process.model.process).find(node => node.id === id)
 const openTasksOf = ({ tasks }: Process, userId: string) => tasks.filter(task => isOpen(task) && task.user.id === userId)
@@ -103,7 +103,9 @@ export function processTasks({ world, get, post }: Sandbox) {
     if (action === 'cancel') {
       const process = find(call, body.instanceId)
       if (process.result !== 'RUNNING' || process.starter.id !== user.userId) throw new Refusal('该流程不能撤销')
+      const waited = process.tasks.filter(isOpen)
       end(process, 'CANCEL')
+      tellPeople(world, process, user.userId, waited)
       note(process, user.userId, { name: '撤销流程', nodeType: 'cancel', comment })
       return done
     }
@@ -119,6 +121,7 @@ export function processTasks({ world, get, post }: Sandbox) {
 
     if (isApproved && task.nodeType === 'ROOT') checkRecord(process.model, body.formData)
 
+    const waited = process.tasks.filter(isOpen)
     task.comment!.push(...comment)
     if (target) {
       const { nodeId, name, nodeType, approvalMode, after } = task
@@ -149,6 +152,7 @@ export function processTasks({ world, get, post }: Sandbox) {
       }
       finish(world, process, task, action)
     }
+    tellPeople(world, process, user.userId, waited)
     return done
   })
 }

@@ -6,6 +6,7 @@ import type { WflowProcessNode } from '../../../src/features/workflow/api/wflowP
 import type { WflowListItem, WflowProgressRecord } from '../../../src/features/workflow/api/wflowTask.ts'
 import { simpleRules } from '../../../src/features/workflow/rules.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { sendMessage } from '../../ground/messages.ts'
 import { perWorld, type World } from '../../world.ts'
 import { colleagueOf, deputyOf, leadersOf, leadersOfDepts, peopleIn, withRoles } from './organisation.ts'
 import { findModel, takenBranches, type Model } from './processForms.ts'
@@ -129,6 +130,20 @@ export function checkRecord({ formItems, formConfig }: Model, record: FormRecord
   check(formItems, record)
 }
 
+/** Those whose turn it is hear of it, as does everybody concerned when it is over. `waited` are the tasks that were open before. */
+export function tellPeople(world: World, process: Process, by: string, waited: Task[] = []) {
+  const { id, model: { processDefName }, starter, result } = process
+  const isOver = result !== 'RUNNING'
+  const tasks = result === 'CANCEL' ? waited : process.tasks.filter(task => isOpen(task) && !waited.includes(task))
+  for (const [userId, nodeId] of new Map([...tasks.map(task => [task.user.id, task.nodeId] as const), ...isOver ? [[starter.id, 'root'] as const] : []])) {
+    if (userId === by || !world.users.some(user => user.userId === userId)) continue
+    sendMessage(world, userId, {
+      title: `${processDefName}${isOver ? resultTexts[result] : '待处理'}`, content: `${starter.name}提交的${processDefName}`,
+      path: `/wflow/instance/instancePreview?instanceId=${id}&nodeId=${nodeId}`,
+    })
+  }
+}
+
 interface Order { deptId: string, formData: FormRecord, processUsers?: Process['chosen'] }
 export function startProcess(world: World, model: Model, starter: WflowOrgEntry, { deptId, formData, processUsers = {} }: Order) {
   const all = processesOf(world)
@@ -198,6 +213,8 @@ export function processes({ world, get, post }: Sandbox) {
     if (!model) throw new Refusal('该流程还未发布')
     if (!colleagueOf(user.userId)?.depts.includes(body.deptId)) throw new Refusal('请选择您所在的部门')
     checkRecord(model, body.formData)
-    return new Body({ data: startProcess(world, model, userOf(user.userId), body).id, msg: '发起成功' })
+    const process = startProcess(world, model, userOf(user.userId), body)
+    tellPeople(world, process, user.userId)
+    return new Body({ data: process.id, msg: '发起成功' })
   })
 }

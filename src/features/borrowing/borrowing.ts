@@ -16,6 +16,8 @@ export const earliestTime = new Date(1735689600000)
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
 export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
 export const isOver = ({ status }: BorrowRecord) => status in colors
+/** It has never been handed out, and won't be. */
+export const isCalledOff = ({ status }: BorrowRecord) => colors[status] === 'red'
 
 /** The pages behind the cards, by type and status; what isn't here has none. */
 type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>

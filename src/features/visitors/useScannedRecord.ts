@@ -3,7 +3,10 @@ import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
 import { usePageQuery } from '@/platform/pages'
 
-/** What a code scanned at the gate stands for. Each reading counts as a visit, so it comes once. One that the service refuses takes the user back to where they scanned it. */
+/**
+ * What a code scanned at the gate stands for. Each reading counts as a visit, so it comes once. One that the service refuses
+ * takes the user back to where they scanned it.
+ */
 export function useScannedRecord<Data>(read: (id: string) => Promise<Data>) {
   const { id } = usePageQuery<{ id?: string }>()
   const leave = useLeave()

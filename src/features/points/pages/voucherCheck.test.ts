@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { reportOutdated, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { Body } from '../../../../sandbox/http'
@@ -54,3 +54,15 @@ test.each([
   [' A1 ', 'A1'], ['A%201', 'A 1'], ['100%', '100%'], ['https://a.cn/b?x=1&verifyCode=A1&code=B2', 'A1'],
   ['https%3A%2F%2Fa.cn%2Fb%3Fcode%3DA1', 'A1'], ['https://a.cn/b?x=1', ''], ['', ''], [undefined, ''],
 ])('in "%s" the code is "%s"', (text, code) => expect(readVerifyCode(text)).toBe(code))
+
+test('the code of a voucher is put away once the staff have taken it', async () => {
+  await signIn()
+  voucher.pointsStatus = '0'
+  await openApp('/pagesneighborhood/points/index')
+  await tap('查看已兑换代金券/商品券')
+  fireEvent.click((await page().findAllByText('查看核销码'))[0])
+  await page().findByText(voucher.verifyCode)
+  voucher.pointsStatus = '1'
+  reportOutdated()
+  await waitFor(() => expect(page().queryByText(voucher.verifyCode)).toBeNull())
+})
