@@ -5,6 +5,7 @@ import type {
 import { couponsOf, type StoredCoupon } from '../../ground/coupons.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
+import { isBound } from '../houses/houseBindings.ts'
 
 /** What the operator has set up. */
 interface Offer {
@@ -74,7 +75,7 @@ function countClaims(world: World, { userId }: User, { templateId, rule }: Offer
 }
 
 const isOwner = (world: World, { userId }: User) =>
-  world.houses.some(house => house.userId === userId && house.identity === '1' && house.approvalStatus === '1')
+  world.houses.some(house => house.userId === userId && house.identity === '1' && isBound(house))
 
 const weekdaysOf = ({ receiveWeekdays = [] }: CouponReceiveRule) =>
   (typeof receiveWeekdays === 'string' ? receiveWeekdays.split(',') : receiveWeekdays).map(Number)

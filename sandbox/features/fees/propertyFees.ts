@@ -7,6 +7,7 @@ import { formatMonthRange } from '../../../src/features/fees/feeTexts.ts'
 import { sumMoney } from '../../../src/utils/money.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type House, type World } from '../../world.ts'
+import { isBound } from '../houses/houseBindings.ts'
 import { couponsOf, openCoupons, type StoredCoupon } from '../../ground/coupons.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { closeTrades, isOnItsWay, startPayment, type Payment } from '../../ground/payments.ts'
@@ -53,7 +54,7 @@ export const feePaymentsOf = perWorld(() => [] as (PropertyFeePaymentRecord & { 
 const prepaid = 30
 
 export function billsOfHouse(world: World, { user }: Call, houseId: unknown) {
-  const house = world.houses.find(house => String(house.houseId) === String(houseId) && house.userId === user.userId)
+  const house = world.houses.find(house => String(house.houseId) === String(houseId) && house.userId === user.userId && isBound(house))
   if (!house) throw new Refusal('房屋不存在')
   const bills = allBillsOf(world)
   if (!bills.has(String(houseId))) bills.set(String(houseId), billsOf(house))
@@ -155,7 +156,7 @@ export function propertyFees({ world, get, post }: Sandbox) {
     return pageOf(feePaymentsOf(world).filter(({ houseId }) => houseId === call.query.houseId), call.query)
   })
   get('/app/pfpHouseBill/:id', (call) => {
-    for (const house of world.houses.filter(({ userId }) => userId === call.user.userId)) {
+    for (const house of world.houses.filter(house => house.userId === call.user.userId && isBound(house))) {
       const found = billsOfHouse(world, call, house.houseId).find(({ id }) => id === call.params.id)
       if (!found) continue
       const { lines: details, ...bill } = found

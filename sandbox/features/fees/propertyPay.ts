@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import type { PropertyPayBill, PropertyPayHouse, PropertyPayRecord } from '../../../src/features/fees/api/propertyPay.ts'
 import { sumMoney } from '../../../src/utils/money.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
+import { isBound } from '../houses/houseBindings.ts'
 import { beginOrder, billsOfHouse, feeOrdersOf, feePaymentsOf, payOrder, type Bill } from './propertyFees.ts'
 
 function describe({ id, billMonth, payableAmount, payStatus, lines }: Bill, houseName: string): PropertyPayBill {
@@ -16,7 +17,7 @@ function describe({ id, billMonth, payableAmount, payStatus, lines }: Bill, hous
 
 export function propertyPay({ world, get, post }: Sandbox) {
   const base = '/app/propertyPay'
-  const housesOf = ({ user }: Call) => world.houses.filter(({ userId, approvalStatus }) => userId === user.userId && approvalStatus === '1')
+  const housesOf = ({ user }: Call) => world.houses.filter(house => house.userId === user.userId && isBound(house))
   const isDue = ({ payStatus }: Bill) => payStatus === 0
 
   function findBill(call: Call, id: unknown) {
