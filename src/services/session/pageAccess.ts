@@ -4,7 +4,7 @@ import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { addGuard, askInTurn, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
-import { getStorage, setStorage } from '@/platform/storage'
+import { setStorage } from '@/platform/storage'
 import { findRoute, formerPaths } from '@/routes'
 import { store } from '@/store'
 import { appConstants } from '@/utils/appConstants'
@@ -12,10 +12,6 @@ import { parseUrl } from '@/utils/urlQuery'
 import { refreshHouses } from './houses'
 import { defaultNavigationConfig, staffEntries } from './pageAccessRules'
 import { isSigningIn, rememberWanted } from './wantedPage'
-
-const configKey = 'nav_route_config'
-const fetchedAtKey = 'nav_route_config_fetched_at'
-const halfAnHour = 1800000
 
 /** Open whatever the lists say: the ways to sign in, which would lock themselves out, and what is shared with everybody. */
 const alwaysAllowedRoutes = [
@@ -70,12 +66,13 @@ const differs = (a: NavigationConfig, b: NavigationConfig) =>
 
 function apply(candidate: NavigationConfig) {
   config = candidate
-  setStorage(configKey, candidate)
-  setStorage(fetchedAtKey, Date.now())
+  // Each start begins with the built-in lists. These tell whoever looks into a phone what it was told last.
+  setStorage('nav_route_config', candidate)
+  setStorage('nav_route_config_fetched_at', Date.now())
 }
 
 /** Asks the server; calls that come meanwhile share the answer. */
-export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
+export function fetchNavigationConfig({ onlyIfChanged = false } = {}) {
   fetching ??= (async () => {
     try {
       const candidate = normalizeNavigationConfig((await getNavigationConfig()).data)
@@ -87,11 +84,6 @@ export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
     return config
   })()
   return fetching
-}
-
-export async function loadNavigationConfig(force = false) {
-  const fetchedAt = Number(getStorage(fetchedAtKey))
-  return force || !fetchedAt || Date.now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
 }
 
 /** One question at a time: a link may be opened while the app asks something by itself. */
