@@ -1,4 +1,5 @@
 /** Which pages are open now: some need a signed-in user, a house or a chosen community. The server controls the lists. */
+import { houseApprovalStatus } from '@/api/house'
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
@@ -7,7 +8,6 @@ import { addGuard, askInTurn, formatAddress, parseAddress, push, type Address } 
 import { setStorage } from '@/platform/storage'
 import { findRoute, formerPaths } from '@/routes'
 import { store } from '@/store'
-import { appConstants } from '@/utils/appConstants'
 import { parseUrl } from '@/utils/urlQuery'
 import { refreshHouses } from './houses'
 import { defaultNavigationConfig, staffEntries } from './pageAccessRules'
@@ -139,7 +139,7 @@ function isMerchantMall(url: string) {
   return target.origin === new URL(envConfig.MALL_URL).origin && merchant === String(envConfig.MALL_MERCHANT_CODE)
 }
 
-const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
+const { APPROVED, PENDING_APPROVAL } = houseApprovalStatus
 
 /** Asks for what is missing. */
 type Obstacle = () => void

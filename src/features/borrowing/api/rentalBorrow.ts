@@ -48,7 +48,7 @@ export interface ItemReturn {
 
 export interface BorrowRecord extends BorrowRequest, HandOver, ItemReturn {
   id: string
-  /** One of `appConstants.rentalStatus`. */
+  /** One of `rentalStatus`. */
   status: string
 }
 

@@ -1,11 +1,11 @@
-import type { HomePageConfig } from '@/api/homePage'
-import { envConfig, miniPrograms } from '@/envConfig'
-import { getImageUrl } from './pictures'
-import { rentalBorrowType, rentalStatus } from './rentalStates'
+import { miniPrograms } from '@/envConfig'
+import { getImageUrl } from '@/utils/pictures'
+import type { HomePageConfig } from './homePage'
 
 const [government] = miniPrograms
 
-const homePageDefaultConfig: HomePageConfig = {
+/** The home of guests, and of communities without one of their own. */
+export const defaultHomePage: HomePageConfig = {
   bizAppHomePageThemeVo: {
     isSystem: 'Y',
     themeColor: '#FAF7DE',
@@ -42,22 +42,3 @@ const homePageDefaultConfig: HomePageConfig = {
   canteenList: [],
   bannerList: [],
 }
-
-export const appConstants = {
-  storage: {
-    userInfo: 'userInfo',
-    commonlyUsedList: 'commonlyUsedList',
-    currentCommunity: 'currentCommunity',
-    currentHouse: 'currentHouse',
-    neighborhood: 'neighborhood',
-  },
-  isOldMode: 'isOldMode',
-  searchHistoryList: 'searchHistoryList',
-  houseApprovalStatus: { PENDING_APPROVAL: '0', APPROVED: '1', REJECTED: '2' },
-  rentalStatus,
-  rentalBorrowType,
-  yesNo: { YES: '1', NO: '0' },
-  /** The centre of the area that the app serves, in GCJ-02. */
-  defaultPosition: { ...envConfig.addressDefaultCentre, address: envConfig.DEFAULT_REGION.split('-').at(-1)! },
-  homePageDefaultConfig,
-} as const
