@@ -19,6 +19,9 @@ export const signIn = (phone = '13800000001') => store.StartLogin(tokenOf(phone)
 
 /** What the user sees of the pages: the one on top. */
 export const page = () => within(document.querySelector<HTMLElement>('.page.top')!)
+/** Its path. */
+export const onTop = () => topPage()!.path
+export const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 /** Dialogs and toasts. */
 export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
 

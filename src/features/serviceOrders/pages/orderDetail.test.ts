@@ -3,22 +3,17 @@ import dayjs from 'dayjs'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { back, pageStack, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { wechat, type Wechat } from '@/platform/wechat'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
 import { sayTime } from '@/utils/timeText'
 import { moveOn, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
 const { world } = sandbox
-const payIt = (reqsn: string) => endTrade(world, reqsn, true)
-wechat.replace({
-  installed: async () => true,
-  launchMiniProgram: async ({ path }) => payIt(/reqsn=(\w+)/.exec(path!)![1]),
-} as Wechat)
 
 /** The phone and the service share this clock. */
 const { now } = Date
@@ -26,8 +21,6 @@ let ahead = 0
 Date.now = () => now() + ahead
 
 const orderOf = (name: string) => serviceOrdersOf(world).find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
-const top = () => pageStack.at(-1)!.path
-const shows = (path: string) => waitFor(() => expect(top()).toBe(path))
 const says = (text: string | RegExp) => waitFor(() => dialogs().getByText(text))
 const open = async (id: string) => {
   await openApp('/pagesSub/healthdiet/healthdiet')
@@ -86,7 +79,7 @@ test('an order is given up only where the user sees it, and only when the servic
   ahead = 61000
   await wait(1300)
   expect(order.appointmentStatus).toBe('1')
-  expect(top()).toBe('pagesOrder/evaluation/index')
+  expect(onTop()).toBe('pagesOrder/evaluation/index')
 
   await back()
   await says('订单超时,已取消')
@@ -155,7 +148,7 @@ test('an order that was settled outside the app isn\'t changed in it', async () 
   for (const button of ['修改上门时间', '申请退款']) {
     await tap(button)
     await says('线下结算订单请联系客服处理')
-    expect(top()).toBe('pagesOrder/orderDetail')
+    expect(onTop()).toBe('pagesOrder/orderDetail')
   }
   await push('/pagesOrder/refundCom', { orderId: order.id })
   await shows('pagesOrder/orderDetail')
@@ -243,7 +236,7 @@ test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']]
   await tap('立即支付')
   if (onPage) {
     await shows('pagesSub/pay/paymentWebview')
-    payIt([...tradesOf(world).keys()].at(-1)!)
+    endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
   }
   await shows('pagesSub/pay/paymentResult')
   page().getByText('¥35.00')
@@ -347,7 +340,7 @@ test('an order whose time is over still shows when the service doesn\'t give it 
   await says('订单正在确认支付结果')
   page().getByRole('heading', { name: '待支付' })
   await wait(2500)
-  expect([top(), refused]).toEqual(['pagesOrder/orderDetail', 1])
+  expect([onTop(), refused]).toEqual(['pagesOrder/orderDetail', 1])
 
   sandbox.get('/app/biz/benefit/userOrder/:id', () => null)
   await openApp('/pagesOrder/orderDetail?orderId=1')

@@ -2,14 +2,14 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { appLinks } from '@/platform/appLinks'
 import { lifecycle } from '@/platform/lifecycle'
-import { back, topPage } from '@/platform/pages'
+import { back } from '@/platform/pages'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { balanceOf } from '../../../../sandbox/features/payment/wallet'
 import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world, get } = sandbox
@@ -21,7 +21,6 @@ beforeAll(async () => {
 })
 
 const paidOrders = () => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3')
-const shows = (path: string) => waitFor(() => expect(topPage()!.path).toBe(path))
 
 test('the balance has paid, and the user leaves before the answer: nobody says that nothing was paid, nor pays again', async () => {
   const [balance, orders] = [Number(balanceOf(world, '1')), paidOrders().length]

@@ -3,13 +3,12 @@ import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { pageStack, push } from '@/platform/pages'
 import { hallBookingsOf } from '../../../../sandbox/features/venues/communityVenues'
-import { dialogs, openApp, page, shownSite, signIn, tap, type } from '../../../../test/app'
+import { dialogs, openApp, page, shownSite, shows, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { selectContiguousSlots } from '../contiguousSlots'
 
 const bookings = hallBookingsOf(sandbox.world)
 const day = (inDays: number) => dayjs().add(inDays, 'day')
-const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
 
 beforeAll(async () => {
   await openApp()

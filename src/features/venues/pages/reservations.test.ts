@@ -1,25 +1,19 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeAll, expect, test, vi } from 'vitest'
-import { pageStack } from '@/platform/pages'
+import { beforeAll, expect, test } from 'vitest'
 import { setStorage } from '@/platform/storage'
-import { wechat, type Wechat } from '@/platform/wechat'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { pageOf } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { confirmPayment, dialogs, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { payInWechat } from '../../../../test/wechat'
 import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '../reservations'
 
 const { world } = sandbox
 const reservations = venueReservationsOf(world)
 const find = (name: string) => reservations.find(({ newVenueName }) => newVenueName === name)!
-const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
 const sees = (text: string) => waitFor(() => page().getAllByText(text))
 const open = (id: string) => openApp(`/pagesProperty/venueRent/reservationResult?orderId=${id}`)
-
-/** WeChat takes the money. */
-const pay = vi.fn(async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true))
-wechat.replace({ installed: async () => true, launchMiniProgram: pay } as unknown as Wechat)
 
 beforeAll(async () => {
   await openApp()
@@ -79,7 +73,7 @@ test('paid in another app while this one was closed', async () => {
   Object.assign(kitchen, { status: '1', payStatus: '1' })
   await open(kitchen.id)
   let trade = ''
-  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await tap('去支付')
   await confirmPayment()
   await waitFor(() => expect(trade).toBeTruthy())

@@ -2,15 +2,15 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { lifecycle } from '@/platform/lifecycle'
-import { back, pageStack } from '@/platform/pages'
+import { back } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { wechat, type Wechat } from '@/platform/wechat'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { venuesOf } from '../../../../sandbox/features/venues/venues'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { payInWechat } from '../../../../test/wechat'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
 import { nextEightDays } from '../useEightDays'
 import { handOverVenue } from '../venues'
@@ -21,16 +21,10 @@ import { cardDays } from './fitness/FitnessBooking/cardDays'
 const { world } = sandbox
 const reservations = venueReservationsOf(world)
 const made = () => reservations.filter(({ id }) => Number(id) > 3200)
-const onTop = () => pageStack.at(-1)!.path
-const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const result = 'pagesProperty/venueRent/reservationResult'
 /** The next day on which people work. */
 const { date } = nextEightDays().find(({ date }, index) => index && ![0, 6].includes(dayjs(date).day()))!
-
-/** WeChat takes the money. */
-const pay = vi.fn(async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true))
-wechat.replace({ installed: async () => true, launchMiniProgram: pay } as unknown as Wechat)
 
 const pages = { A: 'activityVenue/activityVenueApply', B: 'cateringVenue/cateringVenueApply', C: 'fitnessVenue/fitnessVenueApply' }
 async function open(name: string) {
@@ -168,7 +162,7 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   await book('99.00')
   await shows(cashier)
   let trade = ''
-  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('99.00')
   await waitFor(() => expect(trade).toBeTruthy())
   endTrade(world, trade, true)

@@ -4,33 +4,24 @@ import { beforeAll, expect, test } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
 import { back, formatAddress, pageStack, pressBack, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { wechat, type Wechat } from '@/platform/wechat'
 import { sayTime } from '@/utils/timeText'
 import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { couponsOf } from '../../../../../sandbox/ground/coupons'
-import { endTrade } from '../../../../../sandbox/ground/payments'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Body, Refusal } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
 
 const { world } = sandbox
 const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(world), visitsOf(world)]
 const service = catalogueOf(world).services.find(({ title }) => title === '日常保洁')!
 const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
-const onTop = () => pageStack.at(-1)!.path
-const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const made = () => serviceOrders.length - before
 let before = 0
-
-/** WeChat takes the money. */
-wechat.replace({
-  installed: async () => true,
-  launchMiniProgram: async ({ path }) => endTrade(sandbox.world, /reqsn=(\w+)/.exec(path!)![1], true),
-} as Wechat)
 
 async function open() {
   await openApp(`/pagesSub/service/service-list/detail?id=${service.id}&menuName=%E6%97%A5%E5%B8%B8%E4%BF%9D%E6%B4%81&menuId=${service.menuId}`)

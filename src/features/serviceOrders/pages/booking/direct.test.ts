@@ -1,4 +1,3 @@
-import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
@@ -7,12 +6,11 @@ import { wait } from '@/platform/timers'
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 const { world } = sandbox
 const order = serviceOrdersOf(world).find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
-const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
 
 beforeAll(async () => {
   await openApp()

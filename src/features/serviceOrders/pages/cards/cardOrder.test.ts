@@ -1,26 +1,18 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { back, pageStack, push } from '@/platform/pages'
-import { wechat, type Wechat } from '@/platform/wechat'
+import { back, push } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
-import { endTrade } from '../../../../../sandbox/ground/payments'
 import { Body } from '../../../../../sandbox/http'
-import { confirmPayment, dialogs, letPass, openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { confirmPayment, dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import '../../../../../test/wechat'
 import { daysOf, unitPriceOf } from './CardOrder/texts'
 
 const cards = cardsOf(sandbox.world)
 const cardOf = (number: string) => cards.find(({ id }) => id === number)!
-const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const detail = 'pagesOrder/cardOrder/orderDetail'
 const buttons = () => page().getAllByRole('button').map(({ textContent }) => textContent!.trim()).filter(Boolean).join(' ')
-
-/** WeChat takes the money. */
-wechat.replace({
-  installed: async () => true,
-  launchMiniProgram: async ({ path }) => endTrade(sandbox.world, /reqsn=(\w+)/.exec(path!)![1], true),
-} as Wechat)
 
 beforeAll(async () => {
   await openApp()

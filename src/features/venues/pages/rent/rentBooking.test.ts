@@ -2,12 +2,12 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { nextEightDays } from '@/features/venues/useEightDays'
-import { back, pageStack } from '@/platform/pages'
-import { wechat, type Wechat } from '@/platform/wechat'
+import { back } from '@/platform/pages'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
-import { confirmPayment, dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
+import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
 import { payAmount } from './RentBooking/rentPrice'
 import { useRentHours } from './RentBooking/useRentHours'
@@ -17,13 +17,7 @@ const rented = rentedOf(world)
 const venues = rentVenuesOf(world)
 const days = nextEightDays()
 const own = () => rented.filter(({ userId, id }) => userId === '1' && Number(id) > 3100)
-const onTop = () => pageStack.at(-1)!.path
-const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
-
-/** WeChat takes the money. */
-const pay = vi.fn(async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true))
-wechat.replace({ installed: async () => true, launchMiniProgram: pay } as unknown as Wechat)
 
 /** The venue on a day that others have left alone. */
 async function open(name: string) {
@@ -114,7 +108,7 @@ test('who leaves the cashier pays the same booking later, and one for other hour
 
   // Paid in the other app, but nobody tells this one, which starts anew.
   let trade = ''
-  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('120.00')
   await waitFor(() => expect(trade).toBeTruthy())
   endTrade(world, trade, true)
@@ -130,7 +124,7 @@ test('who confirms in the payment app after the time has run out pays nothing fo
   await shows(cashier)
   await page().findByText('支付剩余时间')
   let trade = ''
-  pay.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
+  payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('50.00')
   await waitFor(() => expect(trade).toBeTruthy())
   own()[0].payBefore = Date.now() - 1

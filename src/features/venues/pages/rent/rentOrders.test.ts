@@ -1,20 +1,13 @@
-import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { fireEvent, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { rentActions, rentTimeText } from '@/features/venues/rented'
-import { pageStack } from '@/platform/pages'
-import { wechat, type Wechat } from '@/platform/wechat'
 import { rentedOf } from '../../../../../sandbox/features/venues/venueRent'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
-import { endTrade } from '../../../../../sandbox/ground/payments'
-import { confirmPayment, dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { confirmPayment, dialogs, openApp, page, shows, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
+import '../../../../../test/wechat'
 
 const { world } = sandbox
-const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
-wechat.replace({
-  installed: async () => true,
-  launchMiniProgram: async ({ path }: { path?: string }) => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true),
-} as unknown as Wechat)
 /** Two bookings with one number, of which only one is meant. */
 const rented = rentedOf(world).find(({ userId, status }) => userId === '1' && status === '1')!
 const other = venueReservationsOf(world)[0]

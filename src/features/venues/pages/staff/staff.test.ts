@@ -4,16 +4,14 @@ import { expect, test } from 'vitest'
 import { buildVenueVerifyCode } from '@/features/venues/reservations'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { parseVenueVerifyCode } from '@/features/venues/verification'
-import { pageStack } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
-import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
+import { dialogs, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 import { buildHourSlots, tapHourSlot, type HourRun } from './ActivityForOthers/hourSlots'
 
 const reservations = venueReservationsOf(sandbox.world)
 const folder = '/pagesProperty/venueRent'
-const shows = (path: string) => waitFor(() => expect(pageStack.at(-1)!.path).toBe(path))
 
 test('only those whose menus have them get to the pages of staff', async () => {
   await openApp()
@@ -21,7 +19,7 @@ test('only those whose menus have them get to the pages of staff', async () => {
   for (const path of ['reservationVerify', 'adminRent/index', 'adminRent/activityAdminApply']) {
     await openApp(`${folder}/${path}`).catch(() => {})
     await dialogs().findByText('您没有该功能的使用权限')
-    expect(pageStack.at(-1)!.path).toBe('pages/home/home')
+    expect(onTop()).toBe('pages/home/home')
   }
 })
 
