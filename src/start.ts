@@ -3,6 +3,7 @@ import { ApiError } from './api/request'
 import { endFirstCalls } from './api/send'
 import App from './App.vue'
 import { picturesInView } from './platform/firstPictures'
+import { watchInputMethod } from './platform/inputMethod'
 import { useMapScreens } from './platform/map'
 import { NavigationError, openFirstPage } from './platform/pages'
 import { host, os } from './platform/system'
@@ -13,6 +14,7 @@ import { pinia } from './store'
 import './styles/global.css'
 
 watchTaps()
+watchInputMethod()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
 // Fingers may zoom. An iPhone lets them all the same, and would enlarge the page for each field that is typed into.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'

@@ -3,8 +3,8 @@
  * does something else by it, and one that searches, keep it for themselves.
  */
 export function endLine(event: KeyboardEvent) {
-  const { target, isComposing, defaultPrevented } = event
-  if (!(target instanceof HTMLInputElement) || target.type === 'search' || isComposing || defaultPrevented) return
+  const { target, defaultPrevented } = event
+  if (!(target instanceof HTMLInputElement) || target.type === 'search' || defaultPrevented) return
   event.preventDefault()
   target.blur()
 }

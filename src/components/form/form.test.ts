@@ -83,7 +83,7 @@ test('the return key leaves the field, and doesn\'t send the form', async () => 
   const line = await page().findByPlaceholderText('价格')
   line.focus()
   // Letters that are being put together into a word end by the same key.
-  expect([{ isComposing: true }, {}].map(more => fireEvent.keyDown(line, { key: 'Enter', ...more }))).toEqual([true, false])
+  expect([{ isComposing: true }, { keyCode: 229 }, {}].map(more => fireEvent.keyDown(line, { key: 'Enter', ...more }))).toEqual([true, true, false])
   expect(document.activeElement).not.toBe(line)
 })
 
