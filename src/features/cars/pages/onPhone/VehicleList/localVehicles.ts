@@ -31,6 +31,7 @@ export function addLocalVehicle(form: VehicleForm) {
 export function changeLocalVehicle(id: string, form: VehicleForm) {
   const vehicles = listLocalVehicles()
   const vehicle = vehicles.find(vehicle => vehicle.id === id)
-  if (vehicle) keep(vehicles.with(vehicles.indexOf(vehicle), { ...vehicle, ...form, updateTime: new Date().toISOString() }))
+  const changed = { ...vehicle!, ...form, updateTime: new Date().toISOString() }
+  if (vehicle) keep(vehicles.map(other => other === vehicle ? changed : other))
   return Boolean(vehicle)
 }
