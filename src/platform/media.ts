@@ -82,10 +82,16 @@ export async function drawPicture(picture: HTMLImageElement, width: number) {
 
 /** Lets the user take or choose pictures; who leaves without any has chosen none. */
 export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<File[]>((resolve) => {
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: count > 1 })
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: count > 1, hidden: true })
   if (onlyCamera) input.capture = 'environment'
-  input.addEventListener('change', () => resolve([...input.files ?? []].slice(0, count)))
-  input.addEventListener('cancel', () => resolve([]))
+  const answer = () => {
+    input.remove()
+    resolve([...input.files ?? []].slice(0, count))
+  }
+  input.addEventListener('change', answer)
+  input.addEventListener('cancel', answer)
+  // Outside of the document, an iPhone may forget to tell what was chosen.
+  document.body.append(input)
   input.click()
 })
 
