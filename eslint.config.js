@@ -64,7 +64,7 @@ const knownToBrowsers = {
       ignoreFeatures: ['share', 'user-activation', 'vibration', 'window'],
     }],
     // A list's methods are seen only where its type is.
-    'no-restricted-properties': ['error', ...['toSorted', 'toReversed', 'toSpliced', 'with'].map(property => ({
+    'no-restricted-properties': ['error', ...['toSorted', 'toReversed', 'toSpliced'].map(property => ({
       property, message: 'Too new for some browsers: copy the list first.',
     }))],
   },

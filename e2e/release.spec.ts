@@ -80,3 +80,10 @@ test('a start without its first file can be tried again, and opens the same page
   await page.getByRole('link', { name: '打开失败，点此重试' }).click()
   await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/login/login')
 })
+
+test('a part whose preload has failed is asked for otherwise: Safari would take it for missing from then on', async ({ page }) => {
+  await page.route('**/assets/app-*.js', route => route.abort())
+  const asked = page.waitForRequest(request => /\/app-.*\.js$/.test(request.url()) && request.resourceType() === 'fetch')
+  await page.goto('/')
+  await asked
+})
