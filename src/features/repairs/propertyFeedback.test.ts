@@ -6,7 +6,7 @@ import { feedbackOf } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { loseAnswers, sandbox } from '../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, sandbox } from '../../../test/sandbox'
 
 const records = feedbackOf(sandbox.world)
 const find = (id: string) => records.find(record => record.id === id)!
@@ -96,6 +96,21 @@ test('what staff wrote stands once, though its answer was lost, beside what a co
   repair.repairMethod = '1'
   await dialogs().findByText('同事刚更新了处理结果，请核对后再提交')
   await page().findByDisplayValue('师傅明早到')
+  await signIn()
+})
+
+test('who goes on writing after a lost answer finds no colleague\'s words in their own', async () => {
+  await signIn('13800000005')
+  await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
+  await type('请填写维修反馈', '师傅明早到')
+  const answer = goOfflineAfter('/app/userCommunityFeedback')
+  await tap('提交')
+  await dialogs().findByText('网络异常，请检查网络')
+  await type('请填写维修反馈', '师傅明早到，请留人')
+  answer()
+  await tap('提交')
+  await dialogs().findByText('正在确认上一次的修改，请稍候')
+  page().getByDisplayValue('师傅明早到，请留人')
   await signIn()
 })
 
