@@ -2,10 +2,10 @@ import { defineComponent, h } from 'vue'
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { request, requestRecord } from '@/api/request'
-import { back, push } from '@/platform/pages'
+import { back, onBackPress, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { Refusal } from '../../sandbox/http'
-import { openApp, page, signIn, tap, type } from '../../test/app'
+import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../test/sandbox'
 import { useRecord } from './openRecord'
 import { runOnce } from './runOnce'
@@ -15,6 +15,7 @@ interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }
 let order: Order | undefined
 let isInTrouble = false
+let isExpired = false
 /** What the colleague on another phone does just before the service hears of the tap. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
@@ -23,6 +24,7 @@ sandbox.get('/test/order', () => {
   return order
 })
 sandbox.get('/test/hours', () => {
+  if (isExpired) throw new Refusal('登录状态已过期', 401)
   if (isInTrouble) throw new Refusal('系统异常')
   return [order?.status ?? '无']
 })
@@ -40,6 +42,8 @@ setScreen(screen, defineComponent(() => {
   load()
   loadHours()
   loadStart()
+  // Its way back leads elsewhere, as that of some pages does.
+  onBackPress(() => false, () => true)
   const cancel = runOnce(() => request({ url: '/test/cancel', method: 'post' }))
   return () => data.value
     ? [
@@ -118,4 +122,12 @@ test('what a page has put in place of an answer stands until the next one, also 
   await push('/pagesSub/mime/about')
   await back()
   await page().findByText('现在待支付')
+})
+
+test('a page that comes back into view asks whose session has expired to sign in again', async () => {
+  await push('/pagesSub/mime/about')
+  isExpired = true
+  await back()
+  await dialogs().findByText('登录已失效，是否前往登录？')
+  await tap('暂不登录', dialogs)
 })

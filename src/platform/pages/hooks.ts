@@ -43,7 +43,7 @@ const findPage = () => hasInjectionContext() ? inject(pageKey, undefined) : unde
 /** Tells whether the user sees what is on the page, with nothing open over it. */
 export function useIsSeen() {
   const page = findPage()
-  return () => !page || (page.shown && ![...page.backAwaited].some(isAwaited => isAwaited()))
+  return () => !page || (page.shown && ![...page.covers].some(isOpen => isOpen()))
 }
 
 /** Has the page shown load again what it shows. */
@@ -92,9 +92,6 @@ export function onOutdated(listener: () => unknown, isMissing = () => false) {
  */
 export function onBackPress(listener: PageEvents['backPress'], isAwaited = () => false) {
   on('backPress')(listener)
-  awaitBack(isAwaited)
-}
-function awaitBack(isAwaited: () => boolean) {
   const { backAwaited } = usePage()
   backAwaited.add(isAwaited)
   onScopeDispose(() => backAwaited.delete(isAwaited))
@@ -102,12 +99,16 @@ function awaitBack(isAwaited: () => boolean) {
 
 /** The way back first closes what is open on the page, the latest first, whichever of its parts came first. */
 export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => void ((open as Ref<boolean>).value = false)) {
-  const { events } = usePage()
+  const { events, covers } = usePage()
+  const isOpen = () => open.value
+  covers.add(isOpen)
   let forget = () => {}
-  watch(open, (isOpen) => {
+  watch(open, () => {
     forget()
-    forget = isOpen ? events.on('backPress', () => (close(), true)) : () => {}
+    forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
   }, { immediate: true, flush: 'sync' })
-  onScopeDispose(() => forget())
-  awaitBack(() => open.value)
+  onScopeDispose(() => {
+    forget()
+    covers.delete(isOpen)
+  })
 }

@@ -40,6 +40,8 @@ export interface Page extends Address {
   title: string
   /** Each tells whether it would take a press of back now. */
   readonly backAwaited: Set<() => boolean>
+  /** What opens over it: each tells whether it is open. */
+  readonly covers: Set<() => boolean>
   /** Each tells why something shown here couldn't be brought up to date, if so. */
   readonly troubles: Set<() => string | undefined>
   /** It slides in over its opener; a page that comes back doesn't. */
@@ -109,7 +111,7 @@ function createPage(address: Address): Page {
   const events = createEvents<PageEvents>()
   return shallowReactive({
     ...address, path: route.path, id: ++pageCount, route, events, opener, opened, backAwaited: shallowReactive(new Set()),
-    troubles: shallowReactive(new Set()),
+    covers: shallowReactive(new Set()), troubles: shallowReactive(new Set()),
     title: route.title, slides: false, slidesOut: false, foot: 0, shown: false,
   })
 }
@@ -325,7 +327,10 @@ export const stepForward = () => history.forward()
 
 const backIsTaken = () => dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
 
-const isCovered = () => isDialogOpen() || [...topPage()?.backAwaited ?? []].some(isAwaited => isAwaited())
+function isCovered() {
+  const { backAwaited = [], covers = [] } = topPage() ?? {}
+  return isDialogOpen() || [...backAwaited, ...covers].some(isAwaited => isAwaited())
+}
 /** On the first page back would leave the app, though it is meant for what is open there. */
 const backIsAwaited = computed(() => stack.length === 1 && (stack[0].holdsSite || isCovered()))
 /** Over an outside page it would turn that page, though it is meant for what lies over it. */
