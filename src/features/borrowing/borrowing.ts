@@ -39,6 +39,8 @@ export function openBorrowing(pages: Pages, { id, type, status }: BorrowRecord) 
 export interface Action {
   text: string
   send: (borrowing: BorrowRecord) => Promise<unknown>
+  /** The status that says that it has arrived. */
+  becomes: string
   /** What the user reads once it is done. */
   done: string
   /** What they are asked before. */
@@ -66,12 +68,14 @@ const askAboutMissing = (borrowing: BorrowRecord) =>
   Number(borrowing.inboundStock) !== handedOut(borrowing) && '出库数量和归还数量不一致，是否继续？'
 
 const incomplete = '请填写完整信息'
-const cancel: Action = { text: '取消', send: cancelBorrowing, done: '取消租借成功' }
-const change: Action = { text: '修改', send: changeBorrowing, done: '提交成功', incomplete, next: `${folder}/RentalBorrowRecord` }
-const giveBack: Action = { text: '归还', send: restockItem, done: '归还成功', ask: askAboutMissing, incomplete }
-const decline: Action = { text: '暂不租借', send: declineBorrowing, done: '暂不租借成功' }
-const handOut: Action = { text: '确认出库', send: handOutItem, done: '出库成功' }
-const restock: Action = { text: '提交', send: restockItem, done: '入库成功', ask: askAboutMissing }
+const cancel: Action = { text: '取消', send: cancelBorrowing, becomes: CANCELLED, done: '取消租借成功' }
+const change: Action = {
+  text: '修改', send: changeBorrowing, becomes: WAITING_RECEIVE, done: '提交成功', incomplete, next: `${folder}/RentalBorrowRecord`,
+}
+const giveBack: Action = { text: '归还', send: restockItem, becomes: COMPLETED, done: '归还成功', ask: askAboutMissing, incomplete }
+const decline: Action = { text: '暂不租借', send: declineBorrowing, becomes: PROPERTY_CANCELLED, done: '暂不租借成功' }
+const handOut: Action = { text: '确认出库', send: handOutItem, becomes: RENTING, done: '出库成功' }
+const restock: Action = { text: '提交', send: restockItem, becomes: COMPLETED, done: '入库成功', ask: askAboutMissing }
 
 const handingOut: View = { outbound: 'edit', refuse: decline, submit: handOut }
 const returning: View = { inbound: 'edit', submit: giveBack }

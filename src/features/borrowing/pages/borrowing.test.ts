@@ -66,6 +66,7 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   await tap('待出库')
   fireEvent.click((await waitFor(() => page().getAllByText('折叠手推车')))[0])
   await arrive('BorrowOutbound')
+  loseAnswers('/outbound', 1)
   await tap('确认出库')
   await said('出库成功')
   await arrive('RentalOutbound')

@@ -9,7 +9,7 @@ import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/vi
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
 import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/visitorRegister'
 const [resident, staff] = ['1', '5']
@@ -106,6 +106,16 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await told('访客记录不存在')
   await at(`${folder}/verifyqrcode`)
   await waitFor(() => page().getByText('已通过'))
+})
+
+test('a decision whose answer is lost is told as made', async () => {
+  visits[0].approvalStatus = '0'
+  await open(`${folder}/review/review`, staff)
+  await push(`${folder}/review/detail`, { id: visits[0].id })
+  await tap('通过')
+  loseAnswers('/userCommunityVisitorRecord', 1)
+  await tap('提交')
+  await told('审核成功')
 })
 
 test('an invitation is read once at the gate, though its page stays open', async () => {
