@@ -30,7 +30,7 @@ const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
   [50, { title: '冬至包饺子，邀您参加', content: '周日下午两点在邻里中心一楼，面粉和馅料已备好，带上家人就行。', path: 'sandbox:/notices/dumplings' }],
   [20, { title: '停水通知', content: '二次供水水箱清洗，本周六 09:00 至 12:00 小区 1 至 6 幢停水，请提前储水。', path: 'sandbox:/notices/water' }],
   [3, { title: '物业费账单已出', content: '江畔云庭 3幢1单元1202室，本期应缴 266.40 元，请于月底前缴费。', path: '/pagesSub/pfp/index' }],
-  [0.2, { title: '服务订单已接单', content: '孙阿姨将于明天 09:00 上门为您做家庭保洁，请保持电话畅通。', path: 'pages/car/order?tab=1' }],
+  [0.2, { title: '服务订单已接单', content: `孙阿姨将于${dayjs().add(2, 'day').format('M月D日')} 08:00 上门陪诊，请保持电话畅通。`, path: 'pages/car/order?tab=1' }],
 ]
 const unreadHours = 110
 

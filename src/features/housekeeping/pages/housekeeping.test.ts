@@ -1,7 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
-import { pressBack, topPage } from '@/platform/pages'
+import { pressBack, reportOutdated, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -140,4 +140,27 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   const [log] = checkLogs.splice(0)
   expect(log).toMatchObject({ exceptionType, status: Number(exceptionType), checkAddress: expect.stringContaining('江畔云庭') })
   order.appointmentStatus = '3'
+})
+
+test('a visit that its customer moves meanwhile is neither moved unread nor clocked in for', async () => {
+  const order = orderOf('3', '2')
+  const on = (days: number, hours: string) => `${dayjs().add(days, 'day').format('YYYY-MM-DD')} ${hours}`
+  at(0)
+  order.appointmentTime = on(0, '00:00-24:00')
+  await openApp(`${list}?appointmentStatus=1`)
+  await press('修改时间', order)
+  await tap('后天')
+  await tap('16:00-17:00')
+  await tap('确定')
+  await page().findByText('新上门时间：')
+  order.appointmentTime = on(0, '01:00-23:00')
+  reportOutdated()
+  await dialogs().findByText('客户刚修改了上门时间')
+
+  await press('立即签到', order)
+  await page().findByText(/^距服务地址/)
+  order.appointmentTime = on(1, '09:00-10:00')
+  reportOutdated()
+  await dialogs().findByText('未到服务当天，不可签到')
+  await waitFor(() => expect(page().queryByText(/^距服务地址/)).toBeNull())
 })
