@@ -58,8 +58,8 @@ export type Pages = Record<string, PageSettings & { screen: string }>
 export interface Route extends PageSettings {
   path: string
   tab?: boolean
-  /** The screen's file; none for a page that isn't built yet. */
-  file?: string
+  /** The screen's file. */
+  file: string
 }
 
 export const homePath = 'pages/home/home'
@@ -77,8 +77,7 @@ const features = {
   property, renovation, repairs, serviceOrders, servicePoint, venues, visitors, votes, washCar, wedding, workflow,
 }
 
-const update = { path: 'pages/update/update', title: '', ownBar: true, fixed: true, transparent: true }
-const routes = new Map<string, Route>([[update.path, update]])
+const routes = new Map<string, Route>()
 for (const [feature, pages] of Object.entries<Pages>(features)) {
   for (const [path, { screen, ...settings }] of Object.entries(pages)) {
     routes.set(path, { path, file: `/src/features/${feature}/pages/${screen}.vue`, ...settings })

@@ -13,12 +13,13 @@ const loaded = new Map<string, Component>()
 /** Puts a screen in place of a route's own, for tests. */
 export const setScreen = (path: string, screen: Component) => void loaded.set(path, screen)
 
-/** The screen of a route; a page that isn't built yet says so. */
+/** The screen of a route. */
 export async function loadScreen(path: string) {
   const known = loaded.get(path)
   if (known) return known
-  const file = findRoute(path)?.file
-  const load = file && (home[file] ?? (await loadTable())[file]) || (() => import('./PendingScreen.vue'))
+  const { file } = findRoute(path)!
+  const load = home[file] ?? (await loadTable())[file]
+  if (!load) throw new Error(`there is no ${file}`)
   const screen = (await load()).default
   loaded.set(path, screen)
   return screen

@@ -16,7 +16,6 @@ import { isSigningIn, rememberWanted } from './wantedPage'
 /** Open whatever the lists say: the ways to sign in, which would lock themselves out, and what is shared with everybody. */
 const alwaysAllowedRoutes = [
   '/pages/home/home',
-  '/pages/update/update',
   '/pagesSub/login/login',
   '/pagesSub/login/register',
   '/pagesSub/login/bindPhone',
