@@ -108,9 +108,10 @@ function settle(world: World, order: Order, bills: Bill[], { channelCode, payTim
 export function beginOrder(world: World, userId: string, bills: Bill[], amount: number, coupon?: StoredCoupon) {
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)
-  for (const earlier of orders.values()) {
-    const isOver = earlier.payStatus !== '1' || isOnItsWay(world, earlier.outTradeNo)
-    if (isOver || !earlier.billIds.some(id => billIds.includes(id))) continue
+  const open = [...orders.values()].filter(earlier => earlier.payStatus === '1' && earlier.billIds.some(id => billIds.includes(id)))
+  // Others who live there pay the same bills.
+  if (open.some(({ outTradeNo }) => isOnItsWay(world, outTradeNo))) throw new Refusal('账单正在支付中，请稍后刷新查看')
+  for (const earlier of open) {
     earlier.payStatus = '2'
     closeTrades(world, earlier.outTradeNo)
   }

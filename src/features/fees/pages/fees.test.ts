@@ -4,9 +4,9 @@ import { shownLoading } from '@/platform/dialogs'
 import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { feePaymentsOf } from '../../../../sandbox/features/fees/propertyFees'
+import { allBillsOf, beginOrder, feePaymentsOf, payOrder } from '../../../../sandbox/features/fees/propertyFees'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
-import { tradesOf } from '../../../../sandbox/ground/payments'
+import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
@@ -139,6 +139,17 @@ test('what costs nothing is ordered once, though its answer is lost; what somebo
   get('/app/pfpHouseBill/list', () => new Body({ rows: [], total: 0 }))
   await tap('立即缴费')
   await page().findByText('暂无可结算账单')
+})
+
+test('bills whose payment is on its way aren\'t paid by somebody else too', async () => {
+  const { world } = sandbox
+  const bills = allBillsOf(world).get('91')!.filter(({ payStatus }) => !payStatus)
+  providerOf(world).late = 200
+  payOrder(world, beginOrder(world, '1', bills, 80), bills, 'WECHAT', '')
+  endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+  expect(() => beginOrder(world, '8', bills, 80)).toThrow('账单正在支付中')
+  await waitFor(() => expect(bills.every(({ payStatus }) => payStatus)).toBe(true))
+  providerOf(world).late = 0
 })
 
 test('a coupon list that fails leaves the chosen coupon as it is', async () => {
