@@ -29,17 +29,12 @@ export function notify(world: World, userId: string, title: string, content: str
   const n_extras = encodeURIComponent(JSON.stringify({ path }))
   const notification: Notification = { msg_id: `${Date.now()}${++count}`, title, content, n_extras }
   for (const phone of phonesOf(world).values()) if (phone.userId === userId) phone.waiting.push(notification)
-  return notification
 }
 
 /** The time goes on in some families by itself: they do it whenever a phone looks for news. */
 export const whenAskedOf = perWorld(() => new Set<() => void>())
 
-export function phones({ world, post, site }: Sandbox) {
-  /** For tools and demonstrations: sends somebody a notification. */
-  post('/sandbox/notify', ({ body }) =>
-    notify(world, world.userOfPhone(body.phone)!.userId, body.title, body.content, body.path))
-
+export function phones({ world, site }: Sandbox) {
   site('/push', (request, response) => {
     whenAskedOf(world).forEach(goOn => goOn())
     const phone = phonesOf(world).get(phoneId(request.headers) ?? '')

@@ -309,8 +309,6 @@ export function serviceOrders({ world, get, post }: Sandbox) {
     if (!call.body.cancelReason) throw new Refusal('请选择取消原因')
     cancel(world, ownOrder(world, call, call.body.id))
   })
-  /** For tools: does the service's next step with an order. */
-  get('/sandbox/serviceOrder/:id/next', ({ params }) => show(world, nextStep(world, params.id)))
 }
 
 export function ownOrder(world: World, { user }: Call, orderId: unknown) {
