@@ -7,17 +7,19 @@ import { quietly } from './request'
 /** Kept for the app's run; a label on the screen follows when its dictionary arrives. */
 const cache = shallowReactive(new Map<string, DictItem[]>())
 
-async function load(dictType: string, keep: boolean) {
-  try {
-    const items = await fetchDictByType({ dictType })
-    if (keep) cache.set(dictType, items)
-    missing.delete(dictType)
-    return items
-  } catch (error) {
-    if (keep) missing.add(dictType)
-    console.error(`获取字典类型 [${dictType}] 失败:`, error)
+const load = (dictType: string) => fetchDictByType({ dictType }).catch((error) => {
+  console.error(`获取字典类型 [${dictType}] 失败:`, error)
+})
+
+async function loadAndKeep(type: string) {
+  const items = await load(type)
+  if (!items) {
+    missing.add(type)
     return []
   }
+  cache.set(type, items)
+  missing.delete(type)
+  return items
 }
 
 /** Loads on their way: parts of a page that ask together share one. */
@@ -26,7 +28,7 @@ const running = new Map<string, Promise<DictItem[]>>()
 async function getDictByType(type: string) {
   const known = cache.get(type) ?? running.get(type)
   if (known) return known
-  const loading = load(type, true).finally(() => running.delete(type))
+  const loading = loadAndKeep(type).finally(() => running.delete(type))
   running.set(type, loading)
   return loading
 }
@@ -68,6 +70,6 @@ export const dictUtil = {
   getRepairProgressDict: cached('repair_progress'),
   getIdentityDict: cached('identity_dict'),
   getApprovalStatusDict: cached('approval_status'),
-  commentTag: () => load('service_comment_tag', false),
+  commentTag: async () => await load('service_comment_tag') ?? [],
   getSnapshotStatusDict: cached('snapshot_status'),
 }

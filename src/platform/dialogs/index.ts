@@ -71,7 +71,7 @@ export function toast(options: string | ToastOptions) {
 export const hideToast = () => void (shownToast.value = undefined)
 
 /** The indicator has nothing to do with toasts: hiding it leaves them alone. */
-export function showLoading(text = '加载中', mask = true) {
+export function showLoading(text = '加载中', { mask = true } = {}) {
   shownLoading.value = { text, mask }
 }
 

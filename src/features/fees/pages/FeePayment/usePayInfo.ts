@@ -40,7 +40,7 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     const before = coupon.value
     coupon.value = wanted
     running.value++
-    if (isOnTop()) showLoading('金额计算中...', false)
+    if (isOnTop()) showLoading('金额计算中...', { mask: false })
     try {
       const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
       if (own !== latest) return undefined
