@@ -78,6 +78,7 @@ test('a moment without a network leaves readers where they are', async ({ page, 
   await page.goto('/')
   const cards = shown(page).locator('.service-waterfall article')
   await cards.last().scrollIntoViewIfNeeded()
+  await page.waitForLoadState('networkidle')
   const place = () => shown(page).locator('.page-scroller').evaluate(({ scrollTop }) => scrollTop)
   const before = await place()
   await context.setOffline(true)
