@@ -21,12 +21,10 @@ async function playTtsText(text: string) {
 
 export const voiceAnnouncer = {
   init() {
-    appEvents.on('onPaymentReceived', ({ text, content }) => {
-      const words = text || content
+    appEvents.on('onPaymentReceived', (words) => {
       const { token } = store
       // What came in is for the ears of who was signed in then, and still is.
-      if (words) last = last.then(async () => token && token === store.token ? playTtsText(words) : undefined)
-      else console.warn('收款消息没有文字')
+      last = last.then(async () => token && token === store.token ? playTtsText(words) : undefined)
     })
   },
 }
