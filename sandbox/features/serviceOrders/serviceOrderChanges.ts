@@ -135,12 +135,15 @@ function extraPayments({ world, get, post }: Sandbox) {
     const { order, adjustment } = own(call, call.query.priceAdjustmentsId)
     if (adjustment.payStatus === '2') throw new Refusal('订单状态已变化，该费用无需支付')
     const paid = ({ payChannel, channelCode, payTime }: Payment) => {
-      // Told of too late, it goes back.
-      const isClosed = adjustment.payStatus === '2'
-      Object.assign(adjustment, { payStatus: isClosed ? '4' : '3', payWay: payChannel, channelCode, payTime })
-      if (isClosed) tellResident(world, '费用已退回', order)
-      else if (adjustment.onPaid) adjustment.onPaid()
-      else tellHer(world, '客户已补差价', order)
+      Object.assign(adjustment, { payStatus: '3', payWay: payChannel, channelCode, payTime })
+      if (!adjustment.onPaid) tellHer(world, '客户已补差价', order)
+      else if (isAwaited(order)) adjustment.onPaid()
+      else setTimeout(giveBack, 30_000).unref()
+    }
+    /** The service has heard of it too late to change anything. */
+    function giveBack() {
+      adjustment.payStatus = '4'
+      tellResident(world, '费用已退回', order)
     }
     return startPayment(world, {
       orderNo: adjustment.id, userId: order.userId, subject: `${order.serviceName} · 补差价`, amount: adjustment.realMoney,

@@ -236,7 +236,7 @@ export function clockIn(order: StoredServiceOrder, log: CheckLog) {
 
 /** Nobody can pay for another date or a refund any more: the visit has begun, or something else was chosen. */
 export function closeChanges(world: World, { priceAdjustments }: StoredServiceOrder) {
-  for (const change of priceAdjustments.filter(({ onPaid, payStatus }) => onPaid && payStatus === '1')) {
+  for (const change of priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isOnItsWay(world, id))) {
     change.payStatus = '2'
     closeTrades(world, change.id)
   }
