@@ -33,6 +33,6 @@ test('a resident pays at a service point; the cashier hears it and gives half of
   await desk.getByRole('button', { name: '确认退款' }).click()
   await expect(desk.getByText('退款申请已提交')).toBeVisible()
 
-  await page.getByText('退款已到账').click()
+  await page.locator('.phone-notification').filter({ hasText: '退款已到账' }).click()
   await expect(top.locator('.me-card').first()).toContainText('退款金额¥10.75')
 })
