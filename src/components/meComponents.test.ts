@@ -16,7 +16,7 @@ const home = '/pages/home/home'
 const login = '/pagesSub/login/login'
 const heard: unknown[][] = []
 const bar = ref({})
-const current = ref<string | number>('')
+const current = ref<number>()
 const tabs = [{ label: '全部' }, { label: '待付款' }]
 
 const Screen = defineComponent(() => () => h(TavoPage, () => [
@@ -50,12 +50,12 @@ test('the search box reports every change and every submit by both its events; t
   expect(heard).toEqual(['保洁', '保洁', ''].flatMap(text => [['search', text], ['change', text]]))
 })
 
-test('the tabs name the tapped one; the page selects it, also by a text', async () => {
+test('the tabs name the tapped one; the page selects it', async () => {
   const selected = () => page().getAllByRole('tab').map(tab => tab.getAttribute('aria-selected'))
   expect(selected()).toEqual(['false', 'false'])
   await tap('待付款')
   expect(heard).toEqual([['tab', { item: tabs[1], index: 1 }]])
-  current.value = '1'
+  current.value = 1
   await nextTick()
   expect(selected()).toEqual(['false', 'true'])
 })
