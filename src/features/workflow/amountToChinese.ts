@@ -1,5 +1,3 @@
-import Big from 'big.js'
-
 const numerals = [...'零壹贰叁肆伍陆柒捌玖']
 const places = ['', '拾', '佰', '仟']
 const groups = ['', '万', '亿', '兆']
@@ -24,9 +22,11 @@ function wordsOfWhole(digits: string) {
 export function amountToChinese(amount: unknown): string {
   if (amount === '') return ''
   const number = Number.parseFloat(String(amount)) || 0
-  if (Math.abs(number) >= 1e15) return ''
-  const [whole, fraction = ''] = new Big(number).abs().toFixed().split('.')
+  const size = Math.abs(number)
+  if (size >= 1e15) return ''
+  if (size < 0.0001) return '零元整'
+  const [whole, fraction = ''] = String(size).split('.')
   const words = (whole === '0' ? '' : `${wordsOfWhole(whole)}元`)
     + [...fraction.slice(0, 4)].map((digit, index) => digit === '0' ? '' : numerals[Number(digit)] + fractions[index]).join('')
-  return words ? (number < 0 ? '负' : '') + words + (fraction ? '' : '整') : '零元整'
+  return (number < 0 ? '负' : '') + words + (fraction ? '' : '整')
 }
