@@ -26,3 +26,18 @@ test('the balance has paid for a visit, but the app ends before it hears so: it 
   expect(serviceOrdersOf(sandbox.world)).toHaveLength(before + 1)
   expect(serviceOrdersOf(sandbox.world)[0].payStatus).toBe('3')
 })
+
+test('a reload just as the success opens finds the form again, and is told of it there', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesOrder/card/purchaseCard?couponId=4')
+  const top = shown(page)
+  await top.getByRole('button', { name: '去支付' }).click()
+  await top.getByText('余额支付').click()
+  await top.getByRole('button', { name: /^确认支付/ }).click()
+  const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
+  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await expect(top.getByText('支付成功')).toBeVisible()
+  await page.evaluate(() => history.replaceState(null, '', '#/pagesOrder/card/purchaseCard?couponId=4'))
+  await page.reload()
+  await expect(top.getByText('支付成功')).toBeVisible()
+})

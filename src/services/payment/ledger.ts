@@ -27,8 +27,8 @@ const read = () => (kept.value = asList<Payment>(getStorage(key)))
 onStorageChange(key, read)
 appEvents.on('userChanged', () => void read()) // whose account is gone has none left
 
-/** What was told last, on the way from one address to another. */
-interface Told { payment: Payment, from: string, at: string }
+/** What was told last, and where: the address that the browser still shows may be that of a page just closed. */
+interface Told { payment: Payment, from: string[], at: string }
 const toldKey = 'paymentTold'
 /** How often each thing was told to be paid in this run of the app: a list may still show it from before. */
 const timesTold = shallowReactive(new Map<string, number>())
@@ -45,7 +45,7 @@ export function readPayments() {
   for (const { id, stage } of read()) if (stage === 'calling') note(id, 'unanswered')
   // A reload just as the page of the success was opening has brought the user back to the one before: it is told again.
   const told = getStorage<Told>(toldKey)
-  if (told && startAddress === told.from && startAddress !== told.at) keep([told.payment, ...kept.value!])
+  if (told && told.from.includes(startAddress) && startAddress !== told.at) keep([told.payment, ...kept.value!])
   removeStorage(toldKey)
   return kept.value!
 }

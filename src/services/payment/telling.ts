@@ -1,6 +1,6 @@
 /** Telling the user that a payment is paid: once, whoever has learnt it, and until a page has really done so. */
 import { hideToast, modal, toast } from '@/platform/dialogs'
-import { back, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
+import { back, formatAddress, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
 import type { Questions } from './asking'
 import { note, rememberTold, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
@@ -52,7 +52,7 @@ export async function openSuccess(road: Road, payment: SettledPayment) {
 
 async function tell(payment: Payment, road: Road, stays: boolean) {
   const { id, number = '', doubled } = payment
-  const from = location.hash
+  const from = [location.hash, `#${formatAddress(topPage()!)}`]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) await modal({ text: '上一笔也已支付，如重复请联系客服退款', showCancel: false, confirmText: '知道了' })
   else if (stays) sayPaid()
