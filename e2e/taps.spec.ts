@@ -64,9 +64,10 @@ test('a finger that slides over the stars gives those where it leaves them', asy
 test('who doesn\'t want to wait for an answer can leave', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.route(/\/sign$/, () => {}) // never answered
-  await page.goto('/#/pages/mime/mime')
-  await page.goto('/#/pagesneighborhood/points/signIn')
   const top = shown(page)
+  await page.goto('/#/pages/mime/mime')
+  await expect(top.getByRole('button', { name: '设置' })).toBeVisible()
+  await page.goto('/#/pagesneighborhood/points/signIn')
   await top.getByRole('button', { name: '立即签到' }).click()
   await expect(page.getByText('签到中...')).toBeVisible()
   await top.locator('.van-nav-bar__left').click()
