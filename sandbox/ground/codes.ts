@@ -26,8 +26,8 @@ const encryptAddress = (address: string) => encrypt(address, settings.VITE_RECOR
 type Sample = [name: string, code: object | string, note?: string]
 
 const washMachine = (machineno: string) => ({ type: 'washCar', params: `machineno=${machineno}` })
-const venue = (biz: string, cid = '101') =>
-  `/venue?scene=${Buffer.from(JSON.stringify({ v: 1, biz, cid, vid: '1', t: '1' })).toString('base64url')}`
+const venue = (biz: string) =>
+  `/venue?scene=${Buffer.from(JSON.stringify({ v: 1, biz, cid: '101', vid: '1', t: '1' })).toString('base64url')}`
 
 const samples = (origin: string): Record<string, Sample[]> => ({
   打开页面: [

@@ -101,13 +101,13 @@ export const topOfPage = svg(750, 448, `
   <rect width="750" height="448" fill="url(#ground)"/>${disc(640, 40, 400, 400, '#fff', 'opacity=".25"')}${disc(80, 120, 260, 260, '#fff', 'opacity=".2"')}`)
 
 /** A signed and sealed page; its text is too small to be read. */
-export function paper(title: string, signer = '江畔云庭物业服务中心') {
+export function paper(title: string) {
   const lines = [...Array(17).keys()].map((line) => {
     const [x, width] = line % 6 === 0 ? [110, 440] : [70, line % 6 === 5 ? 260 : 480]
     return `<rect x="${x}" y="${190 + line * 32}" width="${width}" height="9" rx="4" fill="#c9ced8"/>`
   })
   return svg(620, 877, `<rect width="620" height="877" fill="#fff"/>${lines.join('')}
-    ${text(310, 118, 36, '#1d2129', title, 'font-weight="700" text-anchor="middle"')}${text(550, 790, 22, '#1d2129', signer, 'text-anchor="end"')}
+    ${text(310, 118, 36, '#1d2129', title, 'font-weight="700" text-anchor="middle"')}${text(550, 790, 22, '#1d2129', '江畔云庭物业服务中心', 'text-anchor="end"')}
     <circle cx="440" cy="780" r="62" fill="none" stroke="#e5172b" stroke-width="5" opacity=".75"/>
     <path d="M440 752l8 18 20 2-15 13 5 20-18-11-18 11 5-20-15-13 20-2z" fill="#e5172b" opacity=".75"/>`)
 }

@@ -163,8 +163,8 @@ export const userOf = (id: string): WflowOrgEntry => ({ id, name: colleagueOf(id
 
 /** What colleagues have asked for before. */
 function seed(world: World) {
-  const begin = (code: string, starter: string, formData: FormRecord, processUsers = {}) =>
-    startProcess(world, findModel(code)!, userOf(starter), { deptId: colleagueOf(starter)!.depts[0], formData, processUsers })
+  const begin = (code: string, starter: string, formData: FormRecord) =>
+    startProcess(world, findModel(code)!, userOf(starter), { deptId: colleagueOf(starter)!.depts[0], formData, processUsers: {} })
   const agreed = begin('leave', '208', { kind: '年假', span: ['2026-10-08 09:00:00', '2026-10-09 18:00:00'], days: 2, reason: '陪父母体检' })
   finish(world, agreed, agreed.tasks[0], 'agree')
   const refused = begin('leave', '6', { kind: '事假', span: ['2026-11-11 09:00:00', '2026-11-11 18:00:00'], days: 1, reason: '家中装修验收' })

@@ -37,8 +37,8 @@ export const options = frame('textOptions')
 export const offer = (displayName: string, content = displayName, more: ChoiceParams = {}): Choice =>
   ({ displayName, params: { content, ...more } })
 export const offers = (title: string, ...actionOptions: Choice[]) => card('options', { title, actionType: 'selectOptions', actionOptions })
-export const yesOrNo = (title: string, yes: string, no = '取消') =>
-  card('confirm', { title, actionType: 'confirmAndCancelButton', actionOptions: [offer(yes), offer(no)] })
+export const yesOrNo = (title: string, yes: string) =>
+  card('confirm', { title, actionType: 'confirmAndCancelButton', actionOptions: [offer(yes), offer('取消')] })
 
 /** Asks until the answer says something that can be used. */
 export async function* ask<Value>(answer: Answer, read: (said: Said) => Value | undefined | Promise<Value | undefined>): AsyncGenerator<Answer, Value, Said> {

@@ -14,8 +14,8 @@ interface Reserved {
 
 export const fetchVenueBalance = async () => await getVenueBalance().catch(() => undefined) ?? { balance: 0 }
 
-export const buildReservationResultUrl = (orderId: string, timeout: number | string = 0) =>
-  `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=${timeout}`
+export const buildReservationResultUrl = (orderId: string) =>
+  `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=0`
 
 /** The page of a booking that needs no more money, which the service may not know yet. */
 export const paidResultUrl = (orderId: string) => `${buildReservationResultUrl(orderId)}&paid=1`
