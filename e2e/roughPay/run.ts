@@ -107,11 +107,11 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
 
   for (;; await sleep(150)) {
     if (hasCrashed || !browser.isConnected()) throw new Error(`the browser is gone\n${story.join('\n')}`)
-    const screen = await page.evaluate(look).catch(() => undefined)
-    if (screen?.path) looked++
+    const screen = await Promise.race([page.evaluate(look), sleep(10000)]).catch(() => undefined)
+    looked++
     if (isLost()) {
       stuck = true
-      tell(`STUCK: ${screen?.text.slice(0, 400)}`)
+      tell(`STUCK: ${screen ? screen.text.slice(0, 400) : 'the app doesn\'t answer'}`)
       break
     }
     if (!screen?.path) {
