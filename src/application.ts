@@ -5,11 +5,11 @@
 import { lifecycle } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
 import { permissionNotice } from '@/platform/permissions'
-import { refreshBridgeSecurityConfig } from './services/links/trustedSites'
+import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './services/links/trustedSites'
 import { askStaffForNotifications } from './services/push/askForNotifications'
 import { pushService } from './services/push/pushService'
 import { voiceAnnouncer } from './services/push/voiceAnnouncement'
-import { fetchNavigationConfig } from './services/session/pageAccess'
+import { fetchNavigationConfig, loadNavigationConfig } from './services/session/pageAccess'
 import { VerifyLogin } from './services/session/verifyLogin'
 
 const logFailure = (what: string) => (error: { code?: unknown, message?: string }) =>
@@ -30,15 +30,15 @@ function initSDKs() {
 }
 
 function onShow() {
-  void fetchNavigationConfig({ onlyIfChanged: true })
-  void refreshBridgeSecurityConfig({ onlyIfChanged: true })
+  void fetchNavigationConfig(false, true)
+  void refreshBridgeSecurityConfig(true)
   pushService.resetBadge().catch(logFailure('角标清零失败'))
   void pushService.handleLaunchIntent()
 }
 
 export function launch() {
-  void fetchNavigationConfig()
-  void refreshBridgeSecurityConfig()
+  void loadNavigationConfig(true)
+  void loadBridgeSecurityConfig()
   permissionNotice?.start().catch(logFailure('权限说明服务启动失败'))
   lifecycle.on('exit', () => void permissionNotice?.stop())
   void pushService.handleLaunchIntent()

@@ -40,6 +40,8 @@ interface PageSettings {
   /** The screen draws its own navigation bar; otherwise the page shows the title over it. */
   ownBar?: boolean
   pullDown?: boolean
+  /** How near the end, in px, the bottom counts as reached. */
+  reachBottom?: number
   /** The page itself doesn't scroll. */
   fixed?: boolean
   /** A black bar with a white title. */

@@ -10,8 +10,8 @@ import { usePhone } from './phones.ts'
 import { keepPhotos } from './pictures.ts'
 
 /** Every SMS says this code, cut to the length that the screen asks for. */
-const smsCode = '123456'
-const password = 'Welmo123'
+export const smsCode = '123456'
+export const password = 'Welmo123'
 
 /** Accepts the sandbox's code, whole or cut. */
 export function checkSmsCode(code: unknown) {

@@ -4,7 +4,7 @@ import type { Sandbox } from '../http.ts'
 import { escapeHtml, greeting, sendPage } from '../sites/webPage.ts'
 import { perWorld, type World } from '../world.ts'
 
-interface Notification {
+export interface Notification {
   msg_id: string
   title: string
   content: string

@@ -13,7 +13,7 @@ sandbox.get('/getAllDictByDictType', ({ query: { dictType } }) => {
 beforeEach(() => {
   down = false
   asked.length = 0
-  dictUtil.clearDictCache()
+  dictUtil.clearAllDictCache()
 })
 
 test.each([
@@ -34,11 +34,11 @@ test('a label asks for its type by itself', async () => {
 })
 
 test('a type is asked for once until it is cleared; tags for comments every time', async () => {
-  await Promise.all(['yes_no', 'yes_no', 'identity_dict'].map(dictUtil.getDictByType))
-  await dictUtil.getDictByType('yes_no')
+  await Promise.all([dictUtil.getYesNoDict(), dictUtil.getYesNoDict(), dictUtil.getIdentityDict()])
+  await dictUtil.getYesNoDict()
   dictUtil.clearDictCache('yes_no')
-  expect(['yes_no', 'identity_dict'].map(dictUtil.hasDictCache)).toEqual([false, true])
-  await dictUtil.getDictByType('yes_no')
+  expect(dictUtil.getCachedDictTypes()).toEqual(['identity_dict'])
+  await dictUtil.getYesNoDict()
   await dictUtil.commentTag()
   await dictUtil.commentTag()
   expect(asked.sort()).toEqual(['identity_dict', 'service_comment_tag', 'service_comment_tag', 'yes_no', 'yes_no'])

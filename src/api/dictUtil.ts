@@ -43,8 +43,12 @@ export const dictUtil = {
   getDictByType,
   /** What is here already, and follows once more comes. */
   getCachedDict: (type: string) => cache.get(type),
-  hasDictCache: (type: string) => cache.has(type),
+  /** Always asks the server. */
+  getDictByType1: async (type: string) => await load(type) ?? [],
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
+  clearAllDictCache: () => cache.clear(),
+  hasDictCache: (type: string) => cache.has(type),
+  getCachedDictTypes: () => [...cache.keys()],
 
   /** The label of a value, number or text. There is none until the type has come, which this asks for. */
   findLabel(type: string, value: unknown) {
@@ -61,15 +65,25 @@ export const dictUtil = {
     types.forEach(getDictByType)
   },
 
+  getRepairTypeDict: cached('repair_type'),
   cardOrderCancel: cached('service_package_cancel_reason'),
   serviceOrderCancel: cached('service_order_cancel_reason'),
   appointmentOrder: cached('appointment_order_refund_reason'),
   package_order: cached('package_order_refund_reason'),
   priceDifference: cached('price_difference_reason'),
+  getFeedbackTypeRDict: cached('feedback_type'),
+  getFeedbackTypeDict: cached('feedback_show_type'),
+  getRentalTypeDict: cached('rental_category_type'),
   getBadgeTypeDict: cached('badge_type'),
   getRepairProgressDict: cached('repair_progress'),
+  getRepairMethodDict: cached('repair_method'),
+  getRentalBorrowStatusDict: cached('rental_borrow_status'),
+  getYesNoDict: cached('yes_no'),
   getIdentityDict: cached('identity_dict'),
   getApprovalStatusDict: cached('approval_status'),
   commentTag: async () => await load('service_comment_tag') ?? [],
+  getNeighborhoodFeedbackTypeDict: cached('neighborhood_feedback_type'),
   getSnapshotStatusDict: cached('snapshot_status'),
+  getVenueVoucherTypeDict: cached('venue_type_vouchers'),
+  getVenueHourTypeDict: cached('venue_type_hour'),
 }

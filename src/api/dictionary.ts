@@ -9,8 +9,5 @@ export interface DictItem {
   listClass: string
 }
 
-/** What a chip or a picker shows of it. */
-export type Choice = Pick<DictItem, 'dictValue' | 'dictLabel'>
-
 export const fetchDictByType = (params: { dictType: string }) =>
   requestList<DictItem>({ url: '/getAllDictByDictType', params })

@@ -1,5 +1,5 @@
+import { appConstants } from '@/utils/appConstants'
 import { asList, asRecord } from '@/utils/shapes'
-import { defaultHomePage } from './defaultHomePage'
 import { request } from './request'
 
 /** An entry of the home. */
@@ -31,16 +31,18 @@ export interface HomePageConfig {
   bannerList: HomeModule[]
 }
 
+const builtIn = appConstants.homePageDefaultConfig
+
 /** A configuration as the home shows it, whatever is missing in an answer or in what an earlier version kept. */
 export function completeHomePageConfig(given: unknown): HomePageConfig {
   const config = asRecord<HomePageConfig>(given)
   const theme = config.bizAppHomePageThemeVo
   return {
     ...config,
-    bizAppHomePageThemeVo: theme?.themeImageUrl ? theme : defaultHomePage.bizAppHomePageThemeVo,
+    bizAppHomePageThemeVo: theme?.themeImageUrl ? theme : builtIn.bizAppHomePageThemeVo,
     moduleMenuList: asList(config.moduleMenuList),
     commonModuleList: asList(config.commonModuleList),
-    secondModuleList: asList(config.secondModuleList ?? defaultHomePage.secondModuleList),
+    secondModuleList: asList(config.secondModuleList ?? builtIn.secondModuleList),
     canteenList: asList(config.canteenList),
     bannerList: asList(config.bannerList),
   }

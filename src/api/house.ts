@@ -61,8 +61,6 @@ export interface JoinedNeighborhood {
   areaCode: string
 }
 
-export const houseApprovalStatus = { PENDING_APPROVAL: '0', APPROVED: '1', REJECTED: '2' }
-
 const house = '/app/userHouseInfo'
 
 /**

@@ -16,12 +16,12 @@ const home = '/pages/home/home'
 const login = '/pagesSub/login/login'
 const heard: unknown[][] = []
 const bar = ref({})
-const current = ref<number>()
+const current = ref<string | number>('')
 const tabs = [{ label: '全部' }, { label: '待付款' }]
 
 const Screen = defineComponent(() => () => h(TavoPage, () => [
   h(MeNavbar, { title: '标题', ...bar.value }),
-  h(MeSearch, { onSearch: text => heard.push(['search', text]), onChange: text => heard.push(['change', text]) }),
+  h(MeSearch, { showBtn: true, onSearch: text => heard.push(['search', text]), onChange: text => heard.push(['change', text]) }),
   h(TimeText, { time: new Date(Date.now() - 300000).toISOString() }),
   h(MeTabs, { list: tabs, keyName: 'label', current: current.value, onClick: tab => heard.push(['tab', tab]) }),
 ]))
@@ -43,19 +43,19 @@ test('the search box reports every change and every submit by both its events; t
   await type('搜索想要的服务', '保洁 ')
   const input = page().getByPlaceholderText('搜索想要的服务')
   input.focus()
-  fireEvent.submit(input)
+  await tap('搜索')
   await nextTick()
   expect(document.activeElement).not.toBe(input)
   fireEvent.click(page().getByLabelText('清除'))
   expect(heard).toEqual(['保洁', '保洁', ''].flatMap(text => [['search', text], ['change', text]]))
 })
 
-test('the tabs name the tapped one; the page selects it', async () => {
+test('the tabs name the tapped one; the page selects it, also by a text', async () => {
   const selected = () => page().getAllByRole('tab').map(tab => tab.getAttribute('aria-selected'))
   expect(selected()).toEqual(['false', 'false'])
   await tap('待付款')
   expect(heard).toEqual([['tab', { item: tabs[1], index: 1 }]])
-  current.value = 1
+  current.value = '1'
   await nextTick()
   expect(selected()).toEqual(['false', 'true'])
 })

@@ -1,19 +1,30 @@
 import { computed } from 'vue'
 import { store } from '@/store'
 
-/** The columns and sizes that go with elder mode. */
+const toSizeText = (value: unknown) =>
+  typeof value === 'string' ? value : typeof value === 'number' ? `${value}rpx` : '0rpx'
+
+/** A size text as CSS understands it: written in a template, rpx aren't turned into CSS by the build. */
+export const cssSize = (text: string) => text.replace(/(-?[\d.]+)rpx/g, (_, rpx) => `${Number(rpx) / 100}rem`)
+
+/** Elder mode: its class, and the columns and sizes that go with it. */
 export function useOldMode() {
   const isOldMode = computed(() => store.isOldMode)
 
   const gridCol = (normal = 4, elder = 3) => isOldMode.value ? Math.min(elder, normal) : normal
 
-  /** So many rpx, as CSS. */
-  const sizeValue = (normal: number, elder = normal * 1.4) => `${(isOldMode.value ? elder : normal) / 100}rem`
+  function sizeValue(value: unknown, elderValue?: unknown, factor = 1.4) {
+    if (!isOldMode.value) return toSizeText(value)
+    if (elderValue !== undefined) return toSizeText(elderValue)
+    return toSizeText(typeof value === 'number' ? Math.round(value * factor) : value)
+  }
 
   return {
     isOldMode,
+    oldModeClass: computed(() => isOldMode.value ? 'tavo-old-mode' : ''),
     gridCol,
     sizeValue,
     serviceIconSize: computed(() => sizeValue(80)),
+    inputFontSize: computed(() => sizeValue(32, 36)),
   }
 }

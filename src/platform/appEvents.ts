@@ -15,8 +15,8 @@ export interface AppEvents {
   /** The network is back. */
   onShowEmit: () => void
   openPersonalQrCode: () => void
-  /** A payment has come in, told by a push in words for the ear. */
-  onPaymentReceived: (words: string) => void
+  /** A payment has come in, told by a push; the text is for the ear. */
+  onPaymentReceived: (payment: { text?: string, content?: string }) => void
   /** The community that the user picked on the search page. */
   selectCommunity: (community: Community) => void
   /** The room that the user picked in the tree of a community's buildings. */
@@ -33,6 +33,8 @@ export interface AppEvents {
   aiAddressSelected: (
     answer: { content: string, selectedFieldData: Record<string, string> }, asked: { conversationId: string, isGuide?: string },
   ) => void
+  /** A sample order was cancelled. */
+  orderUpdated: (change: { orderId: string }) => void
   /** The service no longer knows the token. True answers that the user is being asked to sign in again. */
   sessionExpired: () => boolean
   /** Somebody has signed in or out; the store holds who it is now. It tells whose session was there before, if anybody's. */
@@ -41,6 +43,8 @@ export interface AppEvents {
   userUnknown: () => void
   /** Somebody has signed in who has neither a house nor a community. */
   communityMissing: () => void
+  /** The practice quiz has given points. */
+  pointsUpdated: () => void
   GLOBAL_PROMPT_MODAL_SHOW: (request: PromptRequest) => void
 }
 

@@ -7,11 +7,14 @@ import type { Community, UserHouseInfo } from '@/api/house'
 import { setLocalToken } from '@/api/localToken'
 import type { ServiceFace, ServiceMenu } from '@/api/service'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
+import { appConstants } from '@/utils/appConstants'
 import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
 import { asList, asRecord } from '@/utils/shapes'
 
+const { storage } = appConstants
+
 export function getLocalUserInfo(): Partial<UserInfo> {
-  const stored = getStorage('userInfo')
+  const stored = getStorage(storage.userInfo)
   if (typeof stored !== 'string') return asRecord(stored)
   try {
     return asRecord(JSON.parse(decryptRecord(stored)))
@@ -21,14 +24,14 @@ export function getLocalUserInfo(): Partial<UserInfo> {
 }
 
 export const setLocalUserInfo = (user: Partial<UserInfo>) =>
-  setStorage('userInfo', encryptRecord(JSON.stringify(user)))
+  setStorage(storage.userInfo, encryptRecord(JSON.stringify(user)))
 
-export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage('currentHouse'))
-export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage('currentHouse', house)
+export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(storage.currentHouse))
+export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
 /** Each user of the phone has a current community of their own, which outlives signing out. */
 function currentCommunityKey({ userId } = getLocalUserInfo()) {
-  return userId ? bytesToHex(md5(utf8ToBytes('currentCommunity' + userId))) : ''
+  return userId ? bytesToHex(md5(utf8ToBytes(storage.currentCommunity + userId))) : ''
 }
 
 export const getLocalCurrentCommunity = () => asRecord<Community>(getStorage(currentCommunityKey()))
@@ -37,8 +40,8 @@ export const setLocalCurrentCommunity = (community: Partial<Community>) => setSt
 /** An entry that a user has added to the home, with whose it is. */
 type OwnEntry = ServiceMenu & { owner?: string }
 
-export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage('commonlyUsedList'))
-export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage('commonlyUsedList', entries)
+export const getLocalOwnEntries = () => asList<OwnEntry>(getStorage(storage.commonlyUsedList))
+export const setLocalOwnEntries = (entries: OwnEntry[]) => setStorage(storage.commonlyUsedList, entries)
 
 /** What the home shows that is nearly always the same as last time: no sums, no messages, no states of orders. */
 export interface LastHome {
@@ -71,14 +74,16 @@ interface KeptSettings {
 }
 
 const settingsKey = 'storage_data'
+const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode]
 const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
 const settingsAtStart = readSettings()
 
 /** A setting as it was when the app started. */
 export const getStorageData = <Key extends keyof KeptSettings>(key: Key): KeptSettings[Key] | '' => settingsAtStart[key] || ''
 
-export const setStorageData = <Key extends keyof KeptSettings>(key: Key, value: KeptSettings[Key]) =>
-  setStorage(settingsKey, { ...readSettings(), [key]: value })
+export function setStorageData<Key extends keyof KeptSettings>(key: Key, value: KeptSettings[Key]) {
+  if (keptSettings.includes(key)) setStorage(settingsKey, { ...readSettings(), [key]: value })
+}
 
 /** Whose something is that the phone keeps: the name of its key says it, or the record itself. */
 const ownerInName = (key: string) => /^(?:draft|user|paymentPasswordReminderShown):([^:]*)/.exec(key)?.[1]
@@ -110,7 +115,7 @@ export function forgetUser({ userId }: Partial<UserInfo>) {
 
 /** Who needs large letters needs them signed out, too. */
 export function clearLocalSession() {
-  setStorage('userInfo', {})
-  removeStorage('currentHouse')
+  setStorage(storage.userInfo, {})
+  removeStorage(storage.currentHouse)
   setStorage(settingsKey, { isOldMode: readSettings().isOldMode })
 }

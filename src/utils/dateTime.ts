@@ -30,4 +30,4 @@ export function toMinute(time?: string | null) {
   return hours ? `${date} ${hours.padStart(2, '0')}:${minutes}` : date ?? text
 }
 
-export const currentDateTimeText = () => dayjs().format('YYYY-MM-DD HH:mm')
+export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)

@@ -8,7 +8,7 @@ export { requestPermission }
 const locationTexts = { title: '定位权限申请', content: '为了根据您的位置展示信息, 我们需要申请您设备的位置权限' }
 const recordTexts = { title: '录音权限申请', content: '请允许应用访问您的麦克风进行录音' }
 
-export const requestAudioPermission = () => requestPermission('record', recordTexts)
+export const requestAudioPermission = (texts?: PermissionTexts) => requestPermission('record', { ...recordTexts, ...texts })
 
 /** The position, or false when there is none to be had; it never rejects. */
 export async function startLocation(texts: PermissionTexts = locationTexts) {

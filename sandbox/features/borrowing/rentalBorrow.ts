@@ -1,7 +1,7 @@
 /** What the property lends to residents, and who has it. */
 import dayjs from 'dayjs'
 import type { BorrowRecord, BorrowRequest, RentalItem } from '../../../src/features/borrowing/api/rentalBorrow.ts'
-import { rentalBorrowType, rentalStatus } from '../../../src/features/borrowing/rentalStates.ts'
+import { rentalBorrowType, rentalStatus } from '../../../src/utils/rentalStates.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { Body, ownPageOf, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'

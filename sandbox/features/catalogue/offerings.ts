@@ -2,7 +2,7 @@
 
 /** `options` are "name price" pairs, `tags` are joined by commas as the service sends them. */
 export type Offer = [title: string, overview: string, options: string, tags: string]
-type Entry = [name: string, icon: string, ...offers: Offer[]]
+export type Entry = [name: string, icon: string, ...offers: Offer[]]
 
 /** An entry that leads elsewhere than to a list of services. */
 export interface Link {

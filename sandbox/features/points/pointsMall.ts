@@ -27,7 +27,7 @@ const limited = (stock: number) => ({ stockType: '1', stock })
 const home = { useScope: '1', useScopeLabel: '全部上门服务' }
 const venues = { useScope: '4', useScopeLabel: '场馆预订' }
 
-const itemsOf = perWorld((): Item[] => [
+export const itemsOf = perWorld((): Item[] => [
   item('1', '棉麻环保购物袋', 'shopping-bag', 60, limited(86)),
   coupon('2', '上门服务 10 元券', 'ticket', 100, { faceValue: 10, minAmount: 60, ...home }, { exchangeLimit: 3, categoryCodes: 'daily' }),
   item('3', '东北大米 5kg', 'grains', 500, { ...limited(12), categoryCodes: 'daily, volunteer', exchangeLimit: 2 }),

@@ -12,8 +12,10 @@ import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 import FormPage from './FormPage.vue'
 import MeCheckboxGroup from './MeCheckboxGroup.vue'
+import MeCheckboxItem from './MeCheckboxItem.vue'
 import MePicker from './MePicker.vue'
 import MeRadioGroup from './MeRadioGroup.vue'
+import MeRadioItem from './MeRadioItem.vue'
 import MeUpload from './MeUpload.vue'
 import NumberField from './NumberField.vue'
 import PhoneField from './PhoneField.vue'
@@ -24,17 +26,17 @@ const form = reactive({ ...empty })
 const sent = vi.fn()
 
 /** A field with something else than text in it. */
-const field = (label: string, name: keyof typeof form, part: Component, props: object) =>
+const field = (label: string, name: keyof typeof form, part: Component, props: object, slot?: () => unknown) =>
   h(Field, { label, name, rules: name === 'photos' ? [required('请上传照片')] : [] }, {
-    input: () => h(part, { 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props }),
+    input: () => h(part, { 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props }, slot),
   })
 
 const textField = (label: string, name: keyof typeof form, part: Component, props = {}) =>
   h(part, { placeholder: label, 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props })
 
 const Screen = defineComponent(() => () => h(FormPage, { onSubmit: () => sent({ ...form }) }, () => [
-  field('类型', 'kind', MeRadioGroup, { dicts: [{ dictLabel: '水电', dictValue: '0' }, { dictLabel: '门窗', dictValue: '1' }] }),
-  field('日子', 'days', MeCheckboxGroup, { dicts: ['A', 'B'].map(name => ({ dictLabel: name, dictValue: name })) }),
+  field('类型', 'kind', MeRadioGroup, {}, () => ['水电', '门窗'].map((label, index) => h(MeRadioItem, { label, name: String(index) }))),
+  field('日子', 'days', MeCheckboxGroup, {}, () => ['A', 'B'].map(name => h(MeCheckboxItem, { label: name, name }))),
   field('等级', 'level', MePicker as Component, { dicts: form.dicts }),
   field('照片', 'photos', MeUpload, { multiple: true, maxCount: 3 }),
   field('语音', 'voice', MeRecord, {}),

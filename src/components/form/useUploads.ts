@@ -6,6 +6,7 @@ import { compressImage } from '@/platform/media'
 /** A cell of the grid: a file that is stored, or one that the user has chosen. */
 export interface Upload {
   url?: string
+  thumb?: string
   ossId?: string
   status?: 'uploading' | 'failed' | 'done'
   message?: string

@@ -3,11 +3,11 @@ import {
   cancelBorrowing, changeBorrowing, declineBorrowing, handOutItem, restockItem, type BorrowRecord, type HandOver, type ItemReturn,
 } from './api/rentalBorrow'
 import { push } from '@/platform/pages'
+import { appConstants } from '@/utils/appConstants'
 import { currentDateTimeText } from '@/utils/dateTime'
-import { rentalBorrowType, rentalStatus } from './rentalStates'
 
-const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = rentalStatus
-const { SELECT, SCAN } = rentalBorrowType
+const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = appConstants.rentalStatus
+const { SELECT, SCAN } = appConstants.rentalBorrowType
 export const folder = '/pagespropertyServices/RentalBorrow'
 
 /** Nothing is entered with an earlier time than this. */

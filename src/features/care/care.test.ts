@@ -111,7 +111,7 @@ test('a thing to rent goes only when its owner confirms it', async () => {
   const [kept, given] = careServicesOf(sandbox.world)
   await openApp('/pagespropertyServices/materials-rent/materials-rent')
   for (const [thing, answer] of [[kept, '取消'], [given, '确定']] as const) {
-    const row = await waitFor(() => page().getByText(thing.remark).closest<HTMLElement>('.me-swipe-action')!)
+    const row = await waitFor(() => page().getByText(thing.remark).closest<HTMLElement>('.swipe-row')!)
     fireEvent.click(within(row).getByText('删除'))
     await tap(answer, dialogs)
   }

@@ -5,7 +5,7 @@ import { childSamples, elderSamples } from './careSamples'
 import type { Fact } from './careTasks'
 import { momentFormat, phoneRecords, type PhoneRecord } from './phoneRecords'
 
-interface Contact {
+export interface Contact {
   name: string
   phone: string
   relation: string

@@ -12,9 +12,6 @@ export interface RequestField {
   optional?: boolean
 }
 
-/** Texts to choose from, which say all there is to them. */
-export const toChoices = (texts: string[]) => texts.map(text => ({ dictValue: text, dictLabel: text }))
-
 export interface FieldGroup {
   title: string
   fields: RequestField[]

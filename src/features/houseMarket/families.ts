@@ -18,7 +18,7 @@ export interface HomeKind {
 }
 
 /** From the lowest to the highest that somebody wants. */
-interface Range {
+export interface Range {
   label: string
   unit: string
   ends: { field: Filter, placeholder: string, mistake: string }[]

@@ -1,16 +1,20 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
-import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
+import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/oss'
 import { toCountdown } from '@/composables/useCountdown'
 import { modal, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
 import { recorder, type Recording } from '@/platform/recorder'
 import { requestAudioPermission } from '@/utils/permissionUtil'
 
-/** In seconds. */
-const longest = 60
+interface VoiceOptions {
+  /** In seconds. */
+  limit: () => number
+  ended: (duration: string) => void
+  stored: (file: { duration: string, url: string, ossId: string }) => void
+}
 
-/** The one voice message of a field: a stored one, or one that was recorded here and is being stored; `stored` hears its file's id. */
-export function useVoice(stored: (ossId: string) => void) {
+/** The one voice message of a field: a stored one, or one that was recorded here and is being stored. */
+export function useVoice({ limit, ended, stored }: VoiceOptions) {
   const label = ref('')
   const clock = ref(toCountdown(0))
   const recording = ref(false)
@@ -61,8 +65,8 @@ export function useVoice(stored: (ossId: string) => void) {
     recording.value = true
     timer = setInterval(() => {
       const seconds = Math.round((Date.now() - start) / 1000)
-      clock.value = toCountdown(Math.min(seconds, longest))
-      if (seconds < longest) return
+      clock.value = toCountdown(Math.min(seconds, limit()))
+      if (seconds < limit()) return
       toast('已达到最大录音时长')
       void end()
     }, 1000)
@@ -94,13 +98,14 @@ export function useVoice(stored: (ossId: string) => void) {
 
   /** The message before stays until the new one is stored. */
   async function save(voice: File, duration: string) {
+    ended(duration)
     saving.value = true
     try {
-      const { ossId } = await uploadToOss(voice, { showFailToast: false })
+      const { ossId, url }: UploadResult = await uploadToOss(voice, { showFailToast: false })
       file = { ossId, own: true }
       label.value = duration
       hear(URL.createObjectURL(voice))
-      stored(ossId)
+      stored({ duration, url, ossId })
       toast({ text: '录音已保存', icon: 'success' })
     } catch (error) {
       console.warn('上传录音失败', error)

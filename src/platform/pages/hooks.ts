@@ -35,6 +35,7 @@ export function onPageShow(listener: PageEvents['show']) {
 export const onPageHide = on('hide')
 /** The indicator stays until the listener's promise is settled. */
 export const onPullDownRefresh = on('pullDownRefresh')
+export const onReachBottom = on('reachBottom')
 export const onPageScroll = on('scroll')
 export const onTabItemTap = on('tabItemTap')
 /** The page around a component, if there is one. */

@@ -1,11 +1,11 @@
-export { parseAddress, formatAddress, type Address, type QueryValues } from './address'
+export { parseAddress, formatAddress, type Address, type Query, type QueryValues } from './address'
 export {
   addGuard, back, isInView, NavigationError, openAddress, openFirstPage, preparePage, pressBack, push, redirect, relaunch,
-  rememberPlace, stack as pageStack, stepBack, stepForward, switchTab, topPage, type Page,
+  rememberPlace, stack as pageStack, stepBack, stepForward, switchTab, topPage, type Guard, type OpenedPage, type Page,
 } from './stack'
 export {
-  closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onTabItemTap, reportOutdated,
-  useFailureReport, useIsSeen, usePage, usePageQuery, useRetry, useTrouble,
+  closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
+  reportOutdated, useFailureReport, useIsSeen, usePage, usePageQuery, useRetry, useTrouble,
 } from './hooks'
 export { isOpenTo } from './links'
 export { askInTurn, endTurns, isNext, lineUp } from './turns'

@@ -19,6 +19,7 @@ export interface PageEvents {
   show: () => void
   hide: () => void
   pullDownRefresh: () => unknown
+  reachBottom: () => void
   scroll: (scrollTop: number) => void
   /** Tells whether the tab was shown already: the tap that brings it into view may mean less. */
   tabItemTap: (wasShown: boolean) => void
@@ -75,7 +76,7 @@ export class NavigationError extends Error {
 }
 
 /** It may take its time, but must not wait for another navigation, which would wait for it. */
-type Guard = (target: Address) => boolean | Promise<boolean>
+export type Guard = (target: Address) => boolean | Promise<boolean>
 
 /** Every open page in the order of opening, tab pages that live on while another tab shows included. */
 export const openPages = shallowReactive<Page[]>([])
@@ -227,7 +228,7 @@ function unlessStopped<Result>(work: Promise<Result>) {
   return Promise.race([work, stopped]).finally(() => (giveUp = undefined))
 }
 
-interface OpenedPage {
+export interface OpenedPage {
   id: number
   /** Talks with the opened page. */
   channel: Channel

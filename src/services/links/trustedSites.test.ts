@@ -10,7 +10,7 @@ test('the server\'s list counts as a whole, in one written form, and outlives a 
     return import('./trustedSites')
   }
   const first = await start()
-  const [config, shared] = await Promise.all([first.refreshBridgeSecurityConfig(), first.refreshBridgeSecurityConfig({ onlyIfChanged: true })])
+  const [config, shared] = await Promise.all([first.loadBridgeSecurityConfig(), first.refreshBridgeSecurityConfig(true)])
   expect(shared).toBe(config)
   expect(config).toMatchObject({
     trustedOrigins: ['https://mall.example.com', 'example.com', 'pay.example.com:443', '10.0.0.8'], version: 3, source: 'remote',
@@ -20,6 +20,6 @@ test('the server\'s list counts as a whole, in one written form, and outlives a 
   for (const bad of ['*', '', null, 'https://user@example.com', 'https://example.com/path', 'https://example.com?a', 'a b.com',
     'example.com/', 'example..com', '-a.com', '300.1.1.1', 'example.com:0', 'example.com:70000', 'https://[::1]', 'ftp://a.com']) {
     answer = { version: 4, trustedOrigins: ['example.com', bad] }
-    expect((await second.refreshBridgeSecurityConfig({ onlyIfChanged: true })).version, String(bad)).toBe(3)
+    expect((await second.refreshBridgeSecurityConfig(true)).version, String(bad)).toBe(3)
   }
 })

@@ -77,7 +77,8 @@ async function refresh(onlyIfChanged: boolean) {
 }
 
 /** Answers the list in force, whatever the server says; calls that come meanwhile share the answer. */
-export const refreshBridgeSecurityConfig = ({ onlyIfChanged = false } = {}) => (refreshing ??= refresh(onlyIfChanged))
+export const refreshBridgeSecurityConfig = (onlyIfChanged: boolean) => (refreshing ??= refresh(onlyIfChanged))
+export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
 /** Whether an address lies on a trusted origin; a domain stands for its subdomains too. */
 export function isTrustedPageUrl(address: string) {
@@ -93,5 +94,5 @@ const patience = 2500
 /** Who asks right after the start waits for the server's list, but not for long. */
 export async function waitForSecurityConfig() {
   if (!refreshing && (isAsked || current.value.source !== 'fallback')) return
-  await Promise.race([refreshBridgeSecurityConfig(), wait(patience)])
+  await Promise.race([refreshing ?? loadBridgeSecurityConfig(), wait(patience)])
 }

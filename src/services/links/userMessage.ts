@@ -31,11 +31,12 @@ const readTarget = (path = '') => /%3A%2F%2F|^https?%3A/i.test(path.trim()) ? de
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 
 /** Opens what a message, or an address written by the server, leads to. Whatever fails is told here. */
-export async function openMessageLink(message: Target | string) {
-  const { appId, title, ...target }: Target = typeof message === 'string' ? { path: message } : message
+export async function openMessageLink(message: Target | string, appId = '') {
+  const target: Target = typeof message === 'string' ? { path: message } : message
   const path = readTarget(target.path)
+  const client = target.appId || appId
   if (!path) toast('该消息暂不支持跳转')
-  else if (!path.includes('sso-login')) await (/^https?:\/\//i.test(path) ? openInWebview(path, title) : openRoute(path))
-  else if (appId) await openSsoPage({ appId, redirect: path, title })
+  else if (!path.includes('sso-login')) await (/^https?:\/\//i.test(path) ? openInWebview(path, target.title) : openRoute(path))
+  else if (client) await openSsoPage({ appId: client, redirect: path, title: target.title })
   else toast('缺少 APP ID，无法 SSO 跳转')
 }

@@ -85,7 +85,7 @@ const announced = new Set<string>()
 function announcePayment(text: unknown, id: unknown) {
   if (id && announced.has(String(id))) return
   announced.add(String(id))
-  if (text) appEvents.emit('onPaymentReceived', String(text))
+  if (text) appEvents.emit('onPaymentReceived', { text: String(text) })
 }
 
 async function setBadge(count: number) {

@@ -21,10 +21,12 @@ async function playTtsText(text: string) {
 
 export const voiceAnnouncer = {
   init() {
-    appEvents.on('onPaymentReceived', (words) => {
+    appEvents.on('onPaymentReceived', ({ text, content }) => {
+      const words = text || content
       const { token } = store
       // What came in is for the ears of who was signed in then, and still is.
-      last = last.then(async () => token && token === store.token ? playTtsText(words) : undefined)
+      if (words) last = last.then(async () => token && token === store.token ? playTtsText(words) : undefined)
+      else console.warn('收款消息没有文字')
     })
   },
 }

@@ -1,17 +1,21 @@
 /** Which pages are open now: some need a signed-in user, a house or a chosen community. The server controls the lists. */
-import { houseApprovalStatus } from '@/api/house'
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { addGuard, askInTurn, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
-import { setStorage } from '@/platform/storage'
+import { getStorage, setStorage } from '@/platform/storage'
 import { findRoute, formerPaths } from '@/routes'
 import { store } from '@/store'
+import { appConstants } from '@/utils/appConstants'
 import { parseUrl } from '@/utils/urlQuery'
 import { refreshHouses } from './houses'
 import { defaultNavigationConfig, staffEntries } from './pageAccessRules'
 import { isSigningIn, rememberWanted } from './wantedPage'
+
+const configKey = 'nav_route_config'
+const fetchedAtKey = 'nav_route_config_fetched_at'
+const halfAnHour = 1800000
 
 /** Open whatever the lists say: the ways to sign in, which would lock themselves out, and what is shared with everybody. */
 const alwaysAllowedRoutes = [
@@ -65,13 +69,12 @@ const differs = (a: NavigationConfig, b: NavigationConfig) =>
 
 function apply(candidate: NavigationConfig) {
   config = candidate
-  // Each start begins with the built-in lists. These tell whoever looks into a phone what it was told last.
-  setStorage('nav_route_config', candidate)
-  setStorage('nav_route_config_fetched_at', Date.now())
+  setStorage(configKey, candidate)
+  setStorage(fetchedAtKey, Date.now())
 }
 
 /** Asks the server; calls that come meanwhile share the answer. */
-export function fetchNavigationConfig({ onlyIfChanged = false } = {}) {
+export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
   fetching ??= (async () => {
     try {
       const candidate = normalizeNavigationConfig((await getNavigationConfig()).data)
@@ -83,6 +86,11 @@ export function fetchNavigationConfig({ onlyIfChanged = false } = {}) {
     return config
   })()
   return fetching
+}
+
+export async function loadNavigationConfig(force = false) {
+  const fetchedAt = Number(getStorage(fetchedAtKey))
+  return force || !fetchedAt || Date.now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
 }
 
 /** One question at a time: a link may be opened while the app asks something by itself. */
@@ -138,7 +146,7 @@ function isMerchantMall(url: string) {
   return target.origin === new URL(envConfig.MALL_URL).origin && merchant === String(envConfig.MALL_MERCHANT_CODE)
 }
 
-const { APPROVED, PENDING_APPROVAL } = houseApprovalStatus
+const { APPROVED, PENDING_APPROVAL } = appConstants.houseApprovalStatus
 
 /** Asks for what is missing. */
 type Obstacle = () => void

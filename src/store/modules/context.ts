@@ -1,11 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { UserInfo, Vehicle } from '@/api/account'
 import type { HomeModule } from '@/api/homePage'
-import { houseApprovalStatus, type Community, type JoinedNeighborhood, type UserHouseInfo } from '@/api/house'
+import type { Community, JoinedNeighborhood, UserHouseInfo } from '@/api/house'
 import type { ServiceMenu } from '@/api/service'
 import { setToken, token } from '@/api/token'
 import { getStorage, setStorage } from '@/platform/storage'
 import * as local from '@/store/localSession'
+import { appConstants } from '@/utils/appConstants'
 import { asList, asRecord } from '@/utils/shapes'
 import { createHome } from './home'
 
@@ -19,6 +20,8 @@ export interface Neighborhood {
 
 /** A community, or the house it was taken from with the community's id. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
+
+const { storage, houseApprovalStatus } = appConstants
 
 const toDefaultEntry = (module: HomeModule) => ({
   ...module,
@@ -37,7 +40,7 @@ export function createContext() {
   const userVehicle = shallowRef<Vehicle[]>([])
   const menuList = shallowRef<ServiceMenu[]>([])
   const myMenuList = shallowRef<ServiceMenu[]>([])
-  const neighborhood = shallowRef(asRecord<Neighborhood>(getStorage('neighborhood')))
+  const neighborhood = shallowRef(asRecord<Neighborhood>(getStorage(storage.neighborhood)))
   const myNeighborhoodList = shallowRef<JoinedNeighborhood[]>([])
   const searchHistoryList = shallowRef(asList<ServiceMenu>(local.getStorageData('searchHistoryList')))
   const isOldMode = ref(Boolean(local.getStorageData('isOldMode')))
@@ -145,7 +148,7 @@ export function createContext() {
           areaCode: joined.areaCode,
         }
       : {}
-    setStorage('neighborhood', neighborhood.value)
+    setStorage(storage.neighborhood, neighborhood.value)
   }
 
   function SET_MY_NEIGHBORHOOD_LIST(value?: JoinedNeighborhood[]) {

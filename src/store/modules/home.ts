@@ -1,14 +1,14 @@
 import { shallowRef, watch, type Ref } from 'vue'
 import type { UserInfo } from '@/api/account'
-import { defaultHomePage } from '@/api/defaultHomePage'
 import { completeHomePageConfig } from '@/api/homePage'
 import type { ServiceMenu } from '@/api/service'
 import { getLastHome, keepLastHome, type LastHome } from '@/store/localSession'
+import { appConstants } from '@/utils/appConstants'
 
 /** The menus and the configuration as the home shows them: at once as this user saw them last in this community, then today's. */
 export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
   const homeMenus = shallowRef<ServiceMenu[]>([])
-  const homePageConfig = shallowRef(completeHomePageConfig(defaultHomePage))
+  const homePageConfig = shallowRef(completeHomePageConfig(appConstants.homePageDefaultConfig))
   const lastHome = shallowRef<Partial<LastHome>>({})
 
   watch([() => userInfo.value.userId, communityId], ([user, community]) => {

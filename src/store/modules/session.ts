@@ -1,6 +1,5 @@
 import { ref, shallowRef } from 'vue'
 import * as accountApi from '@/api/account'
-import { defaultHomePage } from '@/api/defaultHomePage'
 import { dictUtil } from '@/api/dictUtil'
 import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
@@ -10,7 +9,10 @@ import { appEvents } from '@/platform/appEvents'
 import { loadNewPictures } from '@/platform/firstPictures'
 import { removeStorage, storageKeys } from '@/platform/storage'
 import { clearLocalSession, getLocalCurrentCommunity } from '@/store/localSession'
+import { appConstants } from '@/utils/appConstants'
 import type { Context, Neighborhood } from './context'
+
+const { homePageDefaultConfig } = appConstants
 
 const withDefaultFlag = (houses: UserHouseInfo[]) =>
   houses.map(house => ({ ...house, isDefault: house.isDefault === '1' || house.isDefault === true }))
@@ -179,11 +181,11 @@ export function createSession(context: Context) {
   }
 
   async function getHomePageConfig() {
-    if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(defaultHomePage)
+    if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
     const { isSamePlace } = rememberNow()
     const reply = await queryHomePageConfig(context.communityId.value)
     // A community without a home of its own has the built-in one, not that of the community before.
-    const config = reply.data?.bizAppHomePageThemeVo ? reply.data : defaultHomePage
+    const config = reply.data?.bizAppHomePageThemeVo ? reply.data : homePageDefaultConfig
     await loadNewPictures(config, context.lastHome.value.config)
     if (isSamePlace()) context.SET_HOME_PAGE_CONFIG(config)
     return reply

@@ -3,7 +3,10 @@ import { cbc } from '@noble/ciphers/aes.js'
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { cipherKeys } from '@/envConfig'
 
-const cipher = () => cbc(utf8ToBytes(cipherKeys.record.key), utf8ToBytes(cipherKeys.record.iv))
+export function encryptRecord(text: string, { key, iv } = cipherKeys.record) {
+  return bytesToHex(cbc(utf8ToBytes(key), utf8ToBytes(iv)).encrypt(utf8ToBytes(text)))
+}
 
-export const encryptRecord = (text: string) => bytesToHex(cipher().encrypt(utf8ToBytes(text)))
-export const decryptRecord = (text: string) => new TextDecoder('utf-8', { fatal: true }).decode(cipher().decrypt(hexToBytes(text)))
+export function decryptRecord(text: string, { key, iv } = cipherKeys.record) {
+  return new TextDecoder('utf-8', { fatal: true }).decode(cbc(utf8ToBytes(key), utf8ToBytes(iv)).decrypt(hexToBytes(text)))
+}

@@ -13,7 +13,8 @@ export interface TimeSlot {
   label: string
   value: string
   disabled: boolean
-  /** Of slots from the provider's stock: what the booking names. */
+  /** Of slots from the provider's stock: what is left, and what the booking names. */
+  remaining?: number
   slotConfigId?: string
   appointmentDate?: string
   /** What there is to say about it. */
@@ -45,8 +46,8 @@ export async function stockSlots(serviceId: string, { date }: Day, reserved?: st
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>
     appointmentDate === dayjs().format('YYYY-MM-DD') && !dayjs(`${appointmentDate} ${startTime}`).isAfter(dayjs())
-  return slots.filter(({ startTime }) => !hasBegun(startTime)).map(({ slotLabel, soldOut, slotConfigId }): TimeSlot => ({
+  return slots.filter(({ startTime }) => !hasBegun(startTime)).map(({ slotLabel, soldOut, remaining, slotConfigId }): TimeSlot => ({
     label: slotLabel, value: slotLabel, disabled: soldOut && `${appointmentDate} ${slotLabel}` !== reserved,
-    slotConfigId, appointmentDate,
+    remaining, slotConfigId, appointmentDate,
   }))
 }

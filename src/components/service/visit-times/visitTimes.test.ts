@@ -65,7 +65,7 @@ test('slots from the stock: full and begun ones can\'t be had, and the chosen ho
   await new Promise(resolve => setTimeout(resolve, 50))
   fireEvent.click(picker.getByText('确定'))
   expect(answers).toEqual([{
-    date: '2026-03-05', time: '14:00-14:50', appointmentTime: '2026-03-05 14:00-14:50', slotConfigId: 's14',
+    date: '2026-03-05', appointmentDate: '2026-03-05', time: '14:00-14:50', appointmentTime: '2026-03-05 14:00-14:50', slotConfigId: 's14',
   }])
 
   fireEvent.click(picker.getByText('后天'))

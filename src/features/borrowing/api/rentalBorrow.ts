@@ -48,7 +48,7 @@ export interface ItemReturn {
 
 export interface BorrowRecord extends BorrowRequest, HandOver, ItemReturn {
   id: string
-  /** One of `rentalStatus`. */
+  /** One of `appConstants.rentalStatus`. */
   status: string
 }
 

@@ -98,7 +98,7 @@ const devices = new Map<string, ReturnType<typeof describe>>()
 let endScan: (() => void) | undefined
 
 export const isScanning = () => Boolean(endScan)
-const found = () => ({ success: true, devices: [...devices.values()] })
+export const found = () => ({ success: true, devices: [...devices.values()] })
 
 /** Ends when its time is over, and before when it is told to: either way it answers what was found so far. */
 export async function scan(params: BridgeParams) {

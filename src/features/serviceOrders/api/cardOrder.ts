@@ -73,8 +73,8 @@ export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失�
   requestPage<CardOrder>({ url: `${url}/mylist`, params })
 
 /** An empty status asks for all. */
-export const listCardOrders = (params: PageRequest & { payStatus: string }) =>
-  requestPage<CardOrder>({ url: `${url}/list`, params })
+export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
+  requestPage<CardOrder>({ url: `${url}/list`, params, ...options })
 
 /** Orders so many cards in the app; answers the order's id. The service decides the price, and how many one may buy. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>

@@ -135,6 +135,6 @@ export interface ChargeOrderRefund {
   failReason?: string
 }
 
-export const listChargeOrderRefunds = async (orderId: string) => (await requestPage<ChargeOrderRefund>({
-  url: '/app/biz/chargeOrder/refundList', params: { orderId, pageNum: 1, pageSize: 50 },
+export const listChargeOrderRefunds = async (orderId: string, options?: Quietly) => (await requestPage<ChargeOrderRefund>({
+  url: '/app/biz/chargeOrder/refundList', params: { orderId, pageNum: 1, pageSize: 50 }, ...options,
 })).rows

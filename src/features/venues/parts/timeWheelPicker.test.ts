@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { createApp, h, nextTick, reactive } from 'vue'
 import TimeWheelPicker from './TimeWheelPicker.vue'
 
-/** The wheel in a page that keeps its value; answers what it told. */
+/** The wheel in a page that keeps its value; answers what both events told. */
 function open(props: Record<string, unknown>) {
   const told: string[] = []
   const given = reactive<Record<string, unknown>>({ modelValue: '', ...props })
@@ -12,8 +12,9 @@ function open(props: Record<string, unknown>) {
     ...given,
     'onUpdate:modelValue': (time: string) => {
       given.modelValue = time
-      told.push(time)
+      told.push(`value ${time}`)
     },
+    'onChange': (time: string) => void told.push(`change ${time}`),
   })).mount(root)
   const columns = () => [...root.querySelectorAll<HTMLElement>('.van-picker-column')]
   return {
@@ -32,10 +33,11 @@ function open(props: Record<string, unknown>) {
 
 test('it begins at the nearest time that it has, and tells its page only when that is another one', () => {
   const cases: [props: Record<string, unknown>, shown: string, told: string[]][] = [
-    [{ min: '13:05' }, '13:05', ['13:05']],
-    [{ modelValue: '08:10', min: '09:00', max: '18:00' }, '09:00', ['09:00']],
-    [{ modelValue: '23:40', max: '24:00' }, '23:00', ['23:00']],
-    [{ modelValue: '10:15' }, '10:15', []],
+    [{ min: '13:05' }, '13:05', ['value 13:05', 'change 13:05']],
+    [{ modelValue: '10:08', min: '09:00', max: '18:00', step: 15 }, '10:15', ['value 10:15', 'change 10:15']],
+    [{ modelValue: '10:30', step: 20 }, '10:20', ['value 10:20', 'change 10:20']],
+    [{ modelValue: '23:40', max: '24:00' }, '23:00', ['value 23:00', 'change 23:00']],
+    [{ modelValue: '10:15', step: 0 }, '10:15', []],
     [{ modelValue: '10:15', min: '22:10', max: '21:00' }, '', []],
   ]
   for (const [props, shown, told] of cases) {
@@ -49,7 +51,7 @@ test('a turn beyond the opening hours goes back to their edge, as often as it is
   expect([wheel.rows(0).at(0), wheel.rows(0).at(-1)]).toEqual(['09', '18'])
   for (let tries = 0; tries < 2; tries++) {
     await wheel.turn(1, '10')
-    expect([wheel.shown(), wheel.told]).toEqual(['09:30', ['09:30']])
+    expect([wheel.shown(), wheel.told]).toEqual(['09:30', ['value 09:30', 'change 09:30']])
   }
   await wheel.turn(0, '18')
   expect(wheel.shown()).toBe('18:00')

@@ -1,7 +1,7 @@
 import type { ChildcareEnrollment } from '@/features/childcare/api/childcare'
 import { feeOf } from '@/features/childcare/records'
 
-interface Outcome {
+export interface Outcome {
   title: string
   text?: string
   tips: string[]

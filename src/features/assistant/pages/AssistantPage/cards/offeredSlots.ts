@@ -18,14 +18,17 @@ function hourlySlots(date: string, opening: string, closing: string): OfferedSlo
 }
 
 /** What a day still has, as the card offers it. */
-export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: TimeCard, { date }: Day): TimeSlot[] {
+export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: TimeCard, { date }: Day): (TimeSlot & OfferedSlot)[] {
   const { fallbackSlots, businessStart = '', businessEnd = '' } = options ?? {}
   const hourly = () => fallbackSlots ? hourlySlots(date, businessStart, businessEnd) : []
   const offered = slots?.length ? slots.filter(slot => slot.date === date && slot.timeRange) : hourly()
   const earliest = dayjs().add(appointmentAdvanceHours, 'hour')
   return offered.map((slot) => {
     const disabled = Boolean(slot.soldOut) || !dayjs(`${date} ${slot.timeRange.split('-')[0]}`).isAfter(earliest)
-    const note = disabled ? '已约满' : slot.remaining == null ? '' : `剩余${slot.remaining}`
-    return { label: slot.timeRange, value: slot.timeRange, disabled, slotConfigId: slot.slotConfigId, note }
+    const left = slot.remaining ?? undefined
+    return {
+      ...slot, remaining: left, label: slot.timeRange, value: slot.timeRange, disabled, appointmentDate: date,
+      note: disabled ? '已约满' : left === undefined ? '' : `剩余${left}`,
+    }
   })
 }

@@ -61,8 +61,8 @@ export async function findAddress(earlier?: ServiceOrder) {
 }
 
 /** The choices with which an order was made. */
-export const visitOf = ({ appointmentTime = '', appointmentDate: date = '', slotConfigId }: ServiceOrder): AppointmentTimeChoice =>
-  ({ date, time: appointmentTime.slice(date.length + 1), appointmentTime, slotConfigId })
+export const visitOf = ({ appointmentTime = '', appointmentDate = '', slotConfigId }: ServiceOrder): AppointmentTimeChoice =>
+  ({ date: appointmentDate, time: appointmentTime.slice(appointmentDate.length + 1), appointmentTime, appointmentDate, slotConfigId })
 export const couponOf = ({ userCouponId, couponReason, couponMoney }: ServiceOrder): AvailableCoupon | undefined =>
   userCouponId ? { id: userCouponId, couponName: couponReason, faceValue: couponMoney, discountAmount: couponMoney } : undefined
 
@@ -99,7 +99,7 @@ export function toOrder({ booking, menuId, menuName, address, visit, coupon, rem
     contactPhone,
     address: formatServiceAddress(address),
     appointmentTime: visit.appointmentTime,
-    appointmentDate: visit.date,
+    appointmentDate: visit.appointmentDate ?? visit.date,
     slotConfigId: visit.slotConfigId ?? '',
     prepayment: price,
     appointmentStatus: '1',

@@ -1,11 +1,11 @@
-import { miniPrograms } from '@/envConfig'
-import { getImageUrl } from '@/utils/pictures'
-import type { HomePageConfig } from './homePage'
+import type { HomePageConfig } from '@/api/homePage'
+import { envConfig, miniPrograms } from '@/envConfig'
+import { getImageUrl } from './pictures'
+import { rentalBorrowType, rentalStatus } from './rentalStates'
 
 const [government] = miniPrograms
 
-/** The home of guests, and of communities without one of their own. */
-export const defaultHomePage: HomePageConfig = {
+const homePageDefaultConfig: HomePageConfig = {
   bizAppHomePageThemeVo: {
     isSystem: 'Y',
     themeColor: '#FAF7DE',
@@ -42,3 +42,22 @@ export const defaultHomePage: HomePageConfig = {
   canteenList: [],
   bannerList: [],
 }
+
+export const appConstants = {
+  storage: {
+    userInfo: 'userInfo',
+    commonlyUsedList: 'commonlyUsedList',
+    currentCommunity: 'currentCommunity',
+    currentHouse: 'currentHouse',
+    neighborhood: 'neighborhood',
+  },
+  isOldMode: 'isOldMode',
+  searchHistoryList: 'searchHistoryList',
+  houseApprovalStatus: { PENDING_APPROVAL: '0', APPROVED: '1', REJECTED: '2' },
+  rentalStatus,
+  rentalBorrowType,
+  yesNo: { YES: '1', NO: '0' },
+  /** The centre of the area that the app serves, in GCJ-02. */
+  defaultPosition: { ...envConfig.addressDefaultCentre, address: envConfig.DEFAULT_REGION.split('-').at(-1)! },
+  homePageDefaultConfig,
+} as const

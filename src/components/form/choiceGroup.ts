@@ -1,0 +1,14 @@
+import type { InjectionKey } from 'vue'
+import type { DictItem } from '@/api/dictionary'
+
+/** What a group of chips lets its options know. */
+interface ChoiceGroup<Value, Change = Value> {
+  readonly modelValue: Value
+  readonly disabled: boolean
+  updateValue: (value: Change) => void
+}
+
+export type Chip = Pick<DictItem, 'dictValue' | 'dictLabel'>
+export type Choice = string | number | boolean
+export const radioGroup: InjectionKey<ChoiceGroup<Choice>> = Symbol('radioGroup')
+export const checkboxGroup: InjectionKey<ChoiceGroup<string[]>> = Symbol('checkboxGroup')
