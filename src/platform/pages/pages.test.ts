@@ -290,3 +290,11 @@ test('a page without one below leads home, where nobody waits for what was under
   expect(routes()).toEqual([home])
   expect(shownLoading.value).toBeUndefined()
 })
+
+test('a message that holds the taps lets them go again', async () => {
+  await openApp(about)
+  const isHeld = () => Boolean(document.querySelector('.dialog-host .shield, .van-toast--unclickable'))
+  toast({ text: '删除成功', mask: true, duration: 300 })
+  await waitFor(() => expect(isHeld()).toBe(true))
+  await waitFor(() => expect(isHeld()).toBe(false))
+})
