@@ -31,8 +31,11 @@ for (const [entry, opened] of [['扫一扫', /相册/], ['个人码', /个人二
     await page.waitForLoadState('networkidle')
     release(outDir)
     await Promise.all([page.waitForEvent('load'), button.click()])
-    await button.click()
-    await expect(page.getByRole('dialog').filter({ hasText: opened })).toBeVisible()
+    const popup = page.getByRole('dialog').filter({ hasText: opened })
+    // The app may have begun anew by itself, just before the finger came down.
+    await button.or(popup).first().waitFor()
+    if (!await popup.isVisible()) await button.click()
+    await expect(popup).toBeVisible()
   })
 }
 
