@@ -32,10 +32,11 @@ for (const [entry, opened] of [['扫一扫', /相册/], ['个人码', /个人二
     release(outDir)
     await Promise.all([page.waitForEvent('load'), button.click()])
     const popup = page.getByRole('dialog').filter({ hasText: opened })
-    // The app may have begun anew by itself, just before the finger came down.
-    await button.or(popup).first().waitFor()
-    if (!await popup.isVisible()) await button.click()
-    await expect(popup).toBeVisible()
+    // The app may have begun anew by itself, just before the finger came down: then that tap has opened it.
+    await expect(async () => {
+      if (!await popup.isVisible()) await button.click({ timeout: 1000 })
+      await expect(popup).toBeVisible({ timeout: 3000 })
+    }).toPass()
   })
 }
 
