@@ -36,8 +36,12 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     again: 0,
     /** When the last thing hit the page that wasn't their own tap, in ms. */
     lastFault: Date.now(),
-    says, act, openAgain,
+    says, openAgain,
+    act: (screen: Screen, stood: number) => inTurn(() => act(screen, stood)),
   }
+  /** She has one finger: of two at once, a busy browser takes one for still down, and hears no tap any more. */
+  let touch: Promise<unknown> = Promise.resolve()
+  const inTurn = (use: () => Promise<unknown>) => (touch = touch.catch(() => {}).then(use))
   let taps = 0
   let lastTap = 0
 
@@ -74,12 +78,12 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     }
     if (leave?.after === taps) {
       plan.leave = undefined
-      void sleep(leave.wait).then(async () => {
+      void sleep(leave.wait).then(() => inTurn(async () => {
         if ((await page.evaluate(look)).path !== cashier) return
         tell('presses back')
         self.lastFault = Date.now()
         await leaveCashier.tap(quickly)
-      }).catch(() => {})
+      })).catch(() => {})
     }
   }
 
