@@ -111,7 +111,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     looked++
     if (isLost()) {
       stuck = true
-      tell(`STUCK: ${screen ? screen.text.slice(0, 400) : 'the app doesn\'t answer'}`)
+      const place = await Promise.race([page.evaluate(() => `${location.href} ${document.body.outerHTML.slice(0, 1500)}`), sleep(10000)]).catch(String)
+      tell(`STUCK: ${screen?.text.slice(0, 400) || `no page at ${place}`}`)
       break
     }
     if (!screen?.path) {
