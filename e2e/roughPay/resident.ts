@@ -52,9 +52,9 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     await page.reload()
   }
 
-  /** The app's first file hasn't come. */
+  /** The app's first file hasn't come, or what its first page needs. */
   async function openAgain() {
-    const retry = page.getByRole('link', { name: '打开失败，点此重试' })
+    const retry = page.getByRole('link', { name: '打开失败，点此重试' }).or(page.locator('.start-screen').getByRole('button', { name: '重试' }))
     if (!await retry.isVisible()) return
     self.lastFault = Date.now()
     tell('opens the app again')
