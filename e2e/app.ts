@@ -71,6 +71,12 @@ export const withoutReminder = (page: Page, userId: string) => page.addInitScrip
   localStorage[`user:${id}:signInDate`] = JSON.stringify(new Date().toLocaleDateString('sv'))
 }, userId)
 
+/** The payment password, on the keypad of the page that asks for it. */
+export async function enterPassword(page: Locator) {
+  const keypad = page.getByRole('dialog').filter({ hasText: '输入支付密码' })
+  for (const digit of '135790') await keypad.getByRole('button', { name: digit, exact: true }).click()
+}
+
 /** Somebody else, on a phone of their own. */
 export async function phoneOf(browser: Browser, phone: string) {
   const page = await (await browser.newContext()).newPage()

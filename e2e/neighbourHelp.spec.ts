@@ -1,6 +1,6 @@
 import { approveHelp, helpsOf } from '../sandbox/features/neighbourhood/neighborhoodHelp.ts'
 import { pointsOf } from '../sandbox/features/points/points.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, shown, signInAs, test } from './app.ts'
 
 test('a resident asks for help, a neighbour takes it on, and is thanked with the points that were set aside', async ({ page, browser, baseURL, sandbox }) => {
   const { helps } = helpsOf(sandbox.world)
@@ -15,8 +15,7 @@ test('a resident asks for help, a neighbour takes it on, and is thanked with the
   await asking.getByPlaceholder('输入分值').fill('50')
   await asking.getByPlaceholder(/取件码/).fill('取件码 8-1-2207')
   await asking.getByRole('button', { name: '发布' }).click()
-  const password = asking.getByRole('dialog').filter({ hasText: '输入支付密码' })
-  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await enterPassword(asking)
   await expect(asking).toHaveAttribute('data-page', 'pagesneighborhood/neighborhoodHelp/list')
   expect(points()).toEqual([1210, 0])
   approveHelp(sandbox.world, helps[0])

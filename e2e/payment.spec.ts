@@ -1,5 +1,5 @@
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, shown, signInAs, test } from './app.ts'
 
 test('the balance has paid for a visit, but the app ends before it hears so: it says so when it opens again', async ({ page, sandbox }) => {
   const before = serviceOrdersOf(sandbox.world).length
@@ -16,8 +16,7 @@ test('the balance has paid for a visit, but the app ends before it hears so: it 
   await top.getByRole('button', { name: /^确认支付/ }).click()
 
   const taken = new Promise(resolve => page.route(/userOrder\/pay/, async route => resolve(await route.fetch())))
-  const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
-  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await enterPassword(top)
   await taken
   await page.reload()
 
@@ -34,8 +33,7 @@ test('a reload just as the success opens finds the form again, and is told of it
   await top.getByRole('button', { name: '去支付' }).click()
   await top.getByText('余额支付').click()
   await top.getByRole('button', { name: /^确认支付/ }).click()
-  const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
-  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await enterPassword(top)
   await expect(top.getByText('支付成功')).toBeVisible()
   await page.evaluate(() => history.replaceState(null, '', '#/pagesOrder/card/purchaseCard?couponId=4'))
   await page.reload()

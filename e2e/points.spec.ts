@@ -1,4 +1,4 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, shown, signInAs, test } from './app.ts'
 
 test('a resident signs in for the day, exchanges points for goods, and staff redeem the voucher', async ({ page, browser, baseURL }) => {
   const top = shown(page)
@@ -24,8 +24,7 @@ test('a resident signs in for the day, exchanges points for goods, and staff red
   await top.getByRole('article').filter({ hasText: '棉麻环保购物袋' }).getByRole('button', { name: '立即兑换' }).click()
   await expect(top.getByText('兑换后剩余：1210 积分')).toBeVisible()
   await top.getByRole('button', { name: '确认兑换' }).click()
-  const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
-  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await enterPassword(top)
   await expect(balance).toContainText('1210')
 
   await top.getByText('积分订单').click()

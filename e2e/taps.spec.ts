@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { setTimeout } from 'node:timers/promises'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, fingerOn, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, fingerOn, shown, signInAs, test } from './app.ts'
 
 /** An impatient finger: the second tap lands on the same spot, whatever is there by then, however busy the machine. */
 async function tapTwice(target: Locator, pause: number) {
@@ -39,8 +39,7 @@ for (const pause of [40, 120, 250]) {
     await path('pagesSub/pay/paymentAllinpayCashier')
     await top.getByText('余额支付').click()
     await tapTwice(top.getByRole('button', { name: /^确认支付/ }), pause)
-    const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
-    for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+    await enterPassword(top)
     await expect(top.getByText('支付成功')).toBeVisible()
     await expect(page.getByText('微信支付（模拟）')).toBeHidden()
   })

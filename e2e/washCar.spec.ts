@@ -3,7 +3,7 @@ import { balanceOf } from '../sandbox/features/payment/wallet.ts'
 import { washCarOrdersOf, washTimesOf } from '../sandbox/features/washCar/washCarOrders.ts'
 import { washPackagesOf } from '../sandbox/features/washCar/washCarPackages.ts'
 import { couponsOf } from '../sandbox/ground/coupons.ts'
-import { expect, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, shown, signInAs, test } from './app.ts'
 
 async function scan(page: Page, machineno: string, from: Locator = shown(page)) {
   await from.getByRole('button', { name: '扫一扫' }).click()
@@ -56,8 +56,7 @@ test('a machine that stops halfway says so, and where the money is', async ({ pa
   await top.getByRole('button', { name: '选择支付方式' }).click()
   await top.getByText('余额支付').click()
   await top.getByRole('button', { name: /^确认支付/ }).click()
-  const password = top.getByRole('dialog').filter({ hasText: '输入支付密码' })
-  for (const digit of '135790') await password.getByRole('button', { name: digit, exact: true }).click()
+  await enterPassword(top)
   await expect(top.getByText('设备中途停止')).toBeVisible({ timeout: 30000 })
   await top.getByRole('button', { name: '查看订单' }).click()
   await expect(top.getByRole('heading', { name: '失败' })).toBeVisible()

@@ -37,6 +37,7 @@ async function getDictByType(type: string) {
 const missing = new Set<string>()
 network.on('return', () => quietly(() => missing.forEach(getDictByType)))
 
+const loadAnew = async (type: string) => await load(type) ?? []
 const cached = (type: string) => () => getDictByType(type)
 
 export const dictUtil = {
@@ -44,7 +45,7 @@ export const dictUtil = {
   /** What is here already, and follows once more comes. */
   getCachedDict: (type: string) => cache.get(type),
   /** Always asks the server. */
-  getDictByType1: async (type: string) => await load(type) ?? [],
+  getDictByType1: loadAnew,
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
   clearAllDictCache: () => cache.clear(),
   hasDictCache: (type: string) => cache.has(type),
@@ -81,7 +82,7 @@ export const dictUtil = {
   getYesNoDict: cached('yes_no'),
   getIdentityDict: cached('identity_dict'),
   getApprovalStatusDict: cached('approval_status'),
-  commentTag: async () => await load('service_comment_tag') ?? [],
+  commentTag: () => loadAnew('service_comment_tag'),
   getNeighborhoodFeedbackTypeDict: cached('neighborhood_feedback_type'),
   getSnapshotStatusDict: cached('snapshot_status'),
   getVenueVoucherTypeDict: cached('venue_type_vouchers'),
