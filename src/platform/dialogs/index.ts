@@ -5,9 +5,9 @@ import { holdTaps } from '../taps'
 export interface ToastOptions {
   text: string
   icon?: 'none' | 'success' | 'fail'
-  /** How long it stays, in ms. */
+  /** How long it stays at least, in ms: one that takes longer to read stays longer. */
   duration?: number
-  /** Takes the taps meant for the page. */
+  /** Takes the taps meant for the page, for no longer than that. */
   mask?: boolean
 }
 
@@ -58,13 +58,21 @@ export const sheetVisible = ref(false)
 
 let count = 0
 
+/** In ms: a second to notice it, then letter by letter; elders take their time. What a service says can be without end. */
+function readingTime(text: string) {
+  const pace = document.documentElement.classList.contains('tavo-old-mode') ? 250 : 150
+  return Math.min(1000 + [...text].length * pace, 10000)
+}
+
 /** Shows a short message; a new one replaces the old one. */
 export function toast(options: string | ToastOptions) {
   const toast = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
+  const become = (next: typeof shownToast.value, ms: number) => setTimeout(() => {
+    if (shownToast.value?.id === toast.id) shownToast.value = next
+  }, ms)
   shownToast.value = toast
-  setTimeout(() => {
-    if (shownToast.value?.id === toast.id) shownToast.value = undefined
-  }, toast.duration)
+  become(undefined, Math.max(toast.duration, readingTime(toast.text)))
+  if (toast.mask) become({ ...toast, mask: false }, toast.duration)
 }
 
 /** For what says more than the toast, and lies below it. */

@@ -291,10 +291,13 @@ test('a page without one below leads home, where nobody waits for what was under
   expect(shownLoading.value).toBeUndefined()
 })
 
-test('a message that holds the taps lets them go again', async () => {
+test('a message that holds the taps lets them go again, and stays until it is read', async () => {
   await openApp(about)
   const isHeld = () => Boolean(document.querySelector('.dialog-host .shield, .van-toast--unclickable'))
-  toast({ text: '删除成功', mask: true, duration: 300 })
+  const text = '支付密码已锁定，请使用手机验证码验证方式修改密码'
+  toast({ text, mask: true, duration: 300 })
   await waitFor(() => expect(isHeld()).toBe(true))
   await waitFor(() => expect(isHeld()).toBe(false))
+  await wait(2000)
+  expect(dialogs().getByText(text)).toBeTruthy()
 })
