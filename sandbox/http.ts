@@ -52,6 +52,12 @@ export function ownPageOf<Row extends { userId: string }>(list: Row[], { user, q
   return pageOf(list.filter(row => row.userId === user.userId && (!asked || row[state] === asked)), query)
 }
 
+/** Refuses what was decided about a record as it stood before: of what comes back with the decision, this must still be so. */
+export function refuseOutdated<Record extends object>(sent: Partial<Record>, record: Record, ...fields: (keyof Record)[]) {
+  const isOutdated = fields.some(field => sent[field] !== undefined && String(sent[field] ?? '') !== String(record[field] ?? ''))
+  if (isOutdated) throw new Refusal('内容刚有变化，请核对后再操作')
+}
+
 /** What it answers is the reply's `data`; a `Body` is the whole record, a `Response` a file. */
 type Handler = (call: Call) => unknown
 type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown

@@ -2,6 +2,7 @@
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createSandbox } from '../sandbox'
+import { tokenOf } from '../sandbox/world'
 
 export const sandbox = createSandbox()
 
@@ -62,4 +63,11 @@ export function holdAnswers(path: string) {
     return handle(request, response, next)
   }
   return letThrough
+}
+
+/** What somebody does on another phone, of which this one hears nothing. */
+export async function onOtherPhone(phone: string, method: string, path: string, data: unknown) {
+  const headers = { 'content-type': 'application/json', 'authorization': `Bearer ${tokenOf(phone)}` }
+  const { code, msg } = await (await fetch(`${origin}/app-api${path}`, { method, headers, body: JSON.stringify(data) })).json()
+  if (code !== 200) throw new Error(msg)
 }

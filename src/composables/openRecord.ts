@@ -12,6 +12,9 @@ export function openRecord(path: string, query: QueryValues, record: unknown) {
   return push(path, query)
 }
 
+/** Whether this is what a list knew, not the record itself. */
+export const isListed = (record: unknown) => opened?.record === record
+
 export function useListedRecord<Listed>() {
   const { path, query } = usePage()
   return opened?.page === formatAddress({ path, query }) ? opened.record as Listed : undefined

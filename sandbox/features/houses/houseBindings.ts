@@ -4,7 +4,7 @@ import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
 import { iconOf } from '../../ground/pictures.ts'
-import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
+import { pageOf, refuseOutdated, Refusal, type Call, type Sandbox } from '../../http.ts'
 import type { House, User, World } from '../../world.ts'
 
 const pending = '0'
@@ -157,6 +157,7 @@ export function houseBindings({ world, get, post, put, delete: remove }: Sandbox
     const house = find(body.id)
     if (!mayReview(user, house)) throw new Refusal('您无权审核该申请')
     if (!isPending(house)) throw new Refusal(house.approvalStatus === cancelled ? '申请人已取消该申请' : '该申请已审核')
+    refuseOutdated(body, house, 'houseId', 'identity', 'authName', 'authPhone')
     if (![approved, rejected].includes(body.approvalStatus)) throw new Refusal('请选择审核结果')
     if (body.approvalStatus === rejected && !body.approvalReason) throw new Refusal('请填写审核事由')
     const { approvalStatus, approvalReason } = body

@@ -4,7 +4,7 @@ import { plateNumberPattern } from '../../../src/utils/plateNumber.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
-import { ownPageOf, pageOf, Refusal, type Sandbox } from '../../http.ts'
+import { ownPageOf, pageOf, refuseOutdated, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
 
 type Visit = VisitorRegistration & { id: string, userId: string }
@@ -94,6 +94,7 @@ export function visits({ world, get, post, put }: Sandbox) {
     const visit = find(body.id)
     if (!isStaff(user)) throw new Refusal('您无权审批该访客预约')
     if (visit.approvalStatus !== '0') throw new Refusal('该访客预约已审批')
+    refuseOutdated(body, visit, 'houseId', 'visitorName', 'visitTime', 'visitLicensePlate', 'visitReason')
     const { approvalStatus, approvalReason } = body as VisitorRegistration
     if (!['1', '2'].includes(approvalStatus)) throw new Refusal('请选择审核结果')
     if (approvalStatus === '2' && !approvalReason) throw new Refusal('请填写审核事由')

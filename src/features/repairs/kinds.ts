@@ -82,10 +82,6 @@ export const complaints: FeedbackKind = {
   },
 }
 
-/** All that only the resident says, to be compared. */
-export const requestOf = ({ address, repairType, description, mediaFile, voiceFile, phone }: PropertyFeedback) =>
-  JSON.stringify([address, repairType, description, mediaFile, voiceFile, phone].map(value => value ?? ''))
-
 const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress ?? '0')
 export const isNew = hasProgress('0')
 /** Neither finished nor withdrawn. */

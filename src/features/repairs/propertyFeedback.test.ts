@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
 import { pageStack } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { feedbackOf } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
@@ -77,6 +78,7 @@ test('who answers a repair reads first what its resident or a colleague has chan
   Object.assign(repair, { repairProgress: '1', repairMethod: '1', repairFeedback: '已约明天上午' })
   await tap('提交')
   await waitFor(() => dialogs().getByText('同事刚更新了处理结果，请核对后再提交'))
+  await wait(1000) // to read it
   await tap('上门维修')
   await tap('提交')
   await waitFor(() => expect(repair).toMatchObject({

@@ -154,8 +154,11 @@ test('a visit that its customer moves meanwhile is neither moved unread nor cloc
   await tap('确定')
   await page().findByText('新上门时间：')
   order.appointmentTime = on(0, '01:00-23:00')
-  reportOutdated()
-  await dialogs().findByText('客户刚修改了上门时间')
+  await tap('确认修改')
+  await dialogs().findByText('客户刚修改了订单，请核对后再操作')
+  await page().findByText('今天 01:00–23:00', { selector: '.changed *' })
+  expect(order.appointmentTime).toBe(on(0, '01:00-23:00'))
+  await pressBack()
 
   await press('立即签到', order)
   await page().findByText(/^距服务地址/)

@@ -1,0 +1,98 @@
+import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { beforeAll, expect, test } from 'vitest'
+import { borrowingsOf } from '../../sandbox/features/borrowing/rentalBorrow'
+import { serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders'
+import { visitsOf } from '../../sandbox/features/visitors/visits'
+import { dialogs, openApp, page, signIn, tap } from '../../test/app'
+import { onOtherPhone, sandbox } from '../../test/sandbox'
+
+const { world } = sandbox
+const home = world.houses.find(({ userId, approvalStatus }) => userId === '3' && approvalStatus === '0')!
+home.identity = '2'
+const visit = visitsOf(world).find(({ userId, approvalStatus }) => userId === '1' && approvalStatus === '0')!
+const borrowing = borrowingsOf(world).find(({ userId, status }) => userId === '1' && status === '2')!
+borrowing.borrowerStock = 3
+const order = serviceOrdersOf(world).find(({ userId, appointmentStatus }) => userId === '1' && appointmentStatus === '2')!
+
+interface Case {
+  name: string
+  who: string
+  address: string
+  /** Opens what they decide in, where that isn't the page itself. */
+  look?: () => Promise<unknown>
+  /** What others do meanwhile. */
+  change: () => unknown
+  decide: () => Promise<unknown>
+  /** How the record shows that it has been decided about. */
+  decision: () => unknown
+  /** What the user sees marked. */
+  marked: string | RegExp
+}
+
+const cases: Case[] = [{
+  name: 'who becomes whose neighbour',
+  who: '13800000005',
+  address: `/pagesSub/house/review/detail?id=${home.id}`,
+  change: () => onOtherPhone('13800000003', 'put', '/app/userHouseInfo', { ...home, identity: '1' }),
+  async decide() {
+    await tap('通过')
+    await tap('确定')
+  },
+  decision: () => home.approvalStatus,
+  marked: '身份类型',
+}, {
+  name: 'who is let in at the gate',
+  who: '13800000005',
+  address: `/pagespropertyServices/visitorRegister/review/detail?id=${visit.id}`,
+  change: () => (visit.visitorName = '马先生'),
+  async decide() {
+    await tap('通过')
+    await tap('提交')
+  },
+  decision: () => visit.approvalStatus,
+  marked: '访客姓名',
+}, {
+  name: 'what is handed out',
+  who: '13800000005',
+  address: `/pagespropertyServices/RentalBorrow/detail/BorrowOutbound?id=${borrowing.id}`,
+  change: () => onOtherPhone('13800000001', 'put', '/app/rentalBorrowRecord', { ...borrowing, borrowerStock: 1 }),
+  decide: () => tap('确认出库'),
+  decision: () => borrowing.outboundStock,
+  marked: '租借数量',
+}, {
+  name: 'which order a worker takes',
+  who: '13800000006',
+  address: '/pagesOrder/housekeeping-service/order',
+  look: () => press('接单', order.title!),
+  change: () => (order.address = '滨江区滨江花园9幢101室'),
+  decide: () => tap('接单', sheet),
+  decision: () => order.work!.receiveStatus,
+  marked: '服务地址：',
+}]
+
+/** A button of the card that tells of this. */
+async function press(button: string, text: string) {
+  const card = await waitFor(() => page().getAllByRole('article').find(({ textContent }) => textContent!.includes(text))!)
+  fireEvent.click(within(card).getByRole('button', { name: button }))
+}
+const sheet = () => within(document.querySelector<HTMLElement>('.page.top .bottom-sheet')!)
+
+beforeAll(async () => {
+  await openApp()
+})
+
+test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, address, look, change, decide, decision, marked }) => {
+  await signIn(who)
+  await openApp(address)
+  await page().findAllByText(marked)
+  await look?.()
+  const before = decision()
+  await change()
+  await decide()
+  await dialogs().findByText(/请核对后再/)
+  await page().findByText(marked, { selector: '.changed *' })
+  expect(decision()).toBe(before)
+  // What they see now they may decide.
+  await decide()
+  await waitFor(() => expect(decision()).not.toBe(before))
+})
