@@ -1,4 +1,5 @@
 import { addStaffMenus } from '../sandbox/ground/mine.ts'
+import { tokenOf } from '../sandbox/world.ts'
 import { allRoutes, tabBar } from '../src/routes.ts'
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
@@ -17,14 +18,39 @@ test('the app opens, and pages, tabs, reload and the browser\'s buttons behave a
   await page.goto('/#/pagesSub/healthdiet/healthdiet')
   await top.getByText('早餐吃好的三个标准').click()
   await expect(top.getByText(/有主食、有蛋白质/)).toBeVisible()
+  const visits = () => page.evaluate(() => history.state.visits)
+  const before = await visits()
   await page.reload()
   await expect(top.getByText(/有主食、有蛋白质/)).toBeVisible()
+  expect(await visits()).toEqual(before)
   await page.goBack()
   await expect(top.getByText('立冬进补，先暖脾胃')).toBeVisible()
   await page.goForward()
   await expect(top.getByText(/有主食、有蛋白质/)).toBeVisible()
   await top.getByRole('button', { name: '返回' }).click()
   await expect(top.getByText('立冬进补，先暖脾胃')).toBeVisible()
+})
+
+test('a start where another user has been opens the home, and so do the pages before and after', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await withoutReminder(page, '2')
+  await page.goto('/')
+  const top = shown(page)
+  const open = (path: string) => expect(top).toHaveAttribute('data-page', path)
+  await open('pages/home/home')
+  for (const path of ['pagesSub/mime/setting', 'pagesSub/mime/about']) {
+    await page.evaluate(path => (location.hash = `/${path}`), path)
+    await open(path)
+  }
+  await page.goBack()
+  await open('pagesSub/mime/setting')
+  await page.evaluate(token => (localStorage['App-Token'] = JSON.stringify(token)), tokenOf('13800000002'))
+  for (const move of [() => page.reload(), () => page.goForward(), () => page.reload()]) {
+    await move()
+    await open('pages/home/home')
+    await expect(page).toHaveURL(/#\/pages\/home\/home$/)
+  }
 })
 
 test('back closes what is open over a tab, one thing after the other, and then leaves the app', async ({ page }) => {

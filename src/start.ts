@@ -1,6 +1,7 @@
 import { createApp } from 'vue'
 import { ApiError } from './api/request'
 import { endFirstCalls } from './api/send'
+import { markSession } from './api/token'
 import App from './App.vue'
 import { picturesInView } from './platform/firstPictures'
 import { watchInputMethod } from './platform/inputMethod'
@@ -28,7 +29,7 @@ app.config.errorHandler = (error) => {
 }
 app.mount('#app')
 /** Settles when the first page is open and the rest of the start-up has begun. */
-export const ready = openFirstPage().then(async () => {
+export const ready = openFirstPage(markSession).then(async () => {
   endFirstCalls()
   // In a browser the rest comes over the network too: behind what the user looks at.
   if (host !== 'app') await picturesInView()

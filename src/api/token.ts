@@ -1,4 +1,6 @@
 /** The session's token, which every call to the service carries. */
+import { md5 } from '@noble/hashes/legacy.js'
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { ref } from 'vue'
 import { getLocalToken, setLocalToken } from './localToken'
 
@@ -8,3 +10,6 @@ export function setToken(value: string) {
   token.value = value
   setLocalToken(value)
 }
+
+/** Tells one session from the next, and doesn't give it away; nothing for a guest. */
+export const markSession = () => token.value && bytesToHex(md5(utf8ToBytes(token.value))).slice(0, 12)

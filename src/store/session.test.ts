@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/api/request'
 import type { ServiceMenu } from '@/api/service'
 import { openModals } from '@/platform/dialogs'
-import { pageStack, push, switchTab } from '@/platform/pages'
+import { pageStack, push, switchTab, topPage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
 import { Refusal } from '../../sandbox/http.ts'
@@ -141,6 +141,7 @@ test.each([
   await openApp('/pages/car/order')
   await switchTab('/pages/home/home')
   await push('/pagesSub/healthdiet/healthdiet')
+  const { visit } = topPage()!
   sandbox.get('/expired', () => {
     throw new Refusal('登录状态已过期', 401)
   })
@@ -155,6 +156,7 @@ test.each([
   expect(document.querySelectorAll('[data-page]')).toHaveLength(openPages)
   const isSame = phone === '13800000002'
   expect([store.searchHistoryList, store.neighborhood.id]).toEqual(isSame ? [terms, '7'] : [[], undefined])
+  expect(topPage()!.visit === visit).toBe(isSame)
 })
 
 test('a page that needs a house asks for the login alone when that has expired, and opens after it', async () => {

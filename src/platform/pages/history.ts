@@ -2,10 +2,21 @@
  * The browser's history. Every entry keeps the addresses of the whole stack: their number is the entry's place, and a
  * reload finds the pages below again.
  */
+import { formatAddress, parseAddress, type Address } from './address'
+
 interface Entry {
   stack: string[]
+  /** Their visits, which an earlier release didn't keep. */
+  visits?: string[]
+  /** The mark of whoever had these pages open, if they were signed in: nobody else gets to see them. */
+  user?: string
   /** So many entries of the same pages lie before it: back leads from it to them, and closes what is open there. */
   spare?: number
+}
+
+/** A page as the history knows it, with the mark of that one visit to it. */
+export interface Visited extends Address {
+  visit?: string
 }
 
 /** The entry at which the browser stands. */
@@ -15,9 +26,21 @@ export const spareDepth = () => Number(here.spare ?? 0)
 /** Counted in entries. */
 const place = () => historyDepth() + spareDepth()
 
-const write = (how: 'pushState' | 'replaceState') => (stack: string[], spare = 0) => {
-  here = { stack, spare }
-  history[how](here, '', `#${stack.at(-1)}`)
+/** Tells the mark of whoever is signed in now. */
+let currentUser = () => ''
+/** Whose step is under way: the next user may have come meanwhile. */
+let writer = ''
+export function rememberUser() {
+  const user = currentUser()
+  return () => void (writer = user)
+}
+/** The browser stands at pages that somebody else had open. */
+export const isForeign = () => Boolean(here.user) && here.user !== currentUser()
+const pagesHere = () => here.stack.map((address, index): Visited => ({ ...parseAddress(address), visit: here.visits?.[index] }))
+
+const write = (how: 'pushState' | 'replaceState') => (pages: Visited[], spare = 0) => {
+  here = { stack: pages.map(formatAddress), visits: pages.map(({ visit }) => visit ?? ''), user: writer, spare }
+  history[how](here, '', `#${here.stack.at(-1)}`)
 }
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
@@ -26,20 +49,24 @@ let arrive: (() => void) | undefined
 
 /**
  * Answers where the browser stands, and reports when its buttons or a written address have moved it, and whether the phone
- * has shown that by itself, as it does for a swipe from the edge. `readWritten` says where a written address leads.
+ * has shown that by itself, as it does for a swipe from the edge. `readWritten` says where a written address leads, and `markUser`
+ * who is signed in.
  */
-export function startHistory(readWritten: (address: string) => string, onMove: (addresses: string[], isAnimated: boolean) => void) {
-  const written = () => readWritten(location.hash.slice(1))
-  const { stack = [written()], spare } = (history.state as Entry | null) ?? {}
-  replaceEntry(stack, spare)
+export function startHistory(
+  readWritten: (address: string) => string, markUser: () => string, onMove: (pages: Visited[], isAnimated: boolean) => void,
+) {
+  currentUser = markUser
+  const written = () => parseAddress(readWritten(location.hash.slice(1)))
+  if (history.state) here = history.state as Entry
+  else replaceEntry([written()])
   window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
     if (state) here = state as Entry
     // It lies behind the spare entry, if there is one, until its page is open.
-    else replaceEntry([...here.stack, written()], here.spare)
+    else replaceEntry([...pagesHere(), written()], here.spare)
     if (arrive) arrive()
-    else onMove(here.stack, hasUAVisualTransition)
+    else onMove(pagesHere(), hasUAVisualTransition)
   })
-  return stack
+  return pagesHere()
 }
 
 /**
@@ -49,7 +76,7 @@ export function startHistory(readWritten: (address: string) => string, onMove: (
 export async function travelTo(goal: number, stand = place) {
   for (let tries = 0; tries < 5 && stand() !== goal; tries++) await travel(goal - stand())
   // A browser keeps some fifty entries: an outside page may have pushed ours out with its own.
-  if (stand() > goal) replaceEntry(here.stack.slice(0, goal))
+  if (stand() > goal) replaceEntry(pagesHere().slice(0, goal))
 }
 
 function travel(steps: number) {

@@ -1,7 +1,7 @@
 export { parseAddress, formatAddress, type Address, type Query, type QueryValues } from './address'
 export {
   addGuard, back, isInView, NavigationError, openAddress, openFirstPage, preparePage, pressBack, push, redirect, relaunch,
-  rememberPlace, stack as pageStack, stepBack, stepForward, switchTab, topPage, type Guard, type OpenedPage, type Page,
+  rememberPlace, reopen, stack as pageStack, stepBack, stepForward, switchTab, topPage, type Guard, type OpenedPage, type Page,
 } from './stack'
 export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,

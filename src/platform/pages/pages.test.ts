@@ -7,8 +7,8 @@ import { appEvents } from '../appEvents'
 import { showLoading, shownLoading, toast } from '../dialogs'
 import { wait } from '../timers'
 import {
-  addGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect, relaunch, switchTab,
-  topPage, usePage, usePageQuery,
+  addGuard, back, closeOnBack, formatAddress, onBackPress, onPageHide, onPageShow, openAddress, pageStack, pressBack, push, redirect, relaunch, reopen,
+  switchTab, topPage, usePage, usePageQuery,
 } from '.'
 import { setScreen } from './screens'
 
@@ -221,6 +221,40 @@ test('the browser moves back, forward and to a written address', async () => {
   await waitFor(() => expect(routes()).toEqual([home, about, setting]))
   await back(2)
   expect(routes()).toEqual([home])
+})
+
+test('a visit goes on after back and forward, and once it is opened again; who opens the page anew begins another', async () => {
+  await push(about)
+  const { visit } = topPage()!
+  history.back()
+  await waitFor(() => expect(routes()).toEqual([home]))
+  history.forward()
+  await waitFor(() => expect(topPage()).toMatchObject({ path: about.slice(1), visit }))
+  const left = topPage()!
+  await relaunch(home)
+  await push(about)
+  expect(topPage()!.visit).not.toBe(visit)
+  await redirect(setting)
+  await reopen(left)
+  expect(topPage()).toMatchObject({ path: about.slice(1), visit })
+})
+
+test('the browser\'s buttons lead nobody to the pages of the user before', async () => {
+  await push(about, { id: 1 })
+  await push(setting)
+  // What the former user has tapped last is still on its way.
+  void push(about, { id: 2 })
+  await signIn('13800000002')
+  await waitFor(() => expect([location.hash, ...routes()]).toEqual([`#${home}`, home]))
+  for (const go of [() => history.forward(), () => history.go(3)]) {
+    const moved = vi.fn()
+    window.addEventListener('popstate', moved)
+    go()
+    await waitFor(() => expect(moved).toHaveBeenCalledTimes(2)) // there, and back again
+    expect([location.hash, ...routes()]).toEqual([`#${home}`, home])
+    window.removeEventListener('popstate', moved)
+  }
+  await signIn()
 })
 
 test('a link only names: whatever else it says, no page hears it', async () => {

@@ -11,7 +11,7 @@ import { isReplaced, leadsOn } from '../release'
 import { holdTaps } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
-import { addEntry, historyDepth, replaceEntry, spareDepth, startHistory, travelTo } from './history'
+import { addEntry, historyDepth, isForeign, rememberUser, replaceEntry, spareDepth, startHistory, travelTo, type Visited } from './history'
 import { closedPath, readLink, type Teller } from './links'
 import { loadScreen } from './screens'
 
@@ -32,6 +32,11 @@ export interface PageEvents {
 
 export interface Page extends Address {
   readonly id: number
+  /**
+   * The mark of this one visit: the same after a reload, after back and forward, and for a user who has had to sign in again.
+   * Whoever opens the page anew has another.
+   */
+  readonly visit: string
   readonly route: Route
   readonly events: ReturnType<typeof createEvents<PageEvents>>
   /** This page's end of the channel to the page that opened it. */
@@ -105,14 +110,14 @@ export function addGuard(guard: Guard) {
 
 let pageCount = 0
 
-function createPage(address: Address): Page {
-  const route = findRoute(address.path)
-  if (!route) throw new NavigationError(address.path === closedPath ? 'closed' : 'unknown', `no page at "${address.path}"`)
+function createPage({ path, query, visit }: Visited): Page {
+  const route = findRoute(path)
+  if (!route) throw new NavigationError(path === closedPath ? 'closed' : 'unknown', `no page at "${path}"`)
   const [opener, opened] = createChannel()
   const events = createEvents<PageEvents>()
   return shallowReactive({
-    ...address, path: route.path, id: ++pageCount, route, events, opener, opened, backAwaited: shallowReactive(new Set()),
-    covers: shallowReactive(new Set()), troubles: shallowReactive(new Set()),
+    path: route.path, query, id: ++pageCount, visit: visit || Math.random().toString(36).slice(2, 10), route, events, opener, opened,
+    backAwaited: shallowReactive(new Set()), covers: shallowReactive(new Set()), troubles: shallowReactive(new Set()),
     title: route.title, slides: false, slidesOut: false, foot: 0, shown: false,
   })
 }
@@ -145,7 +150,7 @@ async function writeEntry(pages: Page[]) {
   const isDeeper = pages.length > stack.length
   if (!isDeeper) await travelTo(pages.length)
   const write = isDeeper ? writeDeeper() : replaceEntry
-  write(pages.map(formatAddress))
+  write(pages)
 }
 
 const writeDeeper = () => spares && !topPage()?.holdsSite ? replaceEntry : addEntry
@@ -200,7 +205,9 @@ export const isSlow = ref(false)
 
 /** Runs one navigation after the other, in the order of the calls. Nobody has to catch a failure. */
 function inTurn<Result>(navigate: () => Promise<Result>) {
+  const writeForUser = rememberUser()
   const run = last.then(async () => {
+    writeForUser()
     const slow = setTimeout(() => (isSlow.value = true), 300)
     try {
       return await navigate().finally(keepInApp)
@@ -236,17 +243,19 @@ export interface OpenedPage {
 
 let opening: { address: string, turn: typeof last, page: Promise<OpenedPage> } | undefined
 
-/** A second tap while the page opens doesn't open it twice. */
-export function push<Text extends string>(address: PageAddress<Text>, values?: QueryValues): Promise<OpenedPage> {
-  const wanted = formatAddress(parseAddress(address, values))
+export const push = <Text extends string>(address: PageAddress<Text>, values?: QueryValues) => reopen(parseAddress(address, values))
+
+/** Opens a page on top, and goes on with an earlier visit to it, if it's told one. A second tap meanwhile doesn't open it twice. */
+export function reopen(place: Visited): Promise<OpenedPage> {
+  const wanted = formatAddress(place)
   if (opening?.address === wanted && opening.turn === last) return opening.page
   const page = inTurn(async () => {
     try {
-      const page = await unlessStopped(prepare(address, values, [...stack])).finally(stay)
+      const page = await unlessStopped(prepare(place, [...stack])).finally(stay)
       page.slides = true
       const write = writeDeeper()
       await settle([...stack, page], [])
-      write(stackAddresses())
+      write(stack)
       return { id: page.id, channel: page.opened }
     } finally {
       if (opening?.address === wanted) opening = undefined
@@ -259,14 +268,13 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
 /** Opens a page in place of the one shown. */
 export function redirect<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(async () => {
-    const page = await prepare(address, values, stack.slice(0, -1)).finally(stay)
+    const page = await prepare(parseAddress(address, values), stack.slice(0, -1)).finally(stay)
     await settle([...stack.slice(0, -1), page], stack.slice(-1))
     await travelTo(stack.length)
-    replaceEntry(stackAddresses())
+    replaceEntry(stack)
   })
 }
 
-const stackAddresses = () => stack.map(formatAddress)
 /** Takes back what the browser's buttons did while a page was loading. */
 const stay = () => travelTo(stack.length + spares)
 
@@ -348,14 +356,14 @@ async function keepInApp() {
   const awaited = backIsAwaited.value
   const isMissing = awaited && !spares && !spareDepth()
   await travelTo(awaited && !isMissing ? 2 : 1)
-  if (isMissing) addEntry(stackAddresses(), 1)
+  if (isMissing) addEntry(stack, 1)
   spares = Number(awaited)
 }
 
 /** Entries that have done their service stay: the site may have moved since, and would be led back with them. */
 function keepForSite() {
   const isMissing = siteIsCovered.value ? !isCoverKept : backIsAwaited.value && !spareDepth()
-  if (isMissing) addEntry(stackAddresses(), spareDepth() + 1)
+  if (isMissing) addEntry(stack, spareDepth() + 1)
   isCoverKept = siteIsCovered.value
   spares = spareDepth()
 }
@@ -373,8 +381,8 @@ async function followFromSpare() {
   }
 }
 
-async function prepare(address: string, values: QueryValues | undefined, below: Page[]) {
-  const page = createPage(parseAddress(address, values))
+async function prepare(place: Visited, below: Page[]) {
+  const page = createPage(place)
   if (page.route.tab) throw new NavigationError('tab', `"${page.path}" is a tab page`)
   await admit(page)
   await loadPage(page, below)
@@ -391,7 +399,7 @@ async function showTab(path: string) {
 async function startOver(page: Page, closed: Page[]) {
   await settle([page], closed)
   await travelTo(1)
-  replaceEntry(stackAddresses())
+  replaceEntry(stack)
 }
 
 /** Closes the pages above this depth. */
@@ -401,29 +409,33 @@ async function closeDownTo(depth: number, slidesOut = true) {
   await settle(stack.slice(0, depth), stack.slice(depth))
 }
 
-/** The browser has moved to an entry with these pages: the stack follows, or takes it back. */
-async function follow(addresses: string[], isAnimated: boolean) {
+/** The browser has moved to an entry with these pages: the stack follows, or takes it back. Those of another user stay closed. */
+async function follow(pages: Visited[], isAnimated: boolean) {
+  if (isForeign()) {
+    await stay()
+    return replaceEntry(stack, spares)
+  }
   if (historyDepth() === stack.length) {
     if (spareDepth() < spares) await followFromSpare()
     return // else it was taken back already
   }
-  const steps = stack.length - addresses.length
+  const steps = stack.length - pages.length
   if (steps === 1 && backIsTaken()) return stay()
   try {
-    if (steps > 0) await closeDownTo(addresses.length, !isAnimated)
-    else if (steps < 0) await openAll(addresses.slice(steps), stack)
+    if (steps > 0) await closeDownTo(pages.length, !isAnimated)
+    else if (steps < 0) await openAll(pages.slice(steps), stack)
   } catch (error) {
     await stay()
-    const { path } = parseAddress(addresses.at(-1)!)
+    const { path } = pages.at(-1)!
     if (!findRoute(path)?.tab) throw error
     await showTab(path)
   }
 }
 
 /** Puts pages on top of others; only the last one is loaded, the rest when they are shown. */
-async function openAll(addresses: string[], below: Page[]) {
+async function openAll(places: Visited[], below: Page[]) {
   const depth = historyDepth()
-  const pages = addresses.map(address => createPage(parseAddress(address)))
+  const pages = places.map(createPage)
   const top = pages.at(-1)!
   if (below.length && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
   try {
@@ -433,15 +445,19 @@ async function openAll(addresses: string[], below: Page[]) {
   }
   if (historyDepth() !== depth) return // the user has moved on, which comes next
   await settle([...below, ...pages], [])
-  replaceEntry(stackAddresses())
+  replaceEntry(stack)
 }
 
-/** Opens the page that the browser's address names, after a reload with the pages that lay below it. */
-export function openFirstPage() {
-  const first = startHistory(readWritten, (addresses, isAnimated) => {
+/**
+ * Opens the page that the browser's address names, after a reload with the pages that lay below it, or the home where somebody
+ * else had been. `markUser` tells one user from the next, and says nothing else of them.
+ */
+export function openFirstPage(markUser: () => string) {
+  const known = startHistory(readWritten, markUser, (pages, isAnimated) => {
     stopOpening()
-    void inTurn(() => follow(addresses, isAnimated))
+    void inTurn(() => follow(pages, isAnimated))
   })
+  const first = isForeign() ? [parseAddress(homePath)] : known
   const follows = (shown: boolean) => () => {
     const page = topPage()
     if (page) setShown(page, shown)

@@ -111,13 +111,13 @@ const askForLogin = ask({
   title: '提示', text: '当前未登录，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
 }, (confirm) => {
   if (!confirm) return
-  rememberWanted(wanted)
+  rememberWanted(parseAddress(wanted))
   void push('/pagesSub/login/login')
 })
 
 function promptLogin(url = '') {
   if (isSigningIn()) {
-    rememberWanted(url)
+    rememberWanted(parseAddress(url))
     return toast('请先登录')
   }
   wanted = url
@@ -212,7 +212,7 @@ async function hasAccount(target: Address) {
   } catch (error) {
     if (isOpenToAll(formatAddress(target))) return true
     // The user has been told. Who signs in again gets to the page.
-    if ((error as ApiError).code === 401) rememberWanted(formatAddress(target))
+    if ((error as ApiError).code === 401) rememberWanted(target)
     return false
   }
 }

@@ -1,18 +1,17 @@
 /** What opens when somebody comes or goes: over the home, the page for which they were asked to sign in. */
 import { dismissDialogs } from '@/platform/dialogs'
-import { endTurns, formatAddress, push, relaunch, topPage } from '@/platform/pages'
+import { endTurns, formatAddress, parseAddress, relaunch, reopen, topPage, type Page } from '@/platform/pages'
 import { findRoute } from '@/routes'
 import { store } from '@/store'
 import { setSignedInByLink } from './signedInByLink'
 
 const homeAddress = '/pages/home/home'
-let wanted = ''
+type Wanted = Pick<Page, 'path' | 'query'> & Partial<Pick<Page, 'visit'>>
+let wanted: Wanted | undefined
 
-export function rememberWanted(address = topPage() && formatAddress(topPage()!)) {
-  wanted = address ?? ''
-}
-
-export const forgetWanted = () => rememberWanted('')
+/** A page that shows goes on later with all that was chosen on it. */
+export const rememberWanted = (page: Wanted | undefined = topPage()) => void (wanted = page)
+export const forgetWanted = () => void (wanted = undefined)
 
 export const isSigningIn = () => /^pagesSub\/(login|tvr)\//.test(topPage()?.path ?? '')
 
@@ -29,15 +28,14 @@ export async function beginAnew(former?: string) {
   // A guest who has left the login page meanwhile goes on where they are.
   if (store.token && !former && !isSigningIn()) return
   setSignedInByLink(false)
-  const address = store.token ? wanted : '/pagesSub/login/login'
+  const page = store.token ? wanted : parseAddress('/pagesSub/login/login')
   forgetWanted()
   endTurns()
   dismissDialogs()
-  const route = findRoute(address.replace(/^\/|\?.*$/g, ''))
-  const isFirst = !store.token || route?.tab
+  const isFirst = page && (!store.token || findRoute(page.path)?.tab)
   // Without a network the login page may be missing; the home is always there.
-  await relaunch(isFirst ? address : homeAddress).catch(() => relaunch(homeAddress)).catch(() => {})
+  await relaunch(isFirst ? formatAddress(page) : homeAddress).catch(() => relaunch(homeAddress)).catch(() => {})
   const home = topPage()
-  if (!route || isFirst || (former && !await isSameUser(former))) return
-  if (topPage() === home) await push(address).catch(() => {})
+  if (!page || isFirst || (former && !await isSameUser(former))) return
+  if (topPage() === home) await reopen(page).catch(() => {})
 }
