@@ -175,6 +175,9 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
     const url = new URL(request.url ?? '/', originOf(request))
     response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*')
     response.setHeader('Access-Control-Allow-Credentials', 'true')
+    response.setHeader('Access-Control-Expose-Headers', 'Date')
+    // A test may set the clock.
+    response.setHeader('Date', new Date(Date.now()).toUTCString())
     if (request.method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE')
       response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '*')

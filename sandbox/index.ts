@@ -1,5 +1,7 @@
 import { setDefaultResultOrder } from 'node:dns'
 import type { Connect, Plugin } from 'vite'
+// Its dates are the communities' too, wherever it runs.
+import '../src/platform/dayjs.ts'
 import * as families from './families.ts'
 import { createSandbox as create } from './http.ts'
 

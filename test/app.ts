@@ -58,8 +58,10 @@ export async function enterPayPassword() {
 
 /** Has so many ms gone by, without waiting for them. */
 export function letPass(ms: number) {
-  const { now } = Date
-  Date.now = () => now() + ms
+  for (const clock of [Date, performance]) {
+    const now = clock.now.bind(clock)
+    clock.now = () => now() + ms
+  }
 }
 
 /** Pays in the cashier, as soon as it lets somebody. */

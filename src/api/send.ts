@@ -4,7 +4,8 @@
  */
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
-import { http, type HttpTask } from '@/platform/http'
+import { http, type HttpReply, type HttpTask } from '@/platform/http'
+import { hearTime } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { asList } from '@/utils/shapes'
 import { getLocalToken } from './localToken'
@@ -13,9 +14,14 @@ import type { RequestOptions } from './request'
 const headersOf = ({ headers, header }: RequestOptions) => ({ ...headers, ...header })
 export const usesToken = (options: RequestOptions) => headersOf(options).isToken !== false
 
+/** Not what a browser may have kept, nor what somebody in between says. */
+const isFresh = ({ text, headers }: HttpReply) =>
+  text.includes('"code"') && !headers.age && !headers['last-modified'] && !/max-age=[1-9]/.test(headers['cache-control'])
+
 function sendNow(options: RequestOptions, token: string) {
   const { isToken, ...given } = headersOf(options)
-  return http({
+  const askedAt = Date.now()
+  const task = http({
     url: envConfig.BASE_URL + options.url.replace(/^\/+/, ''),
     method: (options.method ?? 'GET').toUpperCase(),
     headers: {
@@ -28,6 +34,8 @@ function sendNow(options: RequestOptions, token: string) {
     timeout: options.timeout || 20000,
     withCredentials: true,
   })
+  task.reply.then(reply => void (isFresh(reply) && hearTime(reply.headers.date, askedAt)), () => {})
+  return task
 }
 
 /** A GET without headers of its own: only its address and the session decide about the answer. */

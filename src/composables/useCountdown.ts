@@ -4,7 +4,7 @@ import { onScopeDispose, ref } from 'vue'
 export const toCountdown = (seconds: number) =>
   [seconds / 3600, seconds / 60 % 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0')).join(':')
 
-/** Counts seconds down to 0 by the clock, not by its ticks, and stops with its page. */
+/** Counts seconds down to 0, and stops with its page. Nobody can set the clock by which it does. */
 export function useCountdown(onEnd?: () => void) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
@@ -16,10 +16,10 @@ export function useCountdown(onEnd?: () => void) {
 
   function start(seconds: number) {
     stop()
-    const end = Date.now() + seconds * 1000
+    const end = performance.now() + seconds * 1000
     left.value = Math.ceil(seconds)
     timer = setInterval(() => {
-      left.value = Math.max(0, Math.ceil((end - Date.now()) / 1000))
+      left.value = Math.max(0, Math.ceil((end - performance.now()) / 1000))
       if (left.value) return
       stop()
       onEnd?.()

@@ -1,12 +1,13 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
+import { now as currentTime } from '@/platform/now'
 import { usePage, type Page } from '@/platform/pages'
 
 /** A page has one clock, however many parts look at it: a list says of each entry how long ago it was. */
 const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()
 
 function startClock(page: Page) {
-  const now = ref(Date.now())
-  const look = () => void (page.shown && (now.value = Date.now()))
+  const now = ref(currentTime())
+  const look = () => void (page.shown && (now.value = currentTime()))
   const timer = setInterval(look, 1000)
   const leave = page.events.on('show', look)
   const stop = () => {
@@ -19,7 +20,7 @@ function startClock(page: Page) {
   return clock
 }
 
-/** The phone's time in ms. It goes on by the second while the page shows. */
+/** The service's time in ms. It goes on by the second while the page shows. */
 export function useNow() {
   const page = usePage()
   const clock = clocks.get(page) ?? startClock(page)

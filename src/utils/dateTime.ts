@@ -1,23 +1,16 @@
-/** Dates as texts, in the phone's own time. */
-import dayjs from 'dayjs'
+/** Dates as texts. */
+import dayjs from '@/platform/dayjs'
 
 type DateValue = Date | string | number | null | undefined
 
-const isSeconds = (text: string) => /^\d{10}$/.test(text)
-
 function readDate(value: DateValue) {
-  const text = String(value ?? '').trim()
-  if (!value) return new Date()
-  if (isSeconds(text)) return new Date(Number(text) * 1000)
-  if (typeof value !== 'string') return new Date(value)
-  if (/^\d+$/.test(text)) return new Date(Number(text))
-  // With slashes every browser reads a local time.
-  return new Date(text.includes('-') && !text.includes('T') ? text.replaceAll('-', '/') : text)
+  const [, seconds, ms = '000'] = /^(\d{10})(\d{3})?$/.exec(String(value)) ?? []
+  return dayjs(seconds ? Number(seconds + ms) : value || undefined)
 }
 
 /** The empty text for what is no date. Formats are those of dayjs. */
 export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
-  const date = dayjs(readDate(value))
+  const date = readDate(value)
   if (date.isValid()) return date.format(format)
   console.warn('Invalid date:', value)
   return ''

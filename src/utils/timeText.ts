@@ -1,5 +1,6 @@
 /** Times as texts. A template uses `time-text`, which goes on with the clock; orders, receipts and records of money use `fullTime`. */
-import dayjs, { type Dayjs } from 'dayjs'
+import dayjs, { type Dayjs } from '@/platform/dayjs'
+import { now as currentTime } from '@/platform/now'
 
 type Time = string | null | undefined
 
@@ -22,7 +23,7 @@ const sayDay = (day: Dayjs, now: Dayjs) =>
 const visitTime = /^(\S+) (\d?\d:\d\d) ?- ?(\d?\d:\d\d)$/
 
 /** As a person says when something is: "今天 09:59", "12月28日 09:00–10:00"; a bare date stays one, what is no time stays as it was written. */
-export function sayTime(time: Time, now = Date.now()): string {
+export function sayTime(time: Time, now = currentTime()): string {
   const [, day, from, to] = visitTime.exec(time ?? '') ?? []
   if (day) return `${sayTime(day, now)} ${from}–${to}`
   const moment = dayjs(time || null)
@@ -31,15 +32,15 @@ export function sayTime(time: Time, now = Date.now()): string {
 }
 
 /** As a person says when something was written or done: "12分钟前" within the hour. */
-export function sayPast(time: Time, now = Date.now()) {
+export function sayPast(time: Time, now = currentTime()) {
   const minutes = /\d:\d/.test(time ?? '') ? dayjs(now).diff(time, 'minute', true) : NaN
-  // The phone's clock may be a little behind the service's.
+  // The service may say the time a little early.
   if (minutes > -5 && minutes < 1) return '刚刚'
   return minutes >= 1 && minutes < 60 ? `${Math.floor(minutes)}分钟前` : sayTime(time, now)
 }
 
 /** From one time to another: "12月28日 09:00–18:00", "12月28日 09:00 至 12月30日 18:00". */
-export function sayPeriod(start: Time, end: Time, now = Date.now()) {
+export function sayPeriod(start: Time, end: Time, now = currentTime()) {
   const [from, to] = [sayTime(start, now), sayTime(end, now)]
   const [day, clock] = to.split(' ')
   if (!from || !to || from === to) return from || to

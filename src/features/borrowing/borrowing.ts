@@ -11,7 +11,7 @@ const { SELECT, SCAN } = appConstants.rentalBorrowType
 export const folder = '/pagespropertyServices/RentalBorrow'
 
 /** Nothing is entered with an earlier time than this. */
-export const earliestTime = new Date(1735689600000)
+export const earliestTime = '2025-01-01 08:00'
 
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
 export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'

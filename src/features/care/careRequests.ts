@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import { canSimulate } from '@/platform/service'
 import { statusTable } from '@/utils/statusTable'
 import { childSamples, elderSamples } from './careSamples'

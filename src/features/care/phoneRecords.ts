@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import type { PageRequest } from '@/api/request'
+import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { getStorage, keepStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'

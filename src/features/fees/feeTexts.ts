@@ -1,5 +1,5 @@
 /** How the pages of property fees write months, periods and houses. */
-import dayjs from 'dayjs'
+import dayjs from '../../platform/dayjs.ts'
 
 const toNumber = (digits: string) => String(Number(digits))
 

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import { hideLoading, showLoading } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
 import { sendChange } from '@/services/sendChange'

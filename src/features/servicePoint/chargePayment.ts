@@ -1,5 +1,5 @@
 /** Pays at the service points of the community. Their orders come into being with the payment. */
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import { toCardOrderPayState } from '@/services/payment/answers'
 import { definePayment } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl } from '@/services/payment/results'

@@ -1,5 +1,5 @@
 /** What activity, catering and fitness venues offer: their rooms, and their packages by day. */
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import { toClockText, toMinutes } from '@/utils/clock'
 import { asList, firstGiven } from '@/utils/shapes'
 import type { DayKind, Venue, VenuePackage, VenueRoom } from './api/venue'

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import { toClock, toClockText, toMinutes } from '@/utils/clock'
 
 /** When a venue can be used, in minutes of the day. */

@@ -1,5 +1,5 @@
 /** Reads bookings of rented venues. Their status codes aren't those of other reservations: "1" is paid here and unpaid there. */
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { RentedVenue } from './api/venueRent'

@@ -1,5 +1,5 @@
 /** Reads reservations of activity, catering and fitness venues. Rented venues have other status codes: see `api/venueRent`. */
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import { toClockText } from '@/utils/clock'
 import { firstGiven } from '@/utils/shapes'
 import { kindOf, type VenueReservation } from './api/venue'

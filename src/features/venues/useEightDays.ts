@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import { ref, shallowRef, watch } from 'vue'
-import { useToday } from './useToday'
+import { useToday } from '@/composables/useToday'
+import dayjs from '@/platform/dayjs'
 
 export interface StripDay {
   /** "YYYY-MM-DD" */

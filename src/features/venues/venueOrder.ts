@@ -1,4 +1,4 @@
-import dayjs, { type ManipulateType } from 'dayjs'
+import dayjs, { type ManipulateType } from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { VenueReservation } from './api/venue'

@@ -1,6 +1,6 @@
 /** Washes that are ordered: how they stand, and the page from which each is followed. */
-import dayjs from 'dayjs'
 import type { Quietly } from '@/api/request'
+import dayjs from '@/platform/dayjs'
 import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
 import { listWashCarOrders, type WashCarOrder } from './api/washCar'

@@ -1,5 +1,5 @@
 /** Whether a form's record fulfils a condition. The service decides with the same tables which branch a process takes. */
-import dayjs from 'dayjs'
+import dayjs from '../../platform/dayjs.ts'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from './api/wflowForm'
 import { valueIn } from '../../utils/shapes.ts'
 

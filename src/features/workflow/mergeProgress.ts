@@ -1,5 +1,5 @@
 /** The history of a process: the service names every task by itself, people read it step by step. */
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import type { WflowComment, WflowProgressRecord } from './api/wflowTask'
 import { asList } from '@/utils/shapes'
 

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import type { UserMessage } from '@/api/message'
+import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { setTabBadge } from '@/platform/pages'
 import { decodeText } from '@/utils/urlQuery'

@@ -1,9 +1,9 @@
 /** Reads the codes that the app knows and opens what they stand for. A code may come from anybody. */
-import dayjs from 'dayjs'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
+import dayjs from '@/platform/dayjs'
 import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { push } from '@/platform/pages'

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 import { fromBase64 } from '@/utils/crypto/base64'
 import { buildQueryString, decodeText, getQueryValue } from '@/utils/urlQuery'
 

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { getServiceAvailableSlots } from '@/api/serviceOrder'
+import dayjs from '@/platform/dayjs'
 import { toClock } from '@/utils/clock'
 
 export interface Day {

@@ -1,10 +1,10 @@
-import dayjs from 'dayjs'
 import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
 import {
   getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
   type SentPicture, type StreamFrame,
 } from '@/features/assistant/api/assistant'
 import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/features/assistant/bubbles'
+import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 
 export interface VisitDate {
   /** "YYYY-MM-DD" */

@@ -21,7 +21,7 @@ const patiently = { interval: 0, timeout: 10000 }
 const called = (count: number) => vi.waitFor(() => expect(calls).toHaveLength(count), patiently)
 
 test('renews the code when it runs out, with one call at a time, and a pause after a failure', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: new Date(2026, 11, 22, 10) })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date', 'performance'], now: new Date(2026, 11, 22, 10) })
   onTestFinished(() => void vi.useRealTimers())
   await openApp()
   void popup.value!.open()

@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import { getPayPasswordStatus } from '@/api/wallet'
 import { listSignInActivity, listSignInRecords } from '@/features/points/api/signIn'
+import dayjs from '@/platform/dayjs'
 import { askInTurn } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { homePath } from '@/routes'

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 
 const methods: Record<string, string> = {
   WECHAT: '微信支付', ALIPAY: '支付宝支付', TL_PAY: '通联支付', NX_PAY: '农信支付', BALANCE: '余额支付',

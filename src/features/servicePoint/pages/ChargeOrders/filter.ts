@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import type { ChargeOrderQuery } from '@/features/servicePoint/api/chargeOrder'
+import dayjs from '@/platform/dayjs'
 
 /** What the list is narrowed down to, beside the searched words. */
 export interface ChargeOrderFilter {

@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import type { Day, TimeSlot } from '@/components/service/visit-times/timeSlots'
+import dayjs from '@/platform/dayjs'
 import { toClock, toMinutes } from '@/utils/clock'
 import type { OfferedSlot, TimeCard } from './cardData'
 

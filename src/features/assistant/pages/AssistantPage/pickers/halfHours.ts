@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import dayjs from '@/platform/dayjs'
 
 export interface AppointmentSettings { totalDays: number, startHour: number, endHour: number, intervalMinutes: number }
 

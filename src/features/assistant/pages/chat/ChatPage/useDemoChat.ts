@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { ref } from 'vue'
+import dayjs from '@/platform/dayjs'
 import { wait } from '@/platform/timers'
 
 export interface DemoChatMessage {

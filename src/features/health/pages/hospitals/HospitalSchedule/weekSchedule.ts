@@ -1,6 +1,6 @@
-import dayjs, { type Dayjs } from 'dayjs'
 import type { MedicalDepartment, TimeSlot, WeekScheduleEntry } from '@/features/health/api/medical'
 import { weekDays } from '@/features/health/labels'
+import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { toClockText, toMinutes } from '@/utils/clock'
 import { asList } from '@/utils/shapes'
 

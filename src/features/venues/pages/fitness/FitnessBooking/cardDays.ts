@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import type { VenuePackage } from '@/features/venues/api/venue'
+import dayjs from '@/platform/dayjs'
 
 /** In this order: a name may hold two of them. */
 const lengths: [name: string, days: number][] = [['次卡', 1], ['月卡', 30], ['季卡', 90], ['年卡', 365]]

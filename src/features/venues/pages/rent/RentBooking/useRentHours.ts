@@ -1,7 +1,7 @@
-import dayjs from 'dayjs'
 import { computed, ref, watch, type Ref } from 'vue'
 import { hasBegun } from '@/features/venues/openingHours'
 import type { StripDay } from '@/features/venues/useEightDays'
+import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { toMinutes } from '@/utils/clock'
 import { endOf, firstStart, isBookable, type Opening } from './rentHours'

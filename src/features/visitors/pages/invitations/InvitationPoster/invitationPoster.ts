@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import encodeQR from 'qr'
 import type { VisitInvitation } from '@/features/visitors/api/visitorInvitation'
+import dayjs from '@/platform/dayjs'
 import { formatDateTime } from '@/utils/dateTime'
 import { gateCode } from '@/utils/gateCode'
 import { ifGiven } from '@/utils/shapes'

@@ -1,6 +1,6 @@
-import dayjs from 'dayjs'
 import { computed } from 'vue'
-import { useNow } from '@/composables/useNow'
+import dayjs from '@/platform/dayjs'
+import { useNow } from './useNow'
 
 /** "YYYY-MM-DD". A page that is left open past midnight goes on with the new day. */
 export function useToday() {

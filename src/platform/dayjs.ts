@@ -1,0 +1,53 @@
+/**
+ * Dates as the communities have them, wherever the phone is: texts are read, reckoned with and written in their time, and
+ * `dayjs()` is the service's now.
+ */
+import dayjs, { type Dayjs } from 'dayjs'
+import { now } from './now.ts'
+
+/** China has one time all year round. */
+const ahead = 8 * 3600 * 1000
+
+/** Of a moment: `$d` has its fields as if they were UTC, which `$u` says to dayjs. */
+interface Inside {
+  $u: true
+  $d: Date
+  init: () => void
+}
+interface Given {
+  date: unknown
+  /** Given by a moment from which this one is reckoned: its fields, not the instant. */
+  utc?: true
+}
+
+/** A text that names no zone. */
+const isLocal = (date: unknown) => typeof date === 'string' && /^[\d/-]+[T\s]*[\d:.]*$/i.test(date)
+
+dayjs.extend((_, { prototype }) => {
+  const { parse } = prototype as unknown as { parse: (given: Given) => void }
+  Object.assign(prototype, {
+    parse(this: Inside, { date = now(), utc, ...given }: Given) {
+      this.$u = true
+      parse.call(this, { ...given, date, utc: true })
+      if (utc || isLocal(date)) return
+      this.$d.setTime(this.$d.getTime() + ahead)
+      this.init()
+    },
+    init(this: Inside & Record<string, number>) {
+      const { $d } = this
+      Object.assign(this, {
+        $y: $d.getUTCFullYear(), $M: $d.getUTCMonth(), $D: $d.getUTCDate(), $W: $d.getUTCDay(),
+        $H: $d.getUTCHours(), $m: $d.getUTCMinutes(), $s: $d.getUTCSeconds(), $ms: $d.getUTCMilliseconds(),
+      })
+    },
+    valueOf(this: Inside) { return this.$d.getTime() - ahead },
+    /** With "s" dayjs asks for the fields, to set some. */
+    toDate(this: Inside & Dayjs, fields?: 's') { return new Date(fields ? this.$d : this.valueOf()) },
+    toISOString(this: Dayjs) { return this.toDate().toISOString() },
+    toString(this: Dayjs) { return this.toDate().toUTCString() },
+    utcOffset: () => ahead / 60000,
+  })
+})
+
+export type { Dayjs, ManipulateType } from 'dayjs'
+export default dayjs

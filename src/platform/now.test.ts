@@ -1,0 +1,30 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { hearTime, now } from './now'
+
+afterEach(() => void vi.useRealTimers())
+
+test('the app has the service\'s time, whatever the phone\'s clock says and however slow its line is', () => {
+  const start = Date.UTC(2026, 11, 28, 1)
+  const hour = 3600_000
+  let time = start
+  let ahead = 0
+  vi.useFakeTimers({ toFake: ['Date'] })
+  /** So many ms pass until the service has the call, and as many until its answer is here. Answers by how much the app is wrong. */
+  const call = ([there, back = there]: number[]) => {
+    vi.setSystemTime(time + ahead)
+    const askedAt = Date.now()
+    const date = new Date(time += there).toUTCString()
+    vi.setSystemTime((time += back) + ahead)
+    hearTime(date, askedAt)
+    return Math.abs(now() - time)
+  }
+
+  expect([call([20]), call([9000]), call([0, 9000])]).toEqual([0, 0, 0])
+  for (const clock of [-3 * hour, 48 * hour, 20_000, 0]) {
+    ahead = clock
+    for (const line of [[20], [9000], [9000, 0], [0, 9000]]) expect(call(line)).toBeLessThan(1050)
+  }
+  hearTime(undefined, Date.now())
+  hearTime('gestern', Date.now())
+  expect(Math.abs(now() - time)).toBeLessThan(1050)
+})
