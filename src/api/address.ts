@@ -77,8 +77,17 @@ export const extractFields = <Name extends string>(content: string, fields: read
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 
-/** An address in one line, as orders keep it: nothing in it is said twice. */
-export function formatServiceAddress({ address, streetName, doorNumber }: Partial<UserAddress>) {
-  const [place, ...details] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())
-  return [place, ...details.filter(text => !place.includes(text))].filter(Boolean).join(' ')
+/** Whether an address ends with this very door: "8号" is neither the end of "18号", nor the house number behind a road. */
+function endsWithDoor(place: string, door: string) {
+  const before = place.slice(0, -door.length)
+  return place.endsWith(door) && !/[\da-z一二三四五六七八九十百-]$/i.test(before) && !/[路街道巷弄]\d+号?$/.test(place)
 }
+
+/** Place, street and door, without what the place says already. In doubt the door is said twice: without it nobody finds it. */
+export function addressParts({ address, streetName, doorNumber }: Partial<UserAddress>) {
+  const [place, street, door] = [address, streetName, doorNumber].map(text => String(text ?? '').trim())
+  return [place, !place.includes(street) && street, !endsWithDoor(place, door) && door].filter(Boolean) as string[]
+}
+
+/** An address in one line, as orders keep it. */
+export const formatServiceAddress = (address: Partial<UserAddress>) => addressParts(address).join(' ')

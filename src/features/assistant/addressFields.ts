@@ -1,8 +1,8 @@
-import type { UserAddress } from '@/api/address'
+import { addressParts, type UserAddress } from '@/api/address'
 
-/** An address as the assistant reads it: nothing in it is said twice, and nothing stands between its parts. */
-export const fullAddressText = ({ address, streetName, doorNumber }: Partial<UserAddress>) =>
-  [streetName, doorNumber].reduce<string>((text, part) => part && !text.includes(part) ? text + part : text, address ?? '')
+/** An address as the assistant reads it: nothing stands between its parts, unless two numbers would become one. */
+export const fullAddressText = (address: Partial<UserAddress>) =>
+  addressParts(address).reduce((text, part) => text + (/\d$/.test(text) && /^\d/.test(part) ? ' ' : '') + part, '')
 
 /** Where and with whom, as the assistant takes it. */
 export const addressFields = ({ contactPerson = '', contactPhone = '', addressLatitude, addressLongitude, ...address }: UserAddress) => ({

@@ -8,6 +8,9 @@ export interface Place extends Position {
   address: string
 }
 
+/** Where it lies, down to its name: that alone may be anywhere. */
+export const fullAddress = ({ address = '', name = '' }: Partial<Place>) => address.endsWith(name) ? address : address + name
+
 interface MapService {
   choosePlace: (centre?: Position) => Promise<Place | undefined>
   openPlace: (place: Place, options?: { showWay?: boolean }) => Promise<unknown>

@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { getAddressByLocation, searchAddress } from '@/api/address'
 import { useLoader } from '@/composables/useLoader'
+import { fullAddress } from '@/platform/map'
 import type { Position } from '@/platform/position'
 import { distanceBetween, distanceText } from '@/utils/distance'
 import { startLocation } from '@/utils/permissionUtil'
@@ -23,12 +24,12 @@ export function usePlaceOffers() {
     if (!here.value) return
     const { address, recommendAddress = '', ...area } = here.value
     const position = { longitude: Number(area.longitude), latitude: Number(area.latitude) }
-    return { ...position, address, detail: awayText(phone.value, position, recommendAddress), area: here.value }
+    return { ...position, title: address, address, detail: awayText(phone.value, position, recommendAddress), area: here.value }
   })
 
   const candidates = computed(() => found.value?.map(({ title, address, location }) => {
     const position = { longitude: Number(location?.lng), latitude: Number(location?.lat) }
-    return { ...position, address: title, detail: awayText(phone.value, position, address) }
+    return { ...position, title, address: fullAddress({ address, name: title }), detail: awayText(phone.value, position, address) }
   }))
 
   return {

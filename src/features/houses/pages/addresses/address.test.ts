@@ -85,7 +85,7 @@ test('a pasted message fills the form, and only a yes makes the default', async 
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))
   expect((await stored()).at(-1)).toMatchObject({
-    address: '翠湖新邨', doorNumber: '5幢2单元601室', contactPerson: '张敏', contactPhone: '13911112222',
+    address: expect.stringMatching(/^浙江省杭州市西湖区.+路\d+号翠湖新邨$/), doorNumber: '5幢2单元601室', contactPerson: '张敏', contactPhone: '13911112222',
     addressTitle: '2', addressLongitude: 120.1312, isDefault: '0',
   })
 })

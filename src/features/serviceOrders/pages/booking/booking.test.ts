@@ -273,6 +273,8 @@ test('the earlier address is found by phone and text, then by its position, then
   const own = entry('own', { contactPhone: '2' })
   const found = (...book: UserAddress[]) => findEarlierAddress(book, order)?.id
   expect([found(same, near, own), found(same, near), found(entry('x', {}), same), found(entry('x', {}))]).toEqual(['own', 'near', 'same', undefined])
+  const neighbours = ['1幢', '3幢'].map(doorNumber => entry(doorNumber, { doorNumber, contactPhone: '2' }))
+  expect(found(...neighbours)).toBe('3幢')
 })
 
 test('amounts are exact to the cent, and never nothing', () => {

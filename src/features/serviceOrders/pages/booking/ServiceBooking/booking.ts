@@ -41,18 +41,20 @@ const askOption = (id: string) => getUserOrderSpecificationById(id).catch(async 
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-/** The entry of the address book with which an earlier order was booked; the first rule that finds one counts. */
+/** The entry of the address book with which an earlier order was booked: by the first rule that finds some, and among neighbours by its door. */
 export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
   const [place, phone, latitude, longitude] =
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
-  const isSamePlace = (entry: UserAddress) => place && [formatServiceAddress(entry), text(entry.address)].includes(place)
+  const isSameDoor = (entry: UserAddress) => formatServiceAddress(entry) === place
+  const isSamePlace = (entry: UserAddress) => place && (isSameDoor(entry) || text(entry.address) === place)
   const rules = [
     (entry: UserAddress) => phone && phone === text(entry.contactPhone)
       && place && (isSamePlace(entry) || place.includes(text(entry.address))),
     (entry: UserAddress) => latitude && longitude && latitude === text(entry.addressLatitude) && longitude === text(entry.addressLongitude),
     isSamePlace,
   ]
-  return rules.map(rule => addresses.find(rule)).find(Boolean)
+  const found = rules.map(rule => addresses.filter(rule)).find(({ length }) => length) ?? []
+  return found.find(isSameDoor) ?? found[0]
 }
 
 export async function findAddress(earlier?: ServiceOrder) {
