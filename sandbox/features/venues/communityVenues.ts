@@ -10,7 +10,7 @@ const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD'
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const hours = Array.from({ length: 12 }, (_, index) => index + 9)
 
-const halls: Record<string, CommunityVenue & { communityId: string }> = {
+const halls: Record<string, CommunityVenue> = {
   1: {
     communityId: '101', name: '云庭社区礼堂', capacity: 80, address: '江畔云庭邻里中心4楼',
     carouselImageUrl: ['court-basketball', 'microphone-stage', 'mask-happy'].map(name => photoOf(name, '900x600')).join(','),

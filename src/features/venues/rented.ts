@@ -3,6 +3,7 @@ import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { RentedVenue } from './api/venueRent'
+import { passOf } from './passes'
 import { payableUntil } from './timeToPay'
 
 export const rentStates = [['0', '待支付'], ['1', '预约中'], ['2', '已使用'], ['3', '退款'], ['4', '已取消'], ['5', '已完成'], ['6', '使用中']] as const
@@ -38,18 +39,13 @@ export function toRentOrder(row: RentedVenue) {
 }
 export type RentOrder = ReturnType<typeof toRentOrder>
 
-type Package = Pick<RentOrder, 'consumeType'>
-const isByCount = ({ consumeType }: Package) => consumeType.includes('次')
-const isMonthly = (order: Package) => !isByCount(order) && order.consumeType.includes('月')
-
 /** What can be done with a booking; a voucher in use still opens the door, and a monthly one can be given back. */
-export function rentActions(order: Package & Pick<RentOrder, 'status'>) {
-  const { status } = order
-  const inUse = status === '6'
+export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 'consumeType'>) {
+  const pass = status === '6' ? passOf(consumeType) : undefined
   return {
-    cancel: ['0', '1'].includes(status) ? '取消订单' : inUse && isMonthly(order) ? '退款' : '',
+    cancel: ['0', '1'].includes(status) ? '取消订单' : pass?.months === 1 ? '退款' : '',
     pay: status === '0',
-    door: status === '1' || (inUse && (isByCount(order) || isMonthly(order))),
+    door: status === '1' || Boolean(pass),
   }
 }
 
@@ -62,7 +58,8 @@ export function rentTimeText(order: Pick<RentOrder, 'consumeType' | 'reservation
   const { reservationDate, startTime, endTime } = order
   const day = dayjs(reservationDate)
   if (!reservationDate || !day.isValid()) return '-'
-  return isMonthly(order)
-    ? `${day.format('YYYY/MM/DD')}-${day.add(30, 'day').format('YYYY/MM/DD')} ${startTime}-${endTime}`
+  const pass = passOf(order.consumeType)
+  return pass?.months
+    ? `${day.format('YYYY/MM/DD')}-${day.add(pass.days, 'day').format('YYYY/MM/DD')} ${startTime}-${endTime}`
     : `${day.format('YYYY/MM/DD')} ${clockOf(startTime)}-${clockOf(endTime)}`
 }

@@ -37,13 +37,20 @@ function clockOf(value: unknown) {
   return clock || (value && dayjs(value as string).isValid() ? dayjs(value as string).format('HH:mm') : '')
 }
 
+/** Until when a card counts; nothing for hours, even those that end after midnight. */
+export function lastDayOf({ reservationDate, realStartTime, startTime, realEndTime, reservationEndDate }: Partial<VenueReservation>) {
+  const lastDay = dayOf(realEndTime) || dayOf(reservationEndDate) || (reservationEndDate ?? '')
+  return !(realStartTime || startTime) || dayjs(lastDay).diff(dayOf(reservationDate), 'day') > 1 ? lastDay : ''
+}
+
 /** When a reservation is for: some hours of a day, a whole day, or the days of a card. */
 export function reservationTime(record: Partial<VenueReservation>) {
-  const { reservationDate, reservationEndDate, realStartTime, startTime, realEndTime, endTime } = record
+  const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const day = dayOf(reservationDate) || '-'
+  const lastDay = lastDayOf(record)
+  if (lastDay && lastDay !== day) return `${day} 至 ${lastDay}`
   const [from, to] = [clockOf(realStartTime || startTime), clockOf(realEndTime || endTime)]
-  if (from || to) return `${day} ${from || '--:--'}-${to || '--:--'}`
-  return reservationEndDate ? `${day} 至 ${dayOf(reservationEndDate) || reservationEndDate}` : day
+  return from || to ? `${day} ${from || '--:--'}-${to || '--:--'}` : day
 }
 
 /** Whether a reservation goes by this number. */

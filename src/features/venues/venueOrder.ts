@@ -1,7 +1,9 @@
-import dayjs, { type ManipulateType } from '@/platform/dayjs'
+import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { VenueReservation } from './api/venue'
+import { passOf } from './passes'
+import { lastDayOf, readVenueOrderStatus } from './reservations'
 import { payableUntil } from './timeToPay'
 
 const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
@@ -21,13 +23,13 @@ export function toVenueOrder(reservation: VenueReservation) {
     address: text(address),
     coverImageUrl: text(all.coverImageUrl, all.coverImage, all.thumbnail, all.imgUrl),
     /** The pricing policy's name: per use, hour, month, quarter or year. */
-    consumeType: text(all.pricingPolicyTypeName, all.pricingPolicyType, all.typeName),
+    consumeType: text(all.consumeType, all.pricingPolicyTypeName, all.pricingPolicyType, all.typeName),
     reservationDate: text(all.reservationDate),
     startTime: text(all.startTime),
     endTime: text(all.endTime),
     realEndTime: text(all.realEndTime),
     reservationEndDate: text(all.reservationEndDate),
-    status: text(all.status),
+    status: readVenueOrderStatus(reservation),
     /** "A" activity, "B" catering, "C" fitness. */
     reservationType: text(reservationType),
     reservationTypeRaw: text(reservationType),
@@ -47,8 +49,6 @@ export type VenueOrder = ReturnType<typeof toVenueOrder>
 
 type Times = Pick<VenueOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime' | 'realEndTime' | 'reservationEndDate'>
 
-const isForPeriod = ({ consumeType }: Times) => /[月季年]/.test(consumeType) && !consumeType.includes('次')
-
 /** A time comes with its date or without. */
 function momentOf(date: string, time: string) {
   const isClock = time.includes(':') && !time.includes('-')
@@ -64,16 +64,14 @@ function clockOf(time: string) {
 export function venueTimeText(order: Times) {
   const date = dayjs(order.reservationDate)
   if (!date.isValid()) return '-'
-  const lastDay = (order.realEndTime || order.reservationEndDate).slice(0, 10)
-  // A card has days, not hours.
-  if (lastDay && (isForPeriod(order) || !order.startTime)) return `有效期至${lastDay}`
+  const lastDay = lastDayOf(order)
+  if (lastDay) return `有效期至${lastDay}`
   return [date.format('YYYY-MM-DD'), [order.startTime, order.endTime].map(clockOf).filter(Boolean).join('-')].join(' ').trim()
 }
 
-function periodOf({ consumeType, reservationDate }: Times) {
+function periodOf({ reservationDate }: Times, months: number) {
   const start = dayjs(reservationDate).startOf('day')
-  const [count, unit]: [number, ManipulateType] = consumeType.includes('年') ? [1, 'year'] : [consumeType.includes('季') ? 3 : 1, 'month']
-  return [start, start.add(count, unit).endOf('day')]
+  return [start, start.add(months, 'month').endOf('day')]
 }
 
 const visitOf = ({ reservationDate, startTime, endTime, realEndTime }: Times) =>
@@ -81,8 +79,9 @@ const visitOf = ({ reservationDate, startTime, endTime, realEndTime }: Times) =>
 
 /** A booked place is in use while its time runs; of those booked by the hour only the service knows. */
 function isInUse(order: Times) {
-  if (!isForPeriod(order) && !order.consumeType.includes('次')) return false
-  const [start, end] = isForPeriod(order) ? periodOf(order) : visitOf(order)
+  const pass = passOf(order.consumeType)
+  if (!pass) return false
+  const [start, end] = pass.months ? periodOf(order, pass.months) : visitOf(order)
   return !dayjs().isBefore(start) && !dayjs().isAfter(end) && start.isValid() && end.isValid()
 }
 
@@ -91,5 +90,6 @@ const statusOf = statusTable({
   6: ['已退款', 'primary'],
 }, ['', 'text-grey'])
 
-export const venueStatus = (order: Times & Pick<VenueOrder, 'status'>) =>
-  statusOf(order.status === '2' && isInUse(order) ? '3' : order.status)
+/** What a booking is now, wherever it shows. */
+export const venueStateOf = (order: VenueOrder) => order.status === '2' && isInUse(order) ? '3' : order.status
+export const venueStatus = (order: VenueOrder) => statusOf(venueStateOf(order))

@@ -3,6 +3,7 @@ import { path, request, requestList, requestRecord } from '@/api/request'
 
 export interface CommunityVenue {
   name: string
+  communityId?: string
   /** Persons. */
   capacity?: number
   address?: string

@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { pageStack, push } from '@/platform/pages'
+import { store } from '@/store'
 import { hallBookingsOf } from '../../../../sandbox/features/venues/communityVenues'
 import { dialogs, openApp, page, shownSite, shows, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
@@ -50,7 +51,8 @@ test('a hall is booked for a run of free hours; who comes second is told and kee
   expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '12:00' })
 })
 
-test('a hall whose answers get lost is booked once, and said to be', async () => {
+test('a hall of another community whose answers get lost is booked once, and said to be', async () => {
+  store.SET_currentCommunity(sandbox.world.communities[2])
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
   await tap(day(3).format('MM-DD'))
@@ -65,6 +67,7 @@ test('a hall whose answers get lost is booked once, and said to be', async () =>
   fireEvent.click(await page().findByRole('button', { name: '提交' }))
   await dialogs().findByText('预约成功')
   expect(bookings.length).toBe(before + 1)
+  expect(bookings.at(-1)).toMatchObject({ communityId: '101' })
 })
 
 test('ticked hours have no gap', () => {

@@ -85,6 +85,9 @@ test('paid in another app while this one was closed', async () => {
 
 test('what comes back is what was paid, also from the orders tab', async () => {
   const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
+  await open(gym.id)
+  // A card that counts is in use, here as in the tab.
+  await sees('预约使用中')
   await openApp('/pages/car/order?moduleCode=3')
   // The hall that one rents stands above the list too.
   const cards = () => page().getAllByText(gym.newVenueName).map(title => within(title.closest<HTMLElement>('.me-card')!))
@@ -132,6 +135,8 @@ test('how reservations are read', () => {
   const date = '2025-03-05 00:00:00'
   const times: [object, string][] = [
     [{ reservationDate: date, startTime: '9:5', realEndTime: '2025-03-05 10:30:00', endTime: '11:00' }, '2025-03-05 09:05-10:30'],
+    [{ reservationDate: date, startTime: '14:00', endTime: '16:00', realEndTime: '2025-04-05 23:59:59' }, '2025-03-05 至 2025-04-05'],
+    [{ reservationDate: date, startTime: '22:00', realEndTime: '2025-03-06 02:00:00' }, '2025-03-05 22:00-02:00'],
     [{ reservationDate: date, endTime: '11:00' }, '2025-03-05 --:---11:00'],
     [{ reservationDate: date, reservationEndDate: '2025-04-03' }, '2025-03-05 至 2025-04-03'],
     [{ reservationDate: 'x' }, '-'],

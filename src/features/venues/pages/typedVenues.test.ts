@@ -23,8 +23,10 @@ const reservations = venueReservationsOf(world)
 const made = () => reservations.filter(({ id }) => Number(id) > 3200)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const result = 'pagesProperty/venueRent/reservationResult'
-/** The next day on which people work. */
-const { date } = nextEightDays().find(({ date }, index) => index && ![0, 6].includes(dayjs(date).day()))!
+const isHoliday = ({ date }: { date: string }) => [0, 6].includes(dayjs(date).day())
+/** The next day on which people work, and the next one on which they don't. */
+const { date, day: workday } = nextEightDays().find((day, index) => index && !isHoliday(day))!
+const { day: holiday } = nextEightDays().find((day, index) => index && isHoliday(day))!
 
 const pages = { A: 'activityVenue/activityVenueApply', B: 'cateringVenue/cateringVenueApply', C: 'fitnessVenue/fitnessVenueApply' }
 async function open(name: string) {
@@ -63,7 +65,11 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await page().findByText('请选择优惠券')
   await tap('加一小时')
   await dialogs().findByText('已选择套餐，时长按套餐计算')
-  await tap(/工作日茶话会/)
+  // Nor does a package come back that another day didn't offer.
+  await tap(holiday)
+  await page().findByText('160.00元')
+  await tap(workday)
+  await page().findByText('120.00元')
   await tap('请选择优惠券')
   await tap('聚会立减券')
   await book('100.00')
@@ -168,7 +174,7 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   endTrade(world, trade, true)
   await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
   await shows(result)
-  await page().findByRole('heading', { name: '预约待使用' })
+  await page().findByRole('heading', { name: '预约使用中' })
   expect(made()[0]).toMatchObject({ reservationType: 'C', reservationDate: today, reservationEndDate: last, status: '2' })
 })
 

@@ -44,7 +44,7 @@ test('a rented venue is paid and cancelled as itself, whatever else has its numb
 
 test('what each status allows', () => {
   const cases: [status: string, consumeType: string, allowed: string][] = [
-    ['0', '按小时', '取消订单 去支付'], ['1', '按小时', '取消订单 开门'], ['6', '月卡', '退款 开门'], ['6', '单次票', '开门'], ['6', '按小时', ''], ['3', '月卡', ''],
+    ['0', '按小时', '取消订单 去支付'], ['1', '按小时', '取消订单 开门'], ['6', '月卡', '退款 开门'], ['6', '季卡', '开门'], ['6', '包年', '开门'], ['6', '单次票', '开门'], ['6', '按小时', ''], ['3', '月卡', ''],
   ]
   for (const [status, consumeType, allowed] of cases) {
     const { cancel, pay, door } = rentActions({ status, consumeType })
@@ -53,5 +53,6 @@ test('what each status allows', () => {
   const times = { reservationDate: '2025-03-05', startTime: '08:00', endTime: '2025-03-05 10:00:00' }
   expect(rentTimeText({ ...times, consumeType: '按小时' })).toBe('2025/03/05 08:00-10:00')
   expect(rentTimeText({ ...times, endTime: '20:00', consumeType: '月卡' })).toBe('2025/03/05-2025/04/04 08:00-20:00')
+  expect(rentTimeText({ ...times, endTime: '20:00', consumeType: '季卡' })).toBe('2025/03/05-2025/06/03 08:00-20:00')
   expect(rentTimeText({ ...times, reservationDate: 'x', consumeType: '' })).toBe('-')
 })
