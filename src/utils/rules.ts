@@ -4,7 +4,7 @@ import { isIdCardNumber } from './idCard'
 import { mobilePattern } from './phoneNumber'
 import { plateNumberPattern } from './plateNumber'
 
-const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : String(value ?? '').trim() !== ''
+export const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : String(value ?? '').trim() !== ''
 
 /** Nothing but blanks is nothing. */
 export const required = (message: string): FieldRule => ({ required: true, message, validator: isFilled })

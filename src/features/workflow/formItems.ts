@@ -1,5 +1,7 @@
-import { asList } from '@/utils/shapes'
-import type { WflowFormItem } from './api/wflowForm'
+import { isFilled } from '@/utils/rules'
+import { asList, valueIn } from '@/utils/shapes'
+import type { FormRecord, WflowFormItem } from './api/wflowForm'
+import { showItem } from './formValues'
 
 /** A form's fields in the order in which they are drawn; those that only lay out others give way to these. */
 export const flattenItems = (items: unknown): WflowFormItem[] =>
@@ -12,3 +14,11 @@ export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
 
 /** Whether somebody may change a field, or at least a column of it. */
 export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')
+
+/** Whether a record holds all that the fields in sight ask for, down to the rows of its tables. */
+export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {
+  const value = valueIn(record, item.id)
+  if (!showItem(item, value)) return true
+  const isMissing = item.perm === 'E' && item.props?.required && !isFilled(value)
+  return !isMissing && (item.name !== 'TableList' || asList<FormRecord>(value).every(row => isComplete(item.props?.columns, row)))
+})

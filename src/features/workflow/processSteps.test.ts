@@ -73,4 +73,6 @@ test('the first step without the people that the starter must choose is found, w
   expect(findUnchosen(steps, {})).toEqual({ id: 'a', way: {} })
   expect(findUnchosen(steps, { a: people, 'one-b1': people })).toEqual({ id: 'one-b2', way: { one: 'b2' } })
   expect(findUnchosen(steps, { a: people, 'one-b1': people, 'one-b2': people, 'one-b3': people })).toBeUndefined()
+  // Somebody may be missing where the conditions couldn't be asked.
+  expect(findUnchosen(await layOutProcess(branching('broken'), start), {})).toEqual({ id: 'broken', way: {} })
 })

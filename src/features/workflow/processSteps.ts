@@ -14,7 +14,7 @@ export interface WflowProcessStep {
   users: WflowOrgEntry[]
   /** The starter says who stands here, or adds to those that do. */
   choice?: { multiple: boolean, required: boolean }
-  /** The step can't be told: its conditions couldn't be asked. */
+  /** Nobody knows what follows: its conditions couldn't be asked. */
   failed?: boolean
   branches?: { id: string, title: string, skipped: boolean, steps: WflowProcessStep[] }[]
   /** The branch that is taken. */
@@ -50,7 +50,7 @@ async function describe(node: WflowProcessNode, start: Start): Promise<Details> 
     return await stepsByType[node.type]({ ...node, props: node.props ?? {} }, start)
   } catch (error) {
     console.warn(`at wflow/processSteps: step "${node.id}" can't be told`, error)
-    return { desc: '', failed: true }
+    return { desc: '' }
   }
 }
 
@@ -151,10 +151,10 @@ interface Unchosen {
   way: Record<string, string>
 }
 
-/** The first step for which the starter still has to choose somebody. */
+/** The first step for which the starter still has to choose somebody, or of which nobody knows whether they have to. */
 export function findUnchosen(steps: WflowProcessStep[], chosen: ProcessUsers): Unchosen | undefined {
-  for (const { id, choice, branches = [] } of steps) {
-    if (choice?.required && !chosen[id]?.length) return { id, way: {} }
+  for (const { id, choice, failed, branches = [] } of steps) {
+    if (failed || (choice?.required && !chosen[id]?.length)) return { id, way: {} }
     for (const branch of branches) {
       const found = findUnchosen(branch.steps, chosen)
       if (found) return { ...found, way: { ...found.way, [id]: branch.id } }

@@ -119,6 +119,21 @@ test('rows of a table are completed one by one, keep their marks when another go
   await expect(sendForm('leave', { deptId: '11', processUsers: {}, formData: { rows: [{ goods: '' }] } })).rejects.toMatchObject({ msg: '请填写goods' })
 })
 
+test('a long table isn\'t sent with a row that lacks something, though it isn\'t drawn yet', async () => {
+  const goods = field('goods', 'TextInput', { required: true })
+  const rows = Array.from({ length: 60 }, (_, place) => ({ goods: place === 54 ? null : '灯管' }))
+  const action = { with: [{ type: 'UPDATE', targets: ['rows'], value: rows }] }
+  const condition = { condition: { field: 'word', fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: ['fill'] } }
+  await openForm(field('word', 'TextareaInput', { placeholder: 'word' }), field('rows', 'TableList', { columns: [goods] }))
+  Object.assign(findModel('leave')!, { formConfig: { ruleType: 'SIMPLE', rules: [{ condition, action }] } })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+  await type('word', 'fill')
+  await waitFor(() => expect(rowsShown()).toHaveLength(50))
+  await tap('提交流程')
+  await waitFor(() => page().getByText('请完成数据项'))
+  expect(rowsShown().at(-1)).toBe('第 55 项 !')
+})
+
 test('a locked table leaves those columns open that are not, until a rule locks them in all rows', async () => {
   const goods = field('goods', 'TextInput', { required: true })
   const formItems = [field('word', 'TextareaInput', { placeholder: 'word' }), { ...field('rows', 'TableList', { columns: [goods] }), perm: 'R' as const }]
