@@ -3,10 +3,10 @@ import { toCents, toYuan } from '@/utils/money'
 
 type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
 
-/** 9 and 0.9 are the same. */
+/** 9 and 0.9 are the same; 1 is a tenth of the price, since nobody gives a coupon for all of it. */
 function tenthsOf(discountRate: Value['discountRate']) {
   const rate = Number(discountRate)
-  return rate > 1 ? rate : rate * 10
+  return rate >= 1 ? rate : rate * 10
 }
 
 /** What a coupon is worth: "¥20.00" or "9折". */

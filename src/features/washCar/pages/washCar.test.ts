@@ -35,7 +35,7 @@ test.each([
 })
 
 test.each([
-  [{ faceValue: 20 }, 15, 15], [{ discountRate: 8 }, 15, 3], [{ discountRate: 8.5 }, 0.99, 0.15], [{ discountRate: 10 }, 15, 0],
+  [{ faceValue: 20 }, 15, 15], [{ discountRate: 8 }, 15, 3], [{ discountRate: 8.5 }, 0.99, 0.15], [{ discountRate: 1 }, 15, 13.5], [{ discountRate: 10 }, 15, 0],
   [{ faceValue: 5, minAmount: 10 }, 8, 0],
 ])('a coupon of %o takes something off %s: %s', (coupon, amount, off) => {
   expect(judgeCoupon({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount).toBe(off)

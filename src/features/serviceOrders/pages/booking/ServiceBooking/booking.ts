@@ -41,7 +41,7 @@ const askOption = (id: string) => getUserOrderSpecificationById(id).catch(async 
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-/** The entry of the address book with which an earlier order was booked: the first rule that finds some counts, and among neighbours the door. */
+/** The entry of the address book with which an earlier order was booked: the first rule that finds some counts, and among them the door. */
 export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
   const [place, phone, latitude, longitude] =
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
