@@ -2,7 +2,10 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { borrowingsOf } from '../../sandbox/features/borrowing/rentalBorrow'
 import { serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders'
+import { votesOf } from '../../sandbox/features/votes/ballotVotes'
 import { visitsOf } from '../../sandbox/features/visitors/visits'
+import { findModel } from '../../sandbox/features/workflow/processForms'
+import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
 import { dialogs, openApp, page, signIn, tap } from '../../test/app'
 import { onOtherPhone, sandbox } from '../../test/sandbox'
 
@@ -13,6 +16,10 @@ const visit = visitsOf(world).find(({ userId, approvalStatus }) => userId === '1
 const borrowing = borrowingsOf(world).find(({ userId, status }) => userId === '1' && status === '2')!
 borrowing.borrowerStock = 3
 const order = serviceOrdersOf(world).find(({ userId, appointmentStatus }) => userId === '1' && appointmentStatus === '2')!
+
+const member = world.houses.find(({ userId }) => userId === '8')!
+const vote = votesOf(world).find(({ id }) => id === '5')!
+const process = startProcess(world, findModel('leave')!, userOf('208'), { deptId: '11', formData: { reason: '搬家' }, processUsers: {} })
 
 interface Case {
   name: string
@@ -68,6 +75,37 @@ const cases: Case[] = [{
   decide: () => tap('接单', sheet),
   decision: () => order.work!.receiveStatus,
   marked: '服务地址：',
+}, {
+  name: 'who leaves a house',
+  who: '13800000001',
+  address: `/pagesSub/house/detail?houseId=${member.houseId}`,
+  change: () => (member.identity = '2'),
+  async decide() {
+    await tap('解绑')
+    await tap('确定', dialogs)
+  },
+  decision: () => member.isUnbind === '1',
+  marked: '租户',
+}, {
+  name: 'what one votes for',
+  who: '13800000001',
+  address: `/pagesProperty/ballotVote/detail?id=${vote.id}`,
+  change: () => (vote.options[1].content = '全部改为收费车位'),
+  async decide() {
+    fireEvent.click(page().getAllByRole('radio')[0])
+    await tap('确定')
+  },
+  decision: () => vote.ballots.size,
+  marked: '请选择您的投票内容',
+}, {
+  name: 'what is approved',
+  who: '13800000005',
+  address: `/wflow/instance/instancePreview?instanceId=${process.id}`,
+  look: () => tap('同意'),
+  change: () => (process.record = { ...process.record, reason: '出国旅行' }),
+  decide: () => tap('确 认'),
+  decision: () => process.tasks[0].result,
+  marked: '请假事由',
 }]
 
 /** A button of the card that tells of this. */

@@ -3,8 +3,8 @@ import { ApiError } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { isListed } from './openRecord'
 
-/** For each field of a record, whether a decision about it rests on what stands there. */
-export type Grounds<Seen> = Record<keyof Seen, boolean>
+/** For each field of a record, whether a decision about it rests on what stands there, or what of it counts. */
+export type Grounds<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
 /** The class of each line that shows something else than what the user has read there. */
 export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
 
@@ -23,7 +23,10 @@ interface Decision<Seen> {
 /** So long, in ms, it takes to read what has just changed before one's eyes. */
 const reading = 1000
 
-const textOf = (value: unknown) => Object(value) === value ? JSON.stringify(value) : String(value ?? '')
+/** Why nothing was sent: the user has been told. */
+export const isChanged = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
+
+const toText = (value: unknown) => Object(value) === value ? JSON.stringify(value) : String(value ?? '')
 
 /**
  * For whoever decides about a record that others can change: what they decide is what they saw. `check` reads it again right
@@ -35,8 +38,13 @@ export function useDecision<Seen extends object>(
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])
+  /** Kept as texts: what the user types into a record says nothing about what others have changed. */
+  const read = (record?: Seen) => record && new Map(fields.map((field) => {
+    const ground = grounds[field]
+    return [field, toText(typeof ground === 'function' ? ground(record) : record[field])]
+  }))
   /** The record as it showed last, and when the user has read it. */
-  let seen = record.value
+  let seen = read(record.value)
   let readAt = 0
   function tell(latest: Seen) {
     const text = says(latest)
@@ -46,8 +54,8 @@ export function useDecision<Seen extends object>(
   /** Answers whether there is anything new in it. */
   function tellNews(latest: Seen) {
     if (!seen) return false
-    const stands = (field: keyof Seen, known: Partial<Seen>) => textOf(known[field]) === textOf(latest[field])
-    const news = fields.filter(field => !stands(field, seen!) && !own().some(entered => field in entered && stands(field, entered)))
+    const news = [...read(latest)!].filter(([field, text]) =>
+      text !== seen!.get(field) && !own().some(entered => field in entered && toText(entered[field]) === text)).map(([field]) => field)
     if (!news.length) return false
     changes.value = Object.fromEntries(news.map(field => [field, 'changed'])) as Changes<Seen>
     tell(latest)
@@ -58,7 +66,7 @@ export function useDecision<Seen extends object>(
   watch(record, (latest, before) => {
     // What a list knew of it wasn't all, and gives way before anybody has decided.
     if (latest && before && !isListed(before) && tellNews(latest)) readAt = performance.now() + reading
-    seen = latest
+    seen = read(latest)
   }, { flush: 'sync' })
 
   return {
@@ -67,14 +75,17 @@ export function useDecision<Seen extends object>(
     open(wanted: Seen) {
       changes.value = {}
       readAt = 0
-      record.value = seen = wanted
+      seen = read(wanted)
+      record.value = wanted
     },
     /** Rejects when the record isn't what the user saw; by then they know. */
     async check() {
       const decidedAt = performance.now()
       const latest = await ask(record.value!)
-      if (tellNews(latest)) record.value = seen = latest
-      else if (decidedAt >= readAt) return
+      if (tellNews(latest)) {
+        seen = read(latest)
+        record.value = latest
+      } else if (decidedAt >= readAt) return
       else tell(latest)
       throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })
     },

@@ -156,6 +156,8 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     const borrowing = forStaff(call, WAITING_RECEIVE)
     const { outboundTime, outboundStock, outboundMedia, outboundRemark } = call.body as BorrowRecord
     if (!(Number.isInteger(outboundStock) && outboundStock! > 0)) throw new Refusal('请填写出库数量')
+    // By now the resident may want fewer than the staff have seen.
+    if (outboundStock! > borrowing.borrowerStock) throw new Refusal(`住户租借的是${borrowing.borrowerStock}件，请核对后再出库`)
     takeOut(borrowing, outboundStock!)
     Object.assign(borrowing, { outboundTime, outboundStock, outboundMedia, outboundRemark, status: RENTING })
     const way = borrowing.isHomeDelivery === '1' ? '正在送来' : '已备好，请到物业服务中心领取'

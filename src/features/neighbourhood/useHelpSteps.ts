@@ -1,5 +1,8 @@
+import { shallowRef } from 'vue'
 import { runOnce } from '@/composables/runOnce'
+import { useDecision, type Grounds } from '@/composables/useDecision'
 import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
+import { store } from '@/store'
 import {
   acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, deleteHelpByUser, getNeighborhoodHelp,
   type HelpRequest,
@@ -20,20 +23,37 @@ const steps = {
   remove: { question: '是否确定删除该帮助', busy: '正在删除', done: '删除成功', send: deleteHelpByUser },
 } satisfies Record<string, Step>
 
+/** What is asked for, what it is worth, and who gets that: there may be another neighbour than the one that the user sees. */
+const grounds: Grounds<HelpRequest> = {
+  content: true, mediaFileUrl: true, rewardIntegral: true, helpUserId: true,
+  id: false, userId: false, avatar: false, nickName: false, createTime: false, neighborhoodId: false, helpStatus: false,
+  approvalStatus: false, isLiked: false, likeCount: false, isCollected: false, collectCount: false, commentCount: false,
+  acceptTime: false, completeTime: false, phone: false, secretInfo: false, helperNickName: false, helperRoomNumber: false,
+  helperPhone: false,
+}
+
 /** How the two go on with a request, step by step. After each one it is read again: the other may have been faster. */
 export function useHelpSteps(reload: () => unknown) {
-  return runOnce(async (name: keyof typeof steps, { id, helpUserId }: HelpRequest, reason: string = '') => {
+  const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
+    grounds,
+    ask: ({ id }) => getNeighborhoodHelp(id),
+    own: () => [{ helpUserId: store.userInfo.userId }],
+    says: ({ userId }) =>
+      userId === store.userInfo.userId ? '接单的邻居已变化，请核对后再操作' : '该求助已被接单或有变化，请核对后再操作',
+  })
+  const step = runOnce(async (name: keyof typeof steps, help: HelpRequest, reason: string = '') => {
     const { question, busy, done, send }: Step = steps[name]
+    open(help)
     if (question && !(await modal({ title: '提示', text: question })).confirm) return
     showLoading(busy)
     try {
-      // The points go to whoever helps now, who may not be the neighbour that the user sees.
-      if (name === 'complete' && (await getNeighborhoodHelp(id)).helpUserId !== helpUserId) return toast('接单的邻居已变化，请核对')
-      await send(id, reason)
+      await check()
+      await send(help.id, reason)
       toast({ text: done, icon: 'success' })
     } finally {
       hideLoading()
       await reload()
     }
   })
+  return { step, changes }
 }

@@ -1,4 +1,6 @@
+import type { Ref } from 'vue'
 import { untilKnown } from '@/api/request'
+import { useDecision, type Grounds } from '@/composables/useDecision'
 import {
   listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
 } from '@/features/servicePoint/api/chargeOrder'
@@ -16,28 +18,31 @@ export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(order.paySt
 
 export const numberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
 
-/** Another desk may have given something back since the sheet was opened. */
-async function checkRefundable(order: ChargeOrder) {
-  const { orderCode } = order
-  const { rows } = await listStaffChargeOrders({ pageNum: 1, pageSize: 10, orderCode })
-  const latest = rows.find(row => row.orderCode === orderCode)
-  if (latest && refundableOf(latest) !== refundableOf(order)) throw new OrderChanged(latest)
+/** What has been given back, and what is left of it. */
+const grounds: Grounds<ChargeOrder> = {
+  refundMoney: true, finallyRealMoney: true, realMoney: true, payStatus: true,
+  id: false, orderCode: false, servicePointName: false, areaName: false, phonenumber: false, orderMoney: false, couponMoney: false,
+  couponReason: false, createTime: false, payTime: false, remark: false, payWay: false, orderMethod: false, channelCode: false,
 }
 
-export class OrderChanged extends Error {
-  order: ChargeOrder
-
-  constructor(order: ChargeOrder) {
-    super('该订单刚有新的退款，可退金额已更新，请核对后再提交')
-    this.order = order
-  }
-}
+/** Another desk may have given something back since the user saw the order. */
+export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision(order, {
+  grounds,
+  async ask(order) {
+    const { orderCode } = order
+    const { rows } = await listStaffChargeOrders({ pageNum: 1, pageSize: 10, orderCode })
+    return rows.find(row => row.orderCode === orderCode) ?? order
+  },
+  says: () => '该订单刚有新的退款，可退金额已更新，请核对后再提交',
+})
 
 /** Answers whether the money is on its way back, which it may have been since an earlier try. */
-export const sendRefund = (order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest) => sendOnce(
+export const sendRefund = (
+  order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<void>,
+) => sendOnce(
   { ...refund, refundAmount: toMoney(refundAmount) },
   async (sent) => {
-    await checkRefundable(order)
+    await check()
     await untilKnown(() => refundChargeOrder({ ...sent, refundAmount }))
   },
   {

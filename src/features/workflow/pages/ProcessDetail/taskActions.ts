@@ -18,7 +18,7 @@ export const actionTexts: Record<TaskAction, { title: string, tip: string }> = {
   refuse: { title: '审批拒绝', tip: '审批意见' },
 }
 
-const isMine = ({ user }: Pick<WflowProgressRecord, 'user'>) => Boolean(user) && user!.id === store.userInfo.userId
+export const isMine = ({ user }: Pick<WflowProgressRecord, 'user'>) => Boolean(user) && user!.id === store.userInfo.userId
 const progressOf = ({ progress }: WflowInstance) => asList<WflowProgressRecord>(progress)
 
 /** What waits for the user in a process. */
@@ -52,10 +52,10 @@ const commentMarks = (instance: WflowInstance) => progressOf(instance)
 export const settleComments = (instance: WflowInstance) => settleSeen(commentMarks(instance))
 
 /** Sends what the user does with a process. After a lost answer the process itself tells whether it has arrived. */
-export function sendAction(body: WflowHandleRequest) {
+export function sendAction(body: WflowHandleRequest, check = async () => {}) {
   const { action, instanceId, taskId, comment: { text, attachments }, targetUser } = body
   const mark = { comment: text, afterAdd: targetUser }[action as string] ?? action
-  return sendOnce({ mark, files: attachments.map(({ id }) => id) }, () => approvalTask(body), {
+  return sendOnce({ mark, files: attachments.map(({ id }) => id) }, () => check().then(() => approvalTask(body)), {
     name: `wflow:${action}:${taskId ?? instanceId}`, by: ['mark'], single: action !== 'comment',
     list: async () => marksOf(await getFormAndProcessProgress(instanceId), body),
   })

@@ -1,0 +1,10 @@
+import type { UserHouseInfo } from '@/api/house'
+import type { Grounds } from '@/composables/useDecision'
+
+/** Who lives where, and as what: whoever decides about somebody in a house decides about this. */
+export const grounds: Grounds<UserHouseInfo> = {
+  communityId: true, communityName: true, houseId: true, doorNumber: true, identity: true, userId: true, authName: true, authPhone: true,
+  approvalStatus: true, isUnbind: true,
+  id: false, approvalReason: false, approvalTime: false, isDefault: false, areaCode: false, emergencyPhone: false,
+  isTemporaryParking: false, propertyName: false, avatar: false, icon: false,
+}
