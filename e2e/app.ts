@@ -9,6 +9,8 @@ import { tokenOf } from '../sandbox/world.ts'
 const calm = 620
 /** Nor does anybody answer sooner to what they see. */
 const reaction = 150
+/** Who goes back has looked where they are: sooner the press would be meant for what has just closed by itself. */
+const look = 800
 
 /** Each test has the built app and a sandbox of its own, at an own address. */
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, outDir: string }>({
@@ -27,9 +29,9 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
   },
   page: async ({ page }, use) => {
     let last = 0
-    const calmly = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>) =>
+    const calmly = <Args extends unknown[], Result>(run: (this: unknown, ...args: Args) => Promise<Result>, least = reaction) =>
       async function (this: unknown, ...args: Args) {
-        await setTimeout(Math.max(reaction, last + calm - Date.now()))
+        await setTimeout(Math.max(least, last + calm - Date.now()))
         const result = await run.apply(this, args)
         last = Date.now()
         return result
@@ -37,7 +39,7 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const locator = Object.getPrototypeOf(page.locator('body')) as Locator
     const { click, dblclick } = locator
     Object.assign(locator, { click: calmly(click), dblclick: calmly(dblclick) })
-    page.goBack = calmly(page.goBack.bind(page))
+    page.goBack = calmly(page.goBack.bind(page), look)
     page.reload = calmly(page.reload.bind(page))
     await use(page)
     Object.assign(locator, { click, dblclick })

@@ -19,11 +19,23 @@ const send = (page: Page) => shown(page).getByRole('button', { name: '完成' })
 test.beforeEach(async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
-  await fillInvitation(page)
+})
+
+test('back, pressed just as a form goes back by itself, doesn\'t close the app below it', async ({ page }) => {
+  const top = shown(page)
+  await expect(top.getByRole('button', { name: '设置' })).toBeVisible()
+  await page.goto('/#/pagesConvenient/wedding/appointment')
+  await top.getByRole('button', { name: '提交预约' }).click()
+  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
+  await page.evaluate(() => history.back())
+  await wait(500)
+  await top.getByRole('button', { name: '设置' }).click()
+  await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/setting')
 })
 
 test('who leaves a form that is being sent, and sends it again, has sent it once', async ({ page }) => {
   await answerLate(page, '**/addVisitorInvitation')
+  await fillInvitation(page)
   await send(page)
   await page.goBack()
   await fillInvitation(page)
@@ -34,6 +46,7 @@ test('who leaves a form that is being sent, and sends it again, has sent it once
 })
 
 test('what has been sent takes no second tap when its next page doesn\'t come', async ({ page }) => {
+  await fillInvitation(page)
   await page.waitForLoadState('networkidle')
   await page.route('**/assets/MyInvitations*', route => route.abort())
   await send(page)

@@ -1,4 +1,5 @@
 import { back, isInView, pageStack, redirect, reportOutdated, usePage } from '@/platform/pages'
+import { vanish } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 import type { PageAddress } from '@/routes'
 
@@ -11,8 +12,10 @@ export function useLeave(go: () => Promise<unknown> = back) {
   return async (ms = 0) => {
     if (ms) await wait(ms)
     const isHere = await isInView(page)
-    if (isHere) await go()
-    else reportOutdated()
+    if (isHere) {
+      vanish()
+      await go()
+    } else reportOutdated()
     return isHere
   }
 }

@@ -3,6 +3,7 @@
  * of the page that slides in, a key that took a button's place, the overlay that closes what has just opened.
  */
 import { nextTick, ref } from 'vue'
+import { debounce } from './timers'
 
 /** Two taps on one spot within this time, in ms, may be one decision. */
 const patience = 600
@@ -46,6 +47,22 @@ const hasSlipped = ({ target, clientX, clientY }: MouseEvent) => target !== hit
   && placeOf(hit) !== place
   && !hit.closest(':disabled') // it would hear a click of ours
 
+let isPressed = false
+/** What comes of a press at once is the user's doing; whatever else closes does so by itself. */
+export function press() {
+  isPressed = true
+  setTimeout(() => (isPressed = false))
+}
+
+/** Something has just closed by itself: who presses back now means that, not what lay below it. */
+export const hasVanished = ref(false)
+const forgetSoon = debounce(() => (hasVanished.value = false), patience)
+export function vanish() {
+  if (isPressed) return
+  hasVanished.value = true
+  forgetSoon()
+}
+
 let ignored = false
 
 function judge(event: Event) {
@@ -65,6 +82,7 @@ function judge(event: Event) {
 export function watchTaps() {
   for (const name of ['pointerdown', 'touchstart', 'mousedown', 'pointerup', 'touchend', 'mouseup', 'click'])
     window.addEventListener(name, judge, { capture: true, passive: name.startsWith('touch') })
+  for (const name of ['click', 'keydown']) window.addEventListener(name, press, { capture: true })
 }
 
 /** Hears of what is tapped on a page itself, and not on its way back. */

@@ -1,6 +1,6 @@
 /** Toasts, dialogs, the loading indicator and action sheets. They lie over all pages and outlive them. */
 import { computed, markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
-import { holdTaps } from '../taps'
+import { holdTaps, vanish } from '../taps'
 
 export interface ToastOptions {
   text: string
@@ -118,7 +118,10 @@ export function withdraw(isDue: () => boolean) {
  */
 export function phoneScreen<Answer>(component: Component, props = {}) {
   void holdTaps()
-  return ask<PhoneScreen, unknown>(openScreens, { component, props }).finally(holdTaps) as Promise<Answer | undefined>
+  return ask<PhoneScreen, unknown>(openScreens, { component, props }).finally(() => {
+    vanish() // a scanner does, once it has found a code
+    return holdTaps()
+  }) as Promise<Answer | undefined>
 }
 
 /** Offers any number of actions; answers the index of the chosen one, or nothing. */

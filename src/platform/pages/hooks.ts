@@ -1,5 +1,6 @@
 import { hasInjectionContext, inject, onMounted, onScopeDispose, watch, type InjectionKey, type Ref } from 'vue'
 import { network } from '../network'
+import { vanish } from '../taps'
 import type { Query } from './address'
 import { topPage, type Page, type PageEvents } from './stack'
 
@@ -100,13 +101,15 @@ export function onBackPress(listener: PageEvents['backPress'], isAwaited = () =>
 
 /** The way back first closes what is open on the page, the latest first, whichever of its parts came first. */
 export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => void ((open as Ref<boolean>).value = false)) {
-  const { events, covers } = usePage()
+  const page = usePage()
+  const { events, covers } = page
   const isOpen = () => open.value
   covers.add(isOpen)
   let forget = () => {}
-  watch(open, () => {
+  watch(open, (_now, wasOpen) => {
     forget()
     forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
+    if (wasOpen && !isOpen() && page.shown) vanish()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {
     forget()

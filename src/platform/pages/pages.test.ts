@@ -209,6 +209,24 @@ test('a press of back closes one thing, the one that opened last', async () => {
   expect(routes()).toEqual([home])
 })
 
+test('a press of back just after something has closed by itself was meant for that; after a tap on it, it counts', async () => {
+  await push(about)
+  const [sheet] = parts
+  for (const goBack of [pressBack, () => history.back()]) {
+    sheet.value = true
+    sheet.value = false
+    void goBack()
+    await wait(100)
+    expect(routes()).toEqual([home, about])
+  }
+  sheet.value = true
+  const cross = page().getByPlaceholderText('写点什么')
+  cross.addEventListener('click', () => void (sheet.value = false), { once: true })
+  cross.click()
+  await pressBack()
+  expect(routes()).toEqual([home])
+})
+
 test('the browser moves back, forward and to a written address', async () => {
   await push(about, { id: 1 })
   history.back()
@@ -301,7 +319,8 @@ test('a written address that opens nothing leaves no trace where back is awaited
   expect(password.value).toBe(true)
   location.hash = about
   await waitFor(() => expect(routes()).toEqual([home, about]))
-  password.value = false
+  await pressBack()
+  expect(password.value).toBe(false)
   history.back()
   await waitFor(() => expect(routes()).toEqual([home]))
 })

@@ -8,7 +8,7 @@ import { dismissTopDialog, hideLoading, isDialogOpen, toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
 import { isReplaced, leadsOn } from '../release'
-import { holdTaps } from '../taps'
+import { hasVanished, holdTaps, press } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
 import { addEntry, historyDepth, isForeign, rememberUser, replaceEntry, spareDepth, startHistory, travelTo, type Visited } from './history'
@@ -334,11 +334,16 @@ export function pressBack() {
 export const stepBack = () => void (stack.length > 1 || spares ? history.back() : pressBack())
 export const stepForward = () => history.forward()
 
-const backIsTaken = () => dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
+function backIsTaken() {
+  const isLate = hasVanished.value
+  hasVanished.value = false
+  press()
+  return isLate || dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
+}
 
 function isCovered() {
   const { backAwaited = [], covers = [] } = topPage() ?? {}
-  return isDialogOpen() || [...backAwaited, ...covers].some(isAwaited => isAwaited())
+  return hasVanished.value || isDialogOpen() || [...backAwaited, ...covers].some(isAwaited => isAwaited())
 }
 /** On the first page back would leave the app, though it is meant for what is open there. */
 const backIsAwaited = computed(() => stack.length === 1 && (stack[0].holdsSite || isCovered()))
