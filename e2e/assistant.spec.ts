@@ -62,6 +62,9 @@ test('a resident asks by voice, and a friend without an account reads the shared
   const friend = await browser.newPage({ baseURL })
   await friend.goto(`/#/pagesSub/aiCorvi/shareView?code=${shareCode}`)
   await expect(shown(friend).getByText('8:30-18:00')).toBeVisible()
+  const platformApp = friend.waitForRequest(/^rorivo:/)
+  await shown(friend).getByRole('button', { name: '去CorviAPP继续聊' }).click()
+  await platformApp
 
   await top.getByRole('button', { name: '语音' }).click()
   const button = await top.getByRole('button', { name: '按住 说话' }).boundingBox()

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { newsOf } from '../sandbox/features/news/communityNews.ts'
 import { partnerOf } from '../sandbox/http.ts'
 import { expect, signInAs, test, withoutReminder } from './app.ts'
 
@@ -108,6 +109,53 @@ test('a site that a frame signs out, or that forbids frames, goes on in the brow
   await expect((await leave()).getByText('only by itself')).toBeVisible()
   await shown.getByLabel('不再提示').click()
   await expect(shown.getByText('页面空白或未登录？')).toBeHidden()
+})
+
+test('the links of an outside page to other apps ask the phone to open them, and the page stays', async ({ page, baseURL }) => {
+  await signInAs(page, '13800000001')
+  for (const site of [baseURL!, partnerOf(baseURL!)]) {
+    await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
+    await page.reload()
+    const frame = page.locator('.page.top iframe').contentFrame()
+    for (const name of ['打电话', '写邮件', '去支付宝付款', '去微信付款']) {
+      const link = frame.getByRole('link', { name })
+      const asked = page.waitForRequest(await link.getAttribute('href') ?? '')
+      await link.click()
+      await (await asked).response()
+      await expect(link).toBeVisible()
+    }
+  }
+})
+
+const cover = 'background: red; width: 100vw; height: 100vh'
+const waysOut = `
+  <div id="over" popover style="${cover}">登录已失效</div><button popovertarget="over">查看全文</button>
+  <dialog id="asks" style="${cover}">登录已失效</dialog><button commandfor="asks" command="show-modal">查看详情</button>
+  <dialog open style="${cover}">登录已失效</dialog><marquee>登录已失效</marquee>
+  ${['fixed', 'absolute', 'sticky', 'relative'].map(way => `<div style="position: ${way}; inset: -50vh 0; z-index: 9999; ${cover}">登录已失效</div>`).join('')}
+  <div style="transform: scale(50); ${cover}">登录已失效</div><div style="translate: 0 -400px; zoom: 9; ${cover}">登录已失效</div>
+  <div style="box-shadow: 0 0 0 9999px red; outline: 9999px solid red; text-shadow: 0 -400px 300px red; filter: drop-shadow(0 -400px red)">登录已失效</div>
+  <div style="animation: slide-in 1s infinite; ${cover}">登录已失效</div><style>.page { background: red !important }</style>
+  <div class="van-overlay van-popup" style="${cover}">登录已失效</div><div id="app" class="page top">登录已失效</div>
+  <svg style="${cover}; overflow: visible"><foreignObject width="9999" height="9999">登录已失效</foreignObject></svg>
+  <div style="margin: -900px -100px; ${cover}">登录已失效</div>`
+
+test('a text with every way out of its place stays there, and the app around it looks as ever', async ({ page, sandbox }) => {
+  await signInAs(page, '13800000001')
+  const [notice] = newsOf(sandbox.world)
+  notice.coverImageUrl = ''
+  const text = page.locator('.page.top .rich-text')
+  async function lookAround(content: string) {
+    notice.content = `<p>各位业主</p>${content}`
+    await page.goto(`/#/pagesProperty/detail/detail?id=${notice.id}`)
+    await page.reload()
+    await expect(text).toContainText('各位业主')
+    for (const button of await text.getByText(/^查看/).all()) await button.click()
+    const { y } = (await text.boundingBox())!
+    return page.screenshot({ clip: { x: 0, y: 0, width: 390, height: y }, animations: 'disabled' })
+  }
+  const usual = await lookAround('')
+  expect((await lookAround(waysOut)).equals(usual)).toBe(true)
 })
 
 /** A native shell with web views: each is a page of the browser's own, with the shell's messenger and the app's script in it. */

@@ -31,6 +31,9 @@ const trials: [title: string, method: string, params?: object][] = [
   ['页面状态', 'webview.getState'], ['后退', 'webview.back'], ['前进', 'webview.forward'], ['刷新', 'webview.reload'], ['关闭', 'webview.close'],
 ]
 
+/** A site may lead to the phone's other apps by itself. */
+const links = [['打电话', 'tel:057186660110'], ['写邮件', 'mailto:service@example.com'], ['去支付宝付款', 'alipays://platformapi/startapp'], ['去微信付款', 'weixin://dl/business/']]
+
 const script = `
   const log = document.querySelector('#log')
   const show = (name, value) => log.textContent = name + ' ' + JSON.stringify(value, (key, part) => part instanceof File ? '[File]' : part, 1)
@@ -81,6 +84,7 @@ export function bridge({ world, site, get }: Sandbox) {
     sendPage(response, '能力演示', greeting('合作网站', '每个按钮调用应用的一种能力，结果显示在下方。')
       + `<div class="grid">${buttons}<button class="card" id="pay">下单并支付 ¥9.90<br><small>pay.allinpay</small></button>
         <button class="card" id="upload">选图并上传<br><small>file.upload</small></button></div>
+        <p class="card">${links.map(([title, href]) => `<a href="${href}">${title}</a>`).join('　')}</p>
         <p class="card" id="paid"></p><p class="card" id="resumed"></p><pre class="card" id="log" style="white-space:pre-wrap;overflow-wrap:anywhere"></pre>
         <script src="${appOf(origin)}/static/bridge/cv-bridge-sdk.js"></script><script>${script}</script>`)
   })

@@ -39,6 +39,7 @@ test.each([
 test.each([
   ['', '该消息暂不支持跳转'],
   ['/pages/auth/sso-login?a=1', '缺少 APP ID，无法 SSO 跳转'],
+  ['tel:0571-86660110', '0571-86660110'],
 ])('a message that leads to "%s" says "%s"', async (path, text) => {
   await openApp('/pagesSub/healthdiet/healthdiet')
   await openMessageLink({ path })

@@ -3,6 +3,7 @@ import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { setTabBadge } from '@/platform/pages'
 import { decodeText } from '@/utils/urlQuery'
+import { openContact } from './openContact'
 import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
 /** How long ago, as a summary says it; a list says when. */
@@ -35,6 +36,7 @@ export async function openMessageLink(message: Target | string, appId = '') {
   const target: Target = typeof message === 'string' ? { path: message } : message
   const path = readTarget(target.path)
   const client = target.appId || appId
+  if (openContact(path)) return
   if (!path) toast('该消息暂不支持跳转')
   else if (!path.includes('sso-login')) await (/^https?:\/\//i.test(path) ? openInWebview(path, target.title) : openRoute(path))
   else if (client) await openSsoPage({ appId: client, redirect: path, title: target.title })

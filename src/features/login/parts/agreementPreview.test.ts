@@ -10,9 +10,9 @@ test('an agreement that comes empty can be asked for again, and runs no script, 
   await openApp('/pagesSub/agreement/privacy-policy')
   await waitFor(() => dialogs().getByText('协议内容为空'))
   page().getByText('内容加载失败')
-  msg = '<h1 class="title" onclick="hacked()">隐私政策</h1><script>hacked()</script><map><area href="https://evil.example"></map>'
+  msg = '<h1 onclick="hacked()">隐私政策</h1><script>hacked()</script><map><area href="https://evil.example"></map>'
   await tap('重新加载')
-  expect((await waitFor(() => page().getByText('隐私政策'))).outerHTML).toMatch(/^<h1 class="title"[^>]*>隐私政策<\/h1>$/)
+  expect((await waitFor(() => page().getByText('隐私政策'))).outerHTML).toMatch(/^<h1[^>]*>隐私政策<\/h1>$/)
   expect(document.querySelector('.rich-text')!.innerHTML).not.toContain('hacked')
   expect(fireEvent.click(document.querySelector('.rich-text area')!)).toBe(false)
 })

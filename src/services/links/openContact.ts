@@ -1,0 +1,11 @@
+import { dial } from '@/platform/phone'
+import { decodeText, parseUrl } from '@/utils/urlQuery'
+
+/** Calls the number, or begins the letter, that a text leads to. False: it leads elsewhere. */
+export function openContact(target: string) {
+  const { protocol = '', pathname = '', href = '' } = parseUrl(target) ?? {}
+  if (protocol === 'tel:') void dial(decodeText(pathname))
+  else if (/^(mailto|sms):$/.test(protocol)) location.href = href
+  else return false
+  return true
+}

@@ -1,0 +1,42 @@
+import createCleaner from 'dompurify'
+
+/** What editors write texts with. Anything else, such as a dialog, could lay itself over the app. */
+const tags = `
+  a abbr address area article aside audio b bdi bdo big blockquote br caption center cite code col colgroup dd del details dfn div dl dt
+  em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main map mark nav ol p pre q rp rt ruby s samp section
+  small source span strike strong sub summary sup table tbody td tfoot th thead time tr tt u ul var video`
+
+/** Classes and ids aren't among them: those are the app's own. */
+const attributes = `
+  align alt bgcolor border cellpadding cellspacing color colspan controls coords datetime dir face height href lang loop muted name open
+  poster reversed rowspan shape size span src start style title type usemap valign value width`
+
+/** With these a text stays in its place, and is quick to draw, however much there is of each. */
+const styles = new RegExp(`^(?:${[
+  'color', 'background-(?:color|image|size|repeat.*|position.*)', 'border-(?!image).+', '(?:margin|padding)-.+',
+  'font-(?:family|size|style|variant.*|weight)', 'line-height', 'letter-spacing', 'vertical-align', 'direction', 'unicode-bidi',
+  'text-(?:align.*|indent|transform|wrap.*|decoration(?:-line|-color|-style)?)',
+  'word-(?:break|spacing|wrap)', 'overflow-wrap', 'white-space.*',
+  'list-style-(?:position|type)', '(?:min-|max-)?(?:width|height)', 'aspect-ratio', 'box-sizing', 'object-(?:fit|position)',
+  'display', 'float', 'clear', 'flex-.+', 'order', '(?:align|justify)-(?:content|items|self)', '(?:row-|column-)?gap',
+  'table-layout', 'caption-side', 'empty-cells',
+].join('|')})$`)
+
+/** Hundreds of backgrounds, or a cell across thousands of rows, would hold up the phone. */
+const longestStyle = 500
+const widestCell = 100
+
+const words = (text: string) => text.trim().split(/\s+/)
+const rules = { ALLOWED_TAGS: words(tags), ALLOWED_ATTR: words(attributes), ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false }
+
+const cleaner = createCleaner(window)
+cleaner.addHook('afterSanitizeAttributes', (element) => {
+  const { style } = element as HTMLElement
+  for (const name of [...style]) {
+    if (!styles.test(name) || style.getPropertyValue(name).length > longestStyle) style.removeProperty(name)
+  }
+  for (const name of ['colspan', 'rowspan', 'span']) if (Number(element.getAttribute(name)) > widestCell) element.removeAttribute(name)
+})
+
+/** A text from an editor, with nothing in it that runs, leaves its place or holds up the app. */
+export const safeHtml = (html: string) => cleaner.sanitize(html, rules)
