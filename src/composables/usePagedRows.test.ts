@@ -73,3 +73,15 @@ test('a long list is loaded again by a few calls, and goes on where it was', asy
   await list.loadMore()
   expect(list.rows.value).toEqual([...Array(260).keys()])
 })
+
+test.each([4, 10])('shows all that is open, though others finish ten rows meanwhile, %i at a time', async (times) => {
+  const open = Array.from({ length: 40 }, (_, index) => ({ id: index }))
+  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => open.slice((pageNum - 1) * pageSize, pageNum * pageSize), 10, ({ id }) => id)
+  await list.reload()
+  for (let finished = 0; list.status.value === 'more'; finished += times) {
+    if (finished < 10) open.splice(0, Math.min(times, 10 - finished))
+    await list.loadMore()
+  }
+  expect(open).toHaveLength(30)
+  expect(list.rows.value).toEqual(expect.arrayContaining(open))
+})

@@ -11,15 +11,13 @@ const manyRows = 100
 /** While somebody scrolls, others add rows, and those already shown move to the next page. */
 function once<Row>(rows: Row[], keyOf: (row: Row) => unknown) {
   const known = new Set<unknown>()
-  return rows.filter((row) => {
-    const key = keyOf(row)
-    if (key === undefined || key === null) return true
-    return !known.has(key) && known.add(key)
-  })
+  return rows.filter(row => !known.has(keyOf(row)) && known.add(keyOf(row)))
 }
 
 /** The rows of a list that grows page by page. A rejected load is a failed one. */
-export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (row: Row) => unknown = () => undefined) {
+export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
+  /** A row without an id is known by all that it says. */
+  const keyOf = (row: Row) => idOf(row) ?? JSON.stringify(row)
   const rows = shallowRef<Row[]>([])
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   /** Why the latest load has failed, as the service or the network says it. */
@@ -42,6 +40,10 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (ro
       error.value = undefined
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
+      const keys = new Set(before.map(keyOf))
+      // So many rows have left that those between are on earlier pages by now.
+      if (before.length && !lists[0].some(row => keys.has(keyOf(row)))) return show(pages + 1)
+      for (const list of lists) if (once(list, keyOf).length < list.length) console.error('rows that nobody can tell apart', list)
       rows.value = once([...before, ...lists.flat()], keyOf)
       pages = pageNums.at(-1)! * times
       status.value = lists.at(-1)!.length < size ? 'end' : 'more'
@@ -68,8 +70,11 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, keyOf: (ro
     error,
     /** Somebody has asked for rows. */
     isAsked: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
-    /** Rows that are being brought up to date aren't continued by those of before. */
-    loadMore: () => isCatchingUp ? show(pages + 1) : run([pages + 1], rows.value),
+    /**
+     * Rows that are being brought up to date aren't continued by those of before. The last page comes along: when others have
+     * finished what stood in the list, what followed it has moved there.
+     */
+    loadMore: () => isCatchingUp || !pages ? show(pages + 1) : run([pages, pages + 1], rows.value),
     /** Does again what failed. */
     retry: () => retry(),
     /** Starts again from the first page. */

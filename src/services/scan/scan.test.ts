@@ -7,9 +7,10 @@ import { scanner } from '@/platform/scanner'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { encryptRecord } from '@/utils/crypto/recordCipher'
+import { Refusal } from '../../../sandbox/http'
 import { tokenOf } from '../../../sandbox/world'
 import { dialogs, openApp, tap, type } from '../../../test/app'
-import { goOfflineAfter, origin, sandbox } from '../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, origin, sandbox } from '../../../test/sandbox'
 import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
 
 const start = 'pagesSub/healthdiet/healthdiet'
@@ -98,6 +99,24 @@ test('signs participants in with a whole number of people', async () => {
   await tap('确定')
   await waitFor(() => dialogs().getByText('签到成功'))
   expect(sent.mock.calls).toEqual([[{ signupId: '9', signUpCount: 0 }]])
+})
+
+test('a participant whose sign-in lost its answer is told as signed in, also when the code is scanned once more', async () => {
+  let isIn = false
+  sandbox.post('/app/communityActivity/scanSignUp', () => {
+    if (isIn) throw new Refusal('该报名已签到')
+    isIn = true
+  })
+  const signIn = async () => {
+    await scan({ type: 'volunteer', id: '8' })
+    await type('请输入签到人数', '2')
+    await tap('确定')
+    await dialogs().findByText('签到成功')
+    await waitFor(() => expect(dialogs().queryByText('签到成功')).toBeNull())
+  }
+  loseAnswers('/scanSignUp', 1)
+  await signIn()
+  await signIn()
 })
 
 test('who may live in a code\'s community signs in first, or hears that nobody could be asked', async () => {
