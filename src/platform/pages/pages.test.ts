@@ -252,9 +252,13 @@ test('a visit goes on after back and forward, and once it is opened again; who o
   await relaunch(home)
   await push(about)
   expect(topPage()!.visit).not.toBe(visit)
-  await redirect(setting)
-  await reopen(left)
-  expect(topPage()).toMatchObject({ path: about.slice(1), visit })
+  await relaunch(home)
+  await reopen([{ path: setting.slice(1), query: {} }, left])
+  expect([topPage()!.visit, ...routes()]).toEqual([visit, home, setting, about])
+  history.back()
+  await waitFor(() => expect(routes()).toEqual([home, setting]))
+  history.forward()
+  await waitFor(() => expect(topPage()).toMatchObject({ path: about.slice(1), visit }))
 })
 
 test('the browser\'s buttons lead nobody to the pages of the user before', async () => {

@@ -243,10 +243,9 @@ export interface OpenedPage {
 
 let opening: { address: string, turn: typeof last, page: Promise<OpenedPage> } | undefined
 
-export const push = <Text extends string>(address: PageAddress<Text>, values?: QueryValues) => reopen(parseAddress(address, values))
-
-/** Opens a page on top, and goes on with an earlier visit to it, if it's told one. A second tap meanwhile doesn't open it twice. */
-export function reopen(place: Visited): Promise<OpenedPage> {
+/** A second tap while the page opens doesn't open it twice. */
+export function push<Text extends string>(address: PageAddress<Text>, values?: QueryValues): Promise<OpenedPage> {
+  const place = parseAddress(address, values)
   const wanted = formatAddress(place)
   if (opening?.address === wanted && opening.turn === last) return opening.page
   const page = inTurn(async () => {
@@ -263,6 +262,19 @@ export function reopen(place: Visited): Promise<OpenedPage> {
   })
   opening = { address: wanted, turn: last, page }
   return page
+}
+
+/** Opens pages over the one shown as they are after a reload: the visits to them go on, and those below load when they show. */
+export function reopen(places: Visited[]) {
+  return inTurn(async () => {
+    const below = [...stack, ...places.slice(0, -1).map(createPage)]
+    const page = await unlessStopped(prepare(places.at(-1)!, below)).finally(stay)
+    let depth = stack.length + 1
+    const write = writeDeeper()
+    await settle([...below, page], [])
+    write(stack.slice(0, depth))
+    while (depth < stack.length) addEntry(stack.slice(0, ++depth))
+  })
 }
 
 /** Opens a page in place of the one shown. */

@@ -1,6 +1,7 @@
 /** What the rooms below can't do by themselves: they say that something about the session is missing, here it is asked for. */
 import { getLocalToken } from '@/api/localToken'
 import { endCalls } from '@/api/request'
+import { rememberUser } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { modal } from '@/platform/dialogs'
 import { restart } from '@/platform/lifecycle'
@@ -21,8 +22,10 @@ let refused: string | undefined
 async function askForLogin() {
   askingForLogin = true
   const hadSession = Boolean(store.token)
+  const isSameUser = rememberUser()
   /** What waits or runs now, or has begun meanwhile, would only lead to the same question. */
   function endOthers() {
+    if (!isSameUser()) return
     endTurns()
     if (hadSession) endCalls()
   }
@@ -31,9 +34,12 @@ async function askForLogin() {
   const text = hadSession ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const answer = await askInTurn(modal => modal(question).finally(endOthers))
-  if (answer) refused = store.token
-  if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
-  else forgetWanted()
+  // A link may have signed somebody in meanwhile, who wasn't asked.
+  if (isSameUser()) {
+    if (answer) refused = store.token
+    if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
+    else forgetWanted()
+  }
   askingForLogin = false
 }
 

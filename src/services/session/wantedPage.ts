@@ -1,19 +1,21 @@
-/** What opens when somebody comes or goes: over the home, the page for which they were asked to sign in. */
+/** What opens when somebody comes or goes: the pages that they had open when they were asked to sign in, else the home. */
 import { dismissDialogs } from '@/platform/dialogs'
-import { endTurns, formatAddress, parseAddress, relaunch, reopen, topPage, type Page } from '@/platform/pages'
+import { endTurns, formatAddress, pageStack, relaunch, reopen, topPage } from '@/platform/pages'
 import { findRoute } from '@/routes'
 import { store } from '@/store'
 import { setSignedInByLink } from './signedInByLink'
 
 const homeAddress = '/pages/home/home'
-type Wanted = Pick<Page, 'path' | 'query'> & Partial<Pick<Page, 'visit'>>
-let wanted: Wanted | undefined
+type Place = Parameters<typeof reopen>[0][number]
+let wanted: Place[] = []
 
-/** A page that shows goes on later with all that was chosen on it. */
-export const rememberWanted = (page: Wanted | undefined = topPage()) => void (wanted = page)
-export const forgetWanted = () => void (wanted = undefined)
+export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
 
-export const isSigningIn = () => /^pagesSub\/(login|tvr)\//.test(topPage()?.path ?? '')
+/** Where the user is, with the page on top that they were about to open, if any. */
+export function rememberWanted(page?: Place) {
+  wanted = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
+}
+export const forgetWanted = () => void (wanted = [])
 
 /** With a token the user is signed in: an account that doesn't come now is asked for again by the pages that need it. */
 export const startSession = (token: string) => void store.StartLogin(token).catch(() => {})
@@ -28,14 +30,16 @@ export async function beginAnew(former?: string) {
   // A guest who has left the login page meanwhile goes on where they are.
   if (store.token && !former && !isSigningIn()) return
   setSignedInByLink(false)
-  const page = store.token ? wanted : parseAddress('/pagesSub/login/login')
+  const pages = wanted
   forgetWanted()
   endTurns()
   dismissDialogs()
-  const isFirst = page && (!store.token || findRoute(page.path)?.tab)
+  const tab = pages.find(({ path }) => findRoute(path)?.tab)
+  const first = !store.token ? '/pagesSub/login/login' : tab ? formatAddress(tab) : homeAddress
   // Without a network the login page may be missing; the home is always there.
-  await relaunch(isFirst ? formatAddress(page) : homeAddress).catch(() => relaunch(homeAddress)).catch(() => {})
-  const home = topPage()
-  if (!page || isFirst || (former && !await isSameUser(former))) return
-  if (topPage() === home) await reopen(page).catch(() => {})
+  await relaunch(first).catch(() => relaunch(homeAddress)).catch(() => {})
+  const shown = topPage()
+  const others = pages.filter(page => page !== tab)
+  if (!store.token || !others.length || (former && !await isSameUser(former))) return
+  if (topPage() === shown) await reopen(others).catch(() => {})
 }
