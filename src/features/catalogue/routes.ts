@@ -8,5 +8,5 @@ export const catalogue = {
   'pagesSub/favorite/favorite': { screen: 'FavoriteServices', title: '我的收藏' },
   'pagesOrder/evaluation/index': { screen: 'ReviewList', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
   'pagesSub/order/serviceOrderList': { screen: 'appointments/Appointments', title: '全部订单', ownBar: true },
-  'pagesSub/order/status/status': { screen: 'appointments/Appointment', title: '订单状态', ownBar: true, toldBy: 'app' },
+  'pagesSub/order/status/status': { screen: 'appointments/Appointment', title: '订单状态', ownBar: true },
 } satisfies Pages

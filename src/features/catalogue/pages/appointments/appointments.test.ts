@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { push, topPage } from '@/platform/pages'
 import { appointmentsOf } from '../../../../../sandbox/features/catalogue/appointments'
+import { Body } from '../../../../../sandbox/http'
 import { openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
@@ -24,8 +25,9 @@ test('an order is found under its status and opens whole', async () => {
 })
 
 test('what an order does not say is not shown', async () => {
-  const order = { id: '7', menuId: '201', serviceMenuName: '保洁', appointmentStatus: '5', prepayment: 88 }
-  await push('/pagesSub/order/status/status', { dataIfno: JSON.stringify(order) })
+  sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () =>
+    new Body({ rows: [{ id: 7, menuId: '201', serviceMenuName: '保洁', appointmentStatus: '5', prepayment: 88 }], total: 1 }))
+  await push('/pagesSub/order/status/status', { id: '7' })
   await waitFor(() => page().getByText('7'))
   expect(topPage()!.title).toBe('订单详情')
   for (const absent of ['下单时间', '支付方式', /核销券码/, '201']) expect(page().queryByText(absent)).toBeNull()
