@@ -1,13 +1,14 @@
 /** Where an outside page is shown again, once WeChat has been asked for it. */
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
 
-const key = 'mp-pay-bridge:return-to-webview'
+const key = () => ownKey('mp-pay-bridge:return-to-webview')
 
-export const keepReturnAddress = (url: string, title = '') => setStorage(key, { url, title, ts: Date.now() })
+export const keepReturnAddress = (url: string, title = '') => setStorage(key(), { url, title, ts: Date.now() })
 
 /** Answers it once. */
 export function takeReturnAddress(): { url?: string, title?: string } {
-  const record = Object(getStorage(key))
-  removeStorage(key)
+  const record = Object(getStorage(key()))
+  removeStorage(key())
   return record
 }

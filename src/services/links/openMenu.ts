@@ -8,6 +8,7 @@ import { dial } from '@/platform/phone'
 import { getStorage } from '@/platform/storage'
 import { homePath } from '@/routes'
 import { store } from '@/store'
+import { ownKey } from '@/store/ownKey'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, getQueryValue, parseUrl } from '@/utils/urlQuery'
 import { emergencyPhone, userPhone } from '../session/userPhone'
@@ -140,4 +141,4 @@ export async function handleMenuJump(jump: MenuJump) {
 
 /** The outside page that was shown last, to which a payment can return. */
 export const getLastWebviewUrl = (): string =>
-  Object(getStorage('mp-pay-bridge:last-webview-url')).url ?? ''
+  Object(getStorage(ownKey('mp-pay-bridge:last-webview-url'))).url ?? ''

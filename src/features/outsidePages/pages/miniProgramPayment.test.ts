@@ -3,10 +3,11 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { push, topPage } from '@/platform/pages'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { weixinPay } from '@/platform/weixinPay'
+import { ownKey } from '@/store/ownKey'
 import { dialogs, openApp, signIn } from '../../../../test/app'
 import { origin } from '../../../../test/sandbox'
 
-const key = 'mp-pay-bridge:return-to-webview'
+const key = () => ownKey('mp-pay-bridge:return-to-webview')
 const start = 'pagesSub/healthdiet/healthdiet'
 const requestPayment = vi.fn(async () => {})
 const login = vi.fn(async () => ({ code: 'c1' }))
@@ -19,10 +20,10 @@ beforeAll(async () => {
 })
 
 async function ask(query: Record<string, string>) {
-  removeStorage(key)
+  removeStorage(key())
   await push('/pagesSub/pay/mpPayBridge', query)
   await waitFor(() => expect(topPage()!.path).toBe(start))
-  const { url } = Object(getStorage(key))
+  const { url } = Object(getStorage(key()))
   return url && url.replace(/&_mp_ts=\d+$/, '')
 }
 

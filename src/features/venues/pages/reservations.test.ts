@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { pageOf } from '../../../../sandbox/http'
@@ -97,7 +98,7 @@ test('what comes back is what was paid, also from the orders tab', async () => {
 })
 
 test('a cancellation shows the place and the refund of its own reservation, whatever was left from another one', async () => {
-  setStorage('VenueReservationCancelOrder', find('小剧场'))
+  setStorage(ownKey('VenueReservationCancelOrder'), find('小剧场'))
   const { id } = find('邻里会客厅')
   await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${id}&id=${id}&reservationType=a`)
   await sees('邻里会客厅')
@@ -107,7 +108,7 @@ test('a cancellation shows the place and the refund of its own reservation, what
 
 test('what an earlier visit knew of a reservation doesn\'t offer to pay it again', async () => {
   const court = Object.assign(find('1号羽毛球场'), { status: '1' })
-  setStorage('VenueReservationResultDetail', { ...court })
+  setStorage(ownKey('VenueReservationResultDetail'), { ...court })
   await open(court.id)
   await sees('去支付')
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', () => new Promise(() => {}))

@@ -3,12 +3,13 @@ import { takeReturnAddress } from '@/features/outsidePages/webviewReturn'
 import { onPageShow, usePage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
+import { ownKey } from '@/store/ownKey'
 
 /** In the mini-program an outside page pays through the bridge page, and is shown again at the address that holds the answer. */
 export function usePaymentBridge(address: Ref<string | undefined>) {
   if (!isWeixinMiniProgram) return
   const page = usePage()
-  watch(address, url => void (url && setStorage('mp-pay-bridge:last-webview-url', { url })))
+  watch(address, url => void (url && setStorage(ownKey('mp-pay-bridge:last-webview-url'), { url })))
   onPageShow(() => {
     const { url, title } = takeReturnAddress()
     if (url) address.value = url
