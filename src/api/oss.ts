@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
 import { readField } from '@/utils/readField'
-import { path, request, requestList } from './request'
+import { isCalledOff, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
 export interface UploadResult {
@@ -35,7 +35,7 @@ export function postFile(url: string, file: Blob, { fields = {}, onProgress }: P
   data.append('file', file)
   for (const [name, value] of Object.entries(fields)) data.append(name, value)
   const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token.value }
-  return http({ url, method: 'POST', headers, data, onProgress }).reply
+  return whileSignedIn(http({ url, method: 'POST', headers, data, onProgress }))
 }
 
 /** Takes a file or its address on the phone. A refusal is the caller's to tell. */
@@ -43,7 +43,7 @@ export async function uploadToOss(file: Blob | string, { showFailToast, onProgre
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
       console.error('上传文件失败', failure.errMsg)
-      if (showFailToast !== false) toast('上传文件失败，请检查网络')
+      if (showFailToast !== false && !isCalledOff(failure)) toast('上传文件失败，请检查网络')
       throw failure
     })
   return readResult(reply.text)

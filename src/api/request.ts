@@ -1,4 +1,5 @@
 /** The one way to the service API: adds what every call carries, and tells the user when one fails. */
+import { watch } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
@@ -8,7 +9,7 @@ import { readField, type WithFlags } from '@/utils/readField'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { inTurn } from './changesInTurn'
 import { send, usesToken } from './send'
-import { token as currentToken } from './token'
+import { rememberUser, token as currentToken } from './token'
 
 export interface RequestOptions {
   url: string
@@ -96,7 +97,28 @@ const isReached = () => send({ url: '/app/navigation/config', headers: { isToken
   .then(({ text }) => text.includes('"code"'), () => false)
 network.on('change', connected => void (connected || awaitReturn(isReached)))
 
+/** What runs for the signed-in user. */
 const running = new Set<HttpTask>()
+/** Waits for the answer to a call, which ends with the session in which it has begun. */
+export async function whileSignedIn(task: HttpTask) {
+  running.add(task)
+  try {
+    return await task.reply
+  } catch (error) {
+    throw /abort/i.test((error as HttpFailure).errMsg) ? callOff() : error
+  } finally {
+    running.delete(task)
+  }
+}
+// Nothing goes on in the name of whoever comes next. What a guest has asked for is for everybody.
+watch(currentToken, (_next, former) => void (former && endCalls()), { flush: 'sync' })
+
+const callOff = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
+/** For what waits before it acts: with another user there it doesn't act, and rejects like a call that has been ended. */
+export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
+  const isSameUser = rememberUser()
+  return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(callOff())
+}
 
 /** Writes values into a path, so that none of them can lead to another endpoint: dots lead upwards, however they are written. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
@@ -143,7 +165,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const quiet = options.quiet || untold === 'failures'
   const tell = quiet ? () => {} : toast
   const tellLoss = untold === 'losses' ? () => {} : tell
-  const run = () => ask<Data>(options, token, { quiet, tell, tellLoss })
+  const run = forThisUser(() => ask<Data>(options, token, { quiet, tell, tellLoss }))
   return /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('正在确认上一次的修改，请稍候')) : run()
 }
 
@@ -152,26 +174,21 @@ async function ask<Data>(
   options: RequestOptions, token: string, { quiet, tell, tellLoss }: { quiet: boolean, tell: Tell, tellLoss: Tell },
 ): Promise<ApiResult<Data>> {
   const task = send(options, token)
-  running.add(task)
   if (options.method && !/get/i.test(options.method)) void holdRestart(task.reply)
-  try {
-    const reply = await task.reply.catch(error => failed(error, tellLoss))
-    const body = readBody(reply, tellLoss)
-    if (body.code === 200) return body as ApiResult<Data>
-    // To a call that needs no session, a sign-in for one, it is a refusal like any other.
-    const isExpired = body.code === 401 && usesToken(options)
-    if (String(body.code) === '2000') appEvents.emit('userUnknown')
-    else if (!isExpired) options.showErrorToast !== false && tell(body.msg)
-    // An answer to a session that has ended meanwhile says nothing about the new one.
-    else if (token === currentToken.value && !quiet && options.url !== '/logout' && appEvents.isTaken('sessionExpired')) endCalls(task)
-    throw new ApiError(String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body)
-  } finally {
-    running.delete(task)
-  }
+  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => failed(error, tellLoss))
+  const body = readBody(reply, tellLoss)
+  if (body.code === 200) return body as ApiResult<Data>
+  // To a call that needs no session, a sign-in for one, it is a refusal like any other.
+  const isExpired = body.code === 401 && usesToken(options)
+  if (String(body.code) === '2000') appEvents.emit('userUnknown')
+  else if (!isExpired) options.showErrorToast !== false && tell(body.msg)
+  // An answer to a guest says nothing about who has signed in meanwhile.
+  else if (token === currentToken.value && !quiet && options.url !== '/logout' && appEvents.isTaken('sessionExpired')) endCalls()
+  throw new ApiError(String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body)
 }
 
 function failed(error: HttpFailure, tell: Tell): never {
-  if (/abort/i.test(error.errMsg)) throw new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' }, { cause: error })
+  if (isCalledOff(error)) throw error
   console.error(error.errMsg)
   void awaitReturn(isReached)
   tell(lossText)
@@ -193,6 +210,4 @@ function readBody(reply: HttpReply, tell: Tell): Body {
 }
 
 /** Without a session the other calls would only fail too, and tell the user each by itself. */
-export function endCalls(answered?: HttpTask) {
-  for (const task of running) if (task !== answered) task.abort()
-}
+export const endCalls = () => running.forEach(task => task.abort())

@@ -13,3 +13,9 @@ export function setToken(value: string) {
 
 /** Tells one session from the next, and doesn't give it away; nothing for a guest. */
 export const markSession = () => token.value && bytesToHex(md5(utf8ToBytes(token.value))).slice(0, 12)
+
+/** For what waits before it acts: tells later whether whoever began it is still there. */
+export function rememberUser() {
+  const own = token.value
+  return () => token.value === own
+}

@@ -1,5 +1,6 @@
 import { computed, inject, provide, ref, type InjectionKey, type Ref } from 'vue'
 import { isUnanswered, untilKnown } from '@/api/request'
+import { rememberUser } from '@/api/token'
 import { modal, toast, type ToastOptions } from '@/platform/dialogs'
 import { back, useFailureReport } from '@/platform/pages'
 import { sendOnce, type Arrival } from '@/services/sendOnce'
@@ -55,8 +56,9 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
   const leadOn = async (ms?: number) => void (isSent.value = !await leave(ms))
 
   const run = runOnce(async (...given: Given) => {
+    const isSameUser = rememberUser()
     const sent = isSent.value ? undefined : await record(...given)
-    if (!sent) return
+    if (!sent || !isSameUser()) return
     try {
       const way = typeof once === 'object' ? sendOnce(sent, send, once) : once ? untilKnown(() => send(sent)) : send(sent)
       if (await way === false) return reportFailure()

@@ -1,4 +1,4 @@
-import { quietly } from '@/api/request'
+import { forThisUser, isCalledOff, quietly } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
@@ -7,10 +7,14 @@ import { wait } from '@/platform/timers'
  * early where there is no network.
  */
 export async function awaitArrival<Found>(find: () => Promise<Found | undefined>) {
+  const findNow = forThisUser(find)
   for (let asked = 0, failed = 0; asked < 6 && failed < 3; asked++) {
     await wait(1000 + 400 * asked)
     if (asked === 1) toast({ text: '正在确认结果，请稍候', duration: 5000 })
-    const found = await quietly(find).catch(() => void failed++)
+    const found = await quietly(findNow).catch((error) => {
+      if (isCalledOff(error)) throw error
+      failed++
+    })
     if (!found) continue
     if (asked) hideToast()
     return found

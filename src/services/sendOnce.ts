@@ -1,5 +1,5 @@
 import { mayArrive } from '@/api/changesInTurn'
-import { isCalledOff, isUnanswered, quietly, tellLoss, untilKnown, type PageRequest } from '@/api/request'
+import { forThisUser, isCalledOff, isUnanswered, quietly, tellLoss, untilKnown, type PageRequest } from '@/api/request'
 import { actionSheet, modal } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -54,13 +54,13 @@ const minute = 60 * 1000
 const stillTrying = 10 * minute
 
 /** What nobody has answered. A restart of the app must not send it again. */
-function unanswered() {
-  const kept = Object.entries((getStorage(ownKey('unanswered')) ?? {}) as Record<string, Unanswered>)
+function unanswered(key = ownKey('unanswered')) {
+  const kept = Object.entries((getStorage(key) ?? {}) as Record<string, Unanswered>)
   return Object.fromEntries(kept.filter(([, { by, time }]) => by && Date.now() - time < 24 * 60 * minute).slice(-20))
 }
-function note(name: string, sent?: Unanswered) {
-  const others = Object.entries(unanswered()).filter(([other]) => other !== name)
-  setStorage(ownKey('unanswered'), Object.fromEntries(sent ? [...others, [name, sent]] : others))
+function note(name: string, sent?: Unanswered, key = ownKey('unanswered')) {
+  const others = Object.entries(unanswered(key)).filter(([other]) => other !== name)
+  setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
 const findArrived = <Row extends object>({ before, by, shown }: Unanswered, rows: Row[], idOf: (row: Row) => string | undefined) =>
@@ -101,7 +101,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   if (same) return same.run as Promise<Row | boolean>
 
   const run = Promise.allSettled([latest()?.run])
-    .then(() => bring(sent, send, whole, arrival))
+    .then(forThisUser(() => bring(sent, send, whole, arrival)))
     .then((stands) => {
       // Who has sent another one meanwhile didn't know of this one.
       if (stands && latest() === own) note(name)
@@ -138,13 +138,15 @@ async function bring<Sent extends object, Row extends { id?: string }>(
 
   const before = [...rows, ...arrived ? [arrived] : []].map(row => idOf(row) ?? '')
   const own = (): Unanswered => ({ before, by, shown, whole, time: Date.now() })
+  const notes = ownKey('unanswered')
   note(name, own())
   try {
     await untilKnown(() => send(sent))
     return true
   } catch (error) {
     const isLost = isUnanswered(error)
-    note(name, isLost ? own() : undefined)
+    // The user may have signed out, which has ended the call.
+    note(name, isLost ? own() : undefined, notes)
     if (isCalledOff(error)) throw error
     // Why it is refused may be that the earlier one has come after all.
     const found = isLost ? await awaitArrival(lookFor(own()))

@@ -93,7 +93,7 @@ test('one dialog when the login has expired, whatever was running; a late answer
 
   const late = request({ url: '/expired' })
   store.SET_token(two)
-  await expect(late).rejects.toMatchObject({ code: 401 })
+  await expect(late).rejects.toMatchObject({ code: 'REQUEST_ABORT' })
   expect(dialogs().queryByText('登录已失效，是否前往登录？')).toBeNull()
 })
 

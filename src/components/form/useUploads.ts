@@ -1,5 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
+import { forThisUser, isCalledOff } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 
@@ -58,19 +59,20 @@ export function useUploads(changed: (ids: string) => void) {
   /** One after another, so that a weak network finishes at least some of them. */
   async function send(files: Upload[]) {
     const failures: string[] = []
+    const store = forThisUser(uploadToOss)
     running.value++
     for (const upload of files) {
       Object.assign(upload, { status: 'uploading', message: '上传中' })
       triggerRef(uploads)
       try {
         if (!upload.file) throw new Error()
-        const { ossId, url } = await uploadToOss(await compressImage(upload.file), { showFailToast: false })
+        const { ossId, url } = await store(await compressImage(upload.file), { showFailToast: false })
         Object.assign(upload, { ossId, url, status: 'done', message: '' })
         // Another value has taken the grid meanwhile: the new file comes behind it.
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         tell()
       } catch (error) {
-        failures.push(failureText(error))
+        if (!isCalledOff(error)) failures.push(failureText(error))
         Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试' })
       }
       triggerRef(uploads)

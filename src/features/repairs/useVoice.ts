@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss, type UploadResult } from '@/api/oss'
+import { isCalledOff } from '@/api/request'
 import { toCountdown } from '@/composables/useCountdown'
 import { modal, toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
@@ -108,6 +109,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
       stored({ duration, url, ossId })
       toast({ text: '录音已保存', icon: 'success' })
     } catch (error) {
+      if (isCalledOff(error)) return
       console.warn('上传录音失败', error)
       const { confirm } = await modal({ title: '上传录音失败', text: '请检查网络后重试', confirmText: '重新上传', cancelText: '放弃' })
       if (confirm) await save(voice, duration)

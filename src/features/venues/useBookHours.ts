@@ -1,4 +1,4 @@
-import { isUnanswered, untilKnown } from '@/api/request'
+import { forThisUser, isCalledOff, isUnanswered, untilKnown } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
@@ -13,12 +13,14 @@ export function useBookHours() {
   const page = usePage()
   return async (send: () => Promise<unknown>, refused: (refusal: unknown) => unknown) => {
     page.isUnsure = true
+    const sendNow = forThisUser(send)
     for (let left = tries; left; left--) {
       try {
-        await untilKnown(send)
+        await untilKnown(sendNow)
         page.isUnsure = false
         return true
       } catch (error) {
+        if (isCalledOff(error)) return
         if (!isUnanswered(error)) {
           page.isUnsure = false
           return void refused(error)

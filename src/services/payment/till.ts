@@ -3,7 +3,8 @@
  * called, and the payment app opened. The cashier, the popup and the pages with methods of their own all take money through it.
  */
 import { computed, reactive, ref } from 'vue'
-import { isUnanswered, type ApiResult } from '@/api/request'
+import { forThisUser, isUnanswered, type ApiResult } from '@/api/request'
+import { rememberUser } from '@/api/token'
 import { hideLoading, modal, toast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
@@ -72,7 +73,8 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
   const before = countTold(thing)
   /** Also when whoever has learnt it first has told it already. */
   const isPaid = () => Boolean(paid.value) || countTold(thing) > before
-  const isOver = () => isLeft || isPaid() || Boolean(closed.value)
+  const isSameUser = rememberUser()
+  const isOver = () => isLeft || isPaid() || Boolean(closed.value) || !isSameUser()
 
   function hear(ends: End[]) {
     for (const end of ends) {
@@ -106,7 +108,7 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
   /** The service takes the money from the balance before it answers; else it tells how a payment app takes it. */
   async function call({ type, channelCode, payChannel }: PayMethod) {
     if (wayOf({ type }) === 'app') {
-      return createOrder!(isWeixinMiniProgram
+      return forThisUser(createOrder!)(isWeixinMiniProgram
         ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
         : { platform: 'app', payChannelCode: channelCode })
     }
@@ -131,6 +133,7 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
     const way = wayOf(method)
     const own = { ...details, payChannel: method.channelCode }
     if (!stays) await prepareSuccess(road, own)
+    if (isOver()) return
     await dropLost().catch(() => {})
     // A payment from the balance can only be found again by them.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
@@ -163,6 +166,7 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
     const refusal = await Promise.race([pay(), found]).then(() => undefined, failureText)
     isAway = false
     hideLoading()
+    if (!isSameUser()) return
     await closePaymentPage()
     const payment = findPayment(id)
     if (refusal && payment) hear(await ask([payment], road, { isVain: refusal, givesUp: true }))
@@ -204,6 +208,7 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
   async function leave() {
     if (isLeft) return
     isLeft = true
+    if (!isSameUser()) return
     stopCalls()
     void dropLost().catch(() => {})
     if (!isPaid() && road.onCancelOrder && payments.value.some(canGiveUp)) await lookUp({ givesUp: true })

@@ -1,5 +1,6 @@
 /** The one entry through which features take money: runs a payment to its end, and tells the user how it ended. */
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
+import { rememberUser } from '@/api/token'
 import { toast } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { push, reportOutdated, topPage } from '@/platform/pages'
@@ -45,6 +46,7 @@ export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, road
 
 async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): Promise<PaymentOutcome> {
   const page = topPage()
+  const isSameUser = rememberUser()
   // What is paid belongs to somebody.
   if (!store.userInfo.userId) await store.ensureAccount()
   const request = withPreset(given)
@@ -65,9 +67,11 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
     } else if (isWeixinMiniProgram) await payInPopup(popup, request, till)
     else await payInCashier(request, till)
   } catch (error) {
-    toast(failureText(error))
+    if (isSameUser()) toast(failureText(error))
     return { status: 'fail' }
   }
+
+  if (!isSameUser()) return { status: 'cancel' }
 
   // Who has gone on isn't called away, and hears of it on the way back.
   if (till.isPaid()) {

@@ -7,6 +7,7 @@ import { isIos } from '@/platform/system'
 import { within } from '@/platform/timers'
 import { homePath } from '@/routes'
 import { openMessageLink } from '@/services/links/userMessage'
+import { store } from '@/store'
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import { decodeText } from '@/utils/urlQuery'
@@ -96,6 +97,11 @@ async function setBadge(count: number) {
 
 const resetBadge = () => setBadge(0)
 
+/** What came for somebody who has signed out isn't for whoever takes the phone next. */
+async function clearForNext() {
+  if (!store.token) await Promise.all([pushCommands.clearAllNotifications(), resetBadge()])
+}
+
 /** Settles when the phone is registered, or after ten seconds without a word. */
 async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}) {
   const client = await pushClient()
@@ -103,6 +109,7 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   client.on('tapped', onTapped)
   client.on('notified', onNotified)
   client.on('message', onMessage)
+  appEvents.on('userChanged', () => void clearForNext().catch(logFailure))
   const registered = new Promise<string>(resolve => callbacks.add(resolve))
   await client.start()
   await pushCommands.setSmartPushEnable(smartPushEnabled)

@@ -1,4 +1,5 @@
 import { uploadToOss } from '@/api/oss'
+import { forThisUser, isCalledOff } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
 import type { SentPicture } from '@/features/assistant/api/assistant'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
@@ -9,16 +10,17 @@ const most = 9
 /** Pictures that go with the next words. They are uploaded one after another; those before a failure stay. */
 export function usePictures(input: { images: SentPicture[] }) {
   return runOnce(async () => {
+    const store = forThisUser(uploadToOss)
     const files = await chooseImages({ count: most - input.images.length })
     if (!files.length) return
     showLoading('上传中...')
     try {
       for (const file of files) {
-        const { url, ossId } = await uploadToOss(await compressImage(file), { showFailToast: false })
+        const { url, ossId } = await store(await compressImage(file), { showFailToast: false })
         input.images = [...input.images, { url, ossId, sourceType: 'oss' }]
       }
-    } catch {
-      toast('上传失败')
+    } catch (error) {
+      if (!isCalledOff(error)) toast('上传失败')
     } finally {
       hideLoading()
     }
