@@ -30,6 +30,10 @@ export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bub
 /** A choice is a row only in the guide, which shows it as the user's words. */
 export const isRow = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'
 
+/** Whether it holds anything for its reader: words, pictures, a card or a choice. */
+export const saysAnything = ({ content, reasoningContent, images, cardData, actionType }: Bubble) =>
+  Boolean(content || reasoningContent || images?.length || cardData || actionType)
+
 const picturesIn = (list: unknown) => asList<{ url: string }>(list).filter(({ url }) => typeof url === 'string')
 
 const extrasOf = ({ title, actionType, actionOptions, fieldOptions, fieldConfig, disableInputText, cardType, interaction }: MessageData) =>
@@ -65,7 +69,7 @@ export function growAnswer(messages: Bubble[]) {
 
   function close() {
     bubble.isStreaming = false
-    if (!bubble.content && !bubble.cardData) return
+    if (!saysAnything(bubble)) return
     // What the assistant did next has come to nothing.
     bubble.processContent = ''
     if (bubble.type === 'process') bubble.type = 'delta'
@@ -92,14 +96,14 @@ export function growAnswer(messages: Bubble[]) {
     process({ content = '' }) {
       bubble.processContent = content
       // What has come stays in sight.
-      if (!bubble.content && !bubble.cardData) bubble.type = 'process'
+      if (!saysAnything(bubble)) bubble.type = 'process'
     },
     action: ({ content = '' }) => void (bubble.content += content),
   }
 
   return {
     close,
-    isEmpty: () => !bubble.content && !bubble.cardData,
+    isEmpty: () => !saysAnything(bubble),
     hear({ type = '', data }: StreamFrame) {
       if (Object.hasOwn(kinds, type)) kinds[type](readData(data))
       else if (type) console.warn('未知SSE消息类型:', type)

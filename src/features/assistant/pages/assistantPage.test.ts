@@ -49,6 +49,9 @@ test('an answer grows from its frames: text joins, a card ends a bubble, progres
     [[card('payment'), card('human_service')], [{ cardType: 'payment' }, { cardType: 'human_service' }]],
     [[delta('礼堂：'), { type: 'image', data: { content: 'a.jpg' } }], [{ content: '礼堂：', images: [{ url: 'a.jpg' }] }]],
     [[card('payment'), process], [{ type: 'widget', processContent: '' }]],
+    // A picture or a choice alone is an answer too.
+    [[{ type: 'image', data: { content: 'a.jpg' } }, process], [{ type: 'imageText', processContent: '' }]],
+    [[{ type: 'textOptions', data: { actionType: 'myHouseList' } }, process], [{ type: 'textOptions', processContent: '' }]],
     [[process], [{ type: 'process', processContent: '查询中' }]],
     [[{ type: 'widget', data: {} }, { type: 'constructor' }, {}], [{ type: 'delta', content: '' }]],
   ]

@@ -44,6 +44,8 @@ test('what was typed survives a refusal; where visitors can\'t park, no plate is
   await waitFor(() => expect(field('请填写访客姓名').value).toBe('王晓梅'))
   field('请选择房屋').click()
   await told('请选择小区')
+  // What the form has filled in by itself isn't kept: the car may be sold by the next time.
+  expect(JSON.stringify(localStorage)).not.toContain('浙A8K21M')
   await chooseRoom('江畔云庭', '5幢', '803室')
   expect(field('请填写车牌号').value).toBe('浙A8K21M')
   await typePlate('浙A123456')

@@ -1,16 +1,18 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { back, push } from '@/platform/pages'
 import { offersOf } from '../../../../../sandbox/features/account/couponCenter'
 import { couponsOf, openCoupons } from '../../../../../sandbox/ground/coupons'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 import { conditionText, formatCouponExpiry, nextOpeningText, validityText, weekdayText } from './CouponsPage/couponTexts'
 
 const coupons = couponsOf(sandbox.world)
 const offers = offersOf(sandbox.world)
 const badges = () => page().getAllByRole('tab').slice(0, 2).map(tab => tab.querySelector('.badge')?.textContent)
-const cardOf = (name: string) => page().getByText(name).closest<HTMLElement>('.me-card')!
+/** In the centre, which stands behind the user's own. */
+const cardOf = (name: string) => page().getAllByText(name).at(-1)!.closest<HTMLElement>('.me-card')!
 const buttonOf = (name: string) => cardOf(name).querySelector('button')!
 
 beforeAll(async () => {
@@ -37,6 +39,21 @@ test('a claimed coupon is among the user\'s own, and both badges follow', async 
   await tap('已使用')
   await waitFor(() => page().getByText('秋日大扫除券'))
   expect(page().queryByText('新邻居见面礼')).toBeNull()
+})
+
+test('a claim whose answer was lost stands once the list counts it: the next one brings another coupon', async () => {
+  await openApp('/pagesSub/mime/coupon/coupon')
+  await tap('领券中心')
+  const name = '年末大扫除八五折'
+  const lost = loseAnswers('/coupon/receive/2', 1)
+  fireEvent.click(await waitFor(() => buttonOf(name)))
+  await lost
+  await push('/pagesSub/mime/about')
+  await back()
+  await waitFor(() => expect(cardOf(name).textContent).toContain('已领1/2'))
+  fireEvent.click(buttonOf(name))
+  await dialogs().findByText('领取成功')
+  expect(coupons.filter(({ couponName, sourceType }) => couponName === name && sourceType === 'claim')).toHaveLength(2)
 })
 
 test('a refused claim says why, shows the offers as they are now, and the next one begins anew', async () => {
