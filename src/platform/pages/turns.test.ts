@@ -1,8 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
+import { ref } from 'vue'
 import { dialogs, openApp, tap } from '../../../test/app'
 import { shownModals } from '../dialogs'
-import { askInTurn, back, endTurns, push, relaunch } from '.'
+import { askInTurn, back, endTurns, push, relaunch, topPage } from '.'
 
 const shown = () => shownModals.value.map(({ options }) => options.title)
 const ask = (title: string, path?: string) => askInTurn(modal => modal({ title }), path)
@@ -53,4 +54,20 @@ test('a question stays with its page: it waits while another one covers it, and 
   const closed = ask('位置', 'pages/home/home')
   await relaunch('/pagesSub/agreement/user-agreement')
   expect(await closed).toBeUndefined()
+})
+
+test('the app asks by itself once the user has closed what they opened there, and what they have asked for at once', async () => {
+  const code = ref(true)
+  topPage()!.covers.add(() => code.value)
+  const [reminder, permission] = [ask('签到', 'pages/home/home'), ask('相机')]
+  await waitFor(() => expect(shown()).toEqual(['相机']))
+  await tap('确定', dialogs)
+  await permission
+  expect(shown()).toEqual([])
+  code.value = false
+  await waitFor(() => expect(shown()).toEqual(['签到']))
+  code.value = true // what opens under a question doesn't take it away
+  expect(shown()).toEqual(['签到'])
+  await tap('确定', dialogs)
+  expect(await reminder).toMatchObject({ confirm: true })
 })

@@ -1,15 +1,26 @@
 /** What the app asks or says by itself: one thing at a time, and only on the page for which it does. */
-import { effectScope, shallowReactive, watch } from 'vue'
-import { modal, withdraw } from '../dialogs'
+import { effectScope, shallowReactive, shallowRef, watch } from 'vue'
+import { isDialogOpen, modal, shownLoading, withdraw } from '../dialogs'
 import { openPages, topPage, type Page } from './stack'
 
-/** Without a page it is for whichever one shows: a start asks before there is any. */
-export interface Turn { page?: Page }
+export interface Turn {
+  /** Without one it is for whichever page shows: a start asks before there is any. */
+  page?: Page
+  /** The user has asked for it: it doesn't wait until they have closed what they opened there. */
+  isWanted?: boolean
+}
 
 const waiting = shallowReactive(new Set<Turn>())
 
-const current = () => [...waiting].find(({ page }) => !page || page === topPage())
-export const isNext = (turn: Turn) => current() === turn
+/** Who shows a merchant a code, or waits for one, isn't asked anything over it. */
+const isFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.covers ?? []].some(isOpen => isOpen())
+
+/** What is being asked or said now. */
+const open = shallowRef<Turn>()
+watch(() => [...waiting].find(turn =>
+  (!turn.page || turn.page === topPage()) && (turn === open.value || turn.isWanted || isFree()),
+), now => (open.value = now), { flush: 'sync' })
+export const isNext = (turn: Turn) => open.value === turn
 
 /** Lines up; the answer gives the turn back. */
 export function lineUp(turn: Turn) {
@@ -19,18 +30,19 @@ export function lineUp(turn: Turn) {
 
 /** Nobody needs to hear any more what waits behind the question that is open. */
 export function endTurns() {
-  const open = current()
-  for (const turn of waiting) if (turn !== open) waiting.delete(turn)
+  for (const turn of waiting) if (!isNext(turn)) waiting.delete(turn)
 }
 
 /**
- * Asks once the questions before it are answered: `askInTurn(modal => modal(…))`. It is for the page shown now, or the one
- * named: it goes when another page covers that one, and comes back with it. Answers nothing when it wasn't answered: its page
- * has been closed, or the session has ended.
+ * Asks once the questions before it are answered: `askInTurn(modal => modal(…))`. It is for the page shown now, where the user
+ * has just asked for something, or for the one named, where the app asks by itself, once nothing is open there. It goes when
+ * another page covers that one, and comes back with it. Answers nothing when it wasn't answered: its page has been closed, or
+ * the session has ended.
  */
-export async function askInTurn<Answer>(ask: (show: typeof modal) => Promise<Answer>, path = topPage()?.path) {
+export async function askInTurn<Answer>(ask: (show: typeof modal) => Promise<Answer>, named?: string) {
+  const path = named ?? topPage()?.path
   const page = openPages.findLast(open => open.path === path)
-  const turn = { page }
+  const turn = { page, isWanted: !named }
   const leave = lineUp(turn)
   const isClosed = () => Boolean(path && openPages.length) && !openPages.some(open => open === page)
   const isOver = () => !waiting.has(turn) || isClosed()

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { askInTurn, parseAddress } from '@/platform/pages'
+import { askInTurn, parseAddress, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { homePath } from '@/routes'
 import { store } from '@/store'
@@ -9,7 +9,7 @@ import { pushService } from './pushService'
 const askedKey = 'notifications_asked'
 
 /** Asks once, when there is something to be told of, and says why before the phone's own question. A refusal holds. */
-export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page?: string) {
+export async function askForNotifications(text = '服务人员接单、账单到期或访客到访时，第一时间告诉您', page = topPage()?.path) {
   const answer = await askInTurn(async (modal) => {
     if (getStorage(askedKey)) return
     setStorage(askedKey, true)

@@ -3,7 +3,6 @@ import { getLocalToken } from '@/api/localToken'
 import { endCalls } from '@/api/request'
 import { rememberUser } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
-import { modal } from '@/platform/dialogs'
 import { restart } from '@/platform/lifecycle'
 import { askInTurn, endTurns, push, redirect, relaunch } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
@@ -50,8 +49,8 @@ function offerLogin() {
 }
 
 async function offerRegistration() {
-  const { confirm } = await modal({ title: '温馨提示', text: '您还未注册，是否前往注册?' })
-  if (confirm) void redirect('/pagesSub/login/register')
+  const answer = await askInTurn(modal => modal({ title: '温馨提示', text: '您还未注册，是否前往注册?' }))
+  if (answer?.confirm) void redirect('/pagesSub/login/register')
 }
 
 const findCommunity = async () => (await import('./communityDistance')).matchNearestCommunity()
