@@ -1,3 +1,5 @@
+// ESLint stays at 10.9 in package.json: later ones bring parts that need Node 22.
+import stylistic from '@stylistic/eslint-plugin'
 import baseline from 'eslint-plugin-baseline-js'
 import vue from 'eslint-plugin-vue'
 import { readdirSync } from 'node:fs'
@@ -104,9 +106,21 @@ const leadingOn = {
   rules: { 'pages/lead-on-from-top': 'error' },
 }
 
+/** How code is written. Where a line breaks, and whether a name needs quotes, its reader decides. */
+const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
+const leftToWriters = ['list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak']
+
+/** Blanks would pass as an answer. */
+const asksForMore = ['error', {
+  selector: 'ObjectExpression:has(> Property[key.name="required"]):has(> Property[key.name="message"])',
+  message: 'Use required(…) of utils/rules.',
+}]
+
 export default tseslint.config(
   { ignores: ['dist', 'components.d.ts', 'test-results'] },
   ...tseslint.configs.recommended,
+  style,
+  { rules: Object.fromEntries(leftToWriters.map(rule => [`@stylistic/${rule}`, 'off'])) },
   ...vue.configs['flat/essential'],
   {
     files: ['**/*.vue'],
@@ -118,6 +132,7 @@ export default tseslint.config(
       'vue/block-order': ['error', { order: ['script', 'template', 'style'] }],
       'vue/block-lang': ['error', { script: { lang: 'ts' } }],
       'vue/no-v-html': 'error',
+      'vue/no-restricted-syntax': asksForMore,
       'vue/no-unused-emit-declarations': 'error',
       'vue/prefer-true-attribute-shorthand': 'error',
       'vue/v-on-event-hyphenation': ['error', 'always'],
@@ -127,6 +142,7 @@ export default tseslint.config(
       }))],
     },
   },
+  { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'no-restricted-syntax': asksForMore } },
   ...arrowsPointDown,
   ...featuresApart,
   knownToBrowsers,

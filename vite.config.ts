@@ -118,7 +118,8 @@ export default defineConfig(({ command }) => ({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  optimizeDeps: { entries: ['index.html', 'src/**/*.vue'], include: ['vant/es', ...vantStyles] },
+  // A worker's modules are found only where it is named itself.
+  optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
   // The app and its parts are written with setup functions.
   define: { __VUE_OPTIONS_API__: 'false' },
   build: {

@@ -93,8 +93,8 @@ export type PagePath = { [Feature in keyof Features]: `/${keyof Features[Feature
 /** An address written in the code must name a page; one that comes from elsewhere is found out when it opens. */
 export type PageAddress<Text extends string> = Text extends `${infer Path}?${string}` ? [PageAddress<Path>] extends [never] ? never : Text
   : string extends Text ? Text
-    : Text extends PagePath ? Text
-      : [Extract<PagePath, Text>] extends [never] ? never : Text
+  : Text extends PagePath ? Text
+  : [Extract<PagePath, Text>] extends [never] ? never : Text
 
 /** Pages that had another route once: old links, menus and rules still name it. */
 export const formerPaths = new Map(['login', 'register', 'bindPhone', 'forgetPassword', 'harmonyPrivacy'].map(page =>

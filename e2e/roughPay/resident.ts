@@ -20,7 +20,13 @@ export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({
 const quickly = { timeout: 3000 }
 
 export function residentOf(page: Page, { seed, plan, road, world, start, tell, leavesUnpaid }: {
-  seed: number, plan: Plan, road: Road, world: World, start: string, tell: (line: string) => void, leavesUnpaid: () => void
+  seed: number
+  plan: Plan
+  road: Road
+  world: World
+  start: string
+  tell: (line: string) => void
+  leavesUnpaid: () => void
 }) {
   const top = page.locator('.page.top')
   /** Only there: it may give way to the result while the finger comes down. */

@@ -82,7 +82,7 @@ export function bridge({ world, site, get }: Sandbox) {
     const buttons = trials.map(([title, method, params = {}]) =>
       `<button class="card" data-method="${method}" data-params='${JSON.stringify(params)}'>${title}<br><small>${method}</small></button>`).join('')
     sendPage(response, '能力演示', greeting('合作网站', '每个按钮调用应用的一种能力，结果显示在下方。')
-      + `<div class="grid">${buttons}<button class="card" id="pay">下单并支付 ¥9.90<br><small>pay.allinpay</small></button>
+    + `<div class="grid">${buttons}<button class="card" id="pay">下单并支付 ¥9.90<br><small>pay.allinpay</small></button>
         <button class="card" id="upload">选图并上传<br><small>file.upload</small></button></div>
         <p class="card">${links.map(([title, href]) => `<a href="${href}">${title}</a>`).join('　')}</p>
         <p class="card" id="paid"></p><p class="card" id="resumed"></p><pre class="card" id="log" style="white-space:pre-wrap;overflow-wrap:anywhere"></pre>

@@ -80,8 +80,7 @@ export function pictures({ site }: Sandbox) {
       response.setHeader('Content-Type', 'image/svg+xml')
       response.setHeader('Cache-Control', 'max-age=86400')
       endWith(picture, request, response)
-    }
-    catch (error) {
+    } catch (error) {
       console.error(`at sandbox: ${request.method} ${url.pathname}`, error)
       response.writeHead(404).end()
     }

@@ -130,9 +130,10 @@ async function bring<Sent extends object, Row extends { id?: string }>(
   let arrived = earlier && findArrived(earlier, rows, idOf)
   if (earlier && !arrived && Date.now() - earlier.time < mayArrive) arrived = await awaitArrival(lookFor(earlier))
   if (earlier && arrived) {
-    const answer = await settle(sent, arrived, arrival, {
-      isSame: earlier.whole === whole, isIt: Boolean(arrival.single) && earlier.shown === shown, age: Date.now() - earlier.time,
-    })
+    const isSame = earlier.whole === whole
+    const isIt = arrival.single && earlier.shown === shown
+    const answer = isIt ? isSame ? arrived : await bringUpToDate(sent, arrived, arrival.change)
+      : await settleBeside(sent, arrived, arrival, earlier, isSame)
     if (answer !== undefined) return answer
   }
 
@@ -157,27 +158,31 @@ async function bring<Sent extends object, Row extends { id?: string }>(
   }
 }
 
-/** What an earlier one that has arrived means for the one to be sent; nothing if that is wanted beside it. */
-async function settle<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, arrived: Row, { vague, change: bringInto }: Arrival<Sent, Row>,
-  { isSame, isIt, age }: { isSame: boolean, isIt: boolean, age: number },
+/** There can be only one, and it has arrived: what has been changed since belongs into it. */
+async function bringUpToDate<Sent extends object, Row extends { id?: string }>(
+  sent: Sent, arrived: Row, change: Arrival<Sent, Row>['change'],
 ) {
-  if (isIt && isSame) return arrived
-  if (isIt && !bringInto) {
-    const text = '上次提交的内容已经收到，不能再修改。这次的内容没有提交，仍保留在这里。'
-    await modal({ title: '提示', text, confirmText: '知道了', showCancel: false })
-    return false
+  if (change) {
+    await change({ ...sent, id: arrived.id! }, arrived)
+    return arrived
   }
-  const text = isIt ? undefined : vague?.(arrived)
-  if (isSame && !text && age < stillTrying) return arrived
-  const wanted = isIt ? change : await askBeside(
+  const text = '上次提交的内容已经收到，不能再修改。这次的内容没有提交，仍保留在这里。'
+  await modal({ title: '提示', text, confirmText: '知道了', showCancel: false })
+  return false
+}
+
+/** One like it has arrived: the user tells what this one is. Answers nothing if it is wanted beside that one. */
+async function settleBeside<Sent extends object, Row extends { id?: string }>(
+  sent: Sent, arrived: Row, { vague, change: bringInto }: Arrival<Sent, Row>, { time }: Unanswered, isSame: boolean,
+) {
+  const text = vague?.(arrived)
+  if (isSame && !text && Date.now() - time < stillTrying) return arrived
+  const wanted = await askBeside(
     text ? `记录中已有“${text}”，可能就是上次提交的。需要再提交一份吗？`
       : isSame ? '上次提交的相同内容已经收到。需要再提交一份吗？'
         : '上次提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
     Boolean(bringInto) && !isSame && !text,
   )
   if (wanted === another) return
-  if (wanted !== change) return isSame && !text && arrived
-  await bringInto!({ ...sent, id: arrived.id! }, arrived)
-  return arrived
+  return wanted === change ? bringUpToDate(sent, arrived, bringInto) : isSame && !text && arrived
 }

@@ -18,10 +18,12 @@ const flagNames = [
 ] as const
 export const flags: ReadonlySet<string> = new Set(flagNames)
 
+type Unnamed = 'Name this yes or no in flagNames of utils/readField.ts, so that it is read as one'
+
 /** A record whose every yes or no is among these names: what its type calls so is read so. */
 export type WithFlags<Row> = {
   [Name in keyof Row]: [boolean, NonNullable<Row[Name]>] extends [NonNullable<Row[Name]>, boolean]
-    ? Name extends typeof flagNames[number] ? Row[Name] : never
+    ? Name extends typeof flagNames[number] ? Row[Name] : Unnamed
     : Row[Name]
 }
 

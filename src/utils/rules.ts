@@ -6,8 +6,9 @@ import { plateNumberPattern } from './plateNumber'
 
 export const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : String(value ?? '').trim() !== ''
 
-/** Nothing but blanks is nothing. */
-export const required = (message: string): FieldRule => ({ required: true, message, validator: isFilled })
+/** Nothing but blanks is nothing. What else an answer must be to count as given, `isGiven` says. */
+export const required = <Value>(message: string, isGiven: (value: Value) => boolean = isFilled): FieldRule =>
+  ({ required: true, message, validator: isGiven })
 
 /**
  * What is typed is judged when it is left, not at its first letter. An empty field passes: whether it must be filled is a

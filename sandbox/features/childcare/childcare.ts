@@ -16,7 +16,6 @@ type StoredEnrollment = ChildcareEnrollment & {
   order?: { orderCode: string, payStatus: string }
 }
 
-
 const institutions: Institution[] = [
   {
     id: '1', communityId: '101', institutionName: '小禾苗托育园', subTitle: '江畔云庭社区普惠托育点', slogan: '离家三分钟，孩子有人疼',

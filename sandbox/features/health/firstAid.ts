@@ -6,7 +6,6 @@ import { ownPageOf, pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
 import { perWorld, type World } from '../../world.ts'
 
-
 type Course = [name: string, picture: string, inDays: number, left: number, limit: number, displayStatus?: string]
 const courses: Course[] = [
   ['心肺复苏入门：黄金四分钟', 'heartbeat', 3, 12, 30],

@@ -14,7 +14,6 @@ type Rating = Omit<ShopRating, 'nickName'> & { userId: string, shopId: string, r
 const categories = ['美食小吃', '烘焙茶饮', '生活服务', '鲜花绿植', '亲子宠物', '文具书店']
   .map((categoryName, index): CornerShopCategory => ({ id: String(index + 1), categoryName }))
 
-
 /** Category, name, pictures, phone and address. */
 const shops = ([
   [1, '老街面馆', 'bowl-steam,cooking-pot,fork-knife', '0571-86660201', '江陵路 128 号'],

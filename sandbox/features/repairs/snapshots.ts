@@ -10,7 +10,6 @@ import { addressesOf, filesOf } from '../../ground/oss.ts'
 
 type Report = SnapshotReport & { id: string, userId: string }
 
-
 /** The latest one first. */
 export const snapshotsOf = perWorld((world) => {
   const report = (id: string, userId: string, hoursAgo: number, description: string, icons: string[], more: Partial<Report> = {}): Report => ({

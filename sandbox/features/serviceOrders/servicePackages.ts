@@ -19,7 +19,6 @@ const offers: [category: string, name: string, icon: string, price: number, oldP
 export const packageCategories = [...new Set(offers.map(([category]) => category)), '宠物'].map((name, index): PackageCategory =>
   ({ id: String(index + 1), name }))
 
-
 const useDesc = `<ol><li>购买后在“我的卡券”里预约，每次预约扣减对应服务一次。</li><li>上门前 24 小时可免费改约或退回次数。</li>
 <li>一次都没有用过的卡券可以全额退款，过期自动退。</li></ol><p>服务不满意，24 小时内联系客服，免费返工。</p>`
 

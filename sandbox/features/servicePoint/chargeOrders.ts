@@ -8,7 +8,13 @@ import { sendMessage } from '../../ground/messages.ts'
 import { giveUpPayment, startPayment, type Payment } from '../../ground/payments.ts'
 
 export type StoredChargeOrder = ChargeOrder & {
-  id: string, userId: string, orderMoney: number, realMoney: number, refundMoney: number, payStatus: string, createTime: string
+  id: string
+  userId: string
+  orderMoney: number
+  realMoney: number
+  refundMoney: number
+  payStatus: string
+  createTime: string
   userCouponId?: string
 }
 

@@ -14,7 +14,12 @@ import { enter, giveUp, reservationsNow, type StoredReservation } from './venueR
 
 type Described = Omit<Venue, 'id' | 'startTime' | 'endTime'>
 type StoredVenue = Described & {
-  id: string, kind: ReservationKind, type: string, startTime: string, endTime: string, packages: VenuePackage[]
+  id: string
+  kind: ReservationKind
+  type: string
+  startTime: string
+  endTime: string
+  packages: VenuePackage[]
 }
 
 const kinds = { A: 'Activity', B: 'Catering', C: 'Fitness' }

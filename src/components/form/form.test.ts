@@ -179,4 +179,3 @@ test('a voice message is stored once it has ended; one that can\'t be sent is of
   expect(document.querySelector('.page.top .voice')!.textContent).toBe('00:00:03')
   vi.useRealTimers()
 })
-

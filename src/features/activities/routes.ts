@@ -1,7 +1,7 @@
 import type { Pages } from '@/routes'
 
 export const activities = {
-  'pagesneighborhood/neighborhoodActivity/list': { screen: 'neighbours/NeighbourActivities', title: '社区活动', ownBar: true },
+  'pagesneighborhood/neighborhoodActivity/list': { screen: 'neighbours/NeighbourActivities', title: '社区活动' },
   'pagesneighborhood/volunteer/list': { screen: 'neighbours/VolunteerActivities', title: '志愿者活动' },
   'pagesneighborhood/volunteer/detail': { screen: 'neighbours/VolunteerActivity', title: '志愿者活动详情' },
   'pagesneighborhood/volunteer/record': { screen: 'neighbours/MyVolunteerActivities', title: '我的志愿服务' },
@@ -9,8 +9,8 @@ export const activities = {
   'pagesneighborhood/neighborhoodActivity/detail': { screen: 'neighbours/NeighbourActivity', title: '活动详情' },
   'pagesProperty/cummunity-activity/cummunity-activity': { screen: 'ThemeActivities', title: '主题交流', ownBar: true },
   'pagesProperty/cummunity-activity/activityDetail': { screen: 'ThemeActivity', title: '主题交流详情', ownBar: true },
-  'pagesProperty/cummunity-activity/feedbackList': { screen: 'feedback/ActivityFeedbacks', title: '反馈列表', ownBar: true },
-  'pagesProperty/cummunity-activity/feedback': { screen: 'feedback/ActivityFeedback', title: '填写反馈', ownBar: true },
+  'pagesProperty/cummunity-activity/feedbackList': { screen: 'feedback/ActivityFeedbacks', title: '我的反馈列表' },
+  'pagesProperty/cummunity-activity/feedback': { screen: 'feedback/ActivityFeedback', title: '填写反馈' },
   'pagesProperty/cummunity-activity/feedbackDetail': { screen: 'feedback/ActivityFeedbackDetail', title: '反馈详情', ownBar: true },
   'pagesProperty/cummunity-activity/activityRecord': { screen: 'MyThemeActivities', title: '我的预约' },
   'pagesProperty/volunteer/list': { screen: 'volunteers/VolunteerServices', title: '服务需求及报名' },

@@ -4,7 +4,7 @@ export const assistant = {
   'pagesSub/aiCorvi/shareView': { screen: 'SharedConversation', title: 'Davelo', ownBar: true },
   'pagesSub/aiCorvi/aiCorvi': { screen: 'AssistantPage', title: 'CorviAI', ownBar: true },
   'pagesSub/chat/chat': { screen: 'chat/ChatPage', title: '聊一聊', ownBar: true },
-  'pagesSub/chat/chat-list': { screen: 'chat/ChatList', title: '聊一聊列表', ownBar: true },
+  'pagesSub/chat/chat-list': { screen: 'chat/ChatList', title: '聊一聊' },
   'pagesSub/aiChatbot/aiChatbot': { screen: 'KnowledgeChat', title: '边问边办' },
   'pagesSub/aiCorvi/ai-address-add': { screen: 'AssistantAddress', title: '新增地址' },
 } satisfies Pages

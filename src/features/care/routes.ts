@@ -1,12 +1,12 @@
 import type { Pages } from '@/routes'
 
 export const care = {
-  'pagespropertyServices/pick-drop-child/pick-drop-child': { screen: 'pickups/PickupList', title: '上下学代接送', ownBar: true },
-  'pagespropertyServices/pick-drop-child/apply-new': { screen: 'pickups/PickupOffer', title: '发布上下学代接送', ownBar: true },
-  'pagespropertyServices/pick-drop-child/detail': { screen: 'pickups/PickupDetail', title: '服务详情', ownBar: true },
-  'pagespropertyServices/materials-rent/materials-rent': { screen: 'materials/MaterialList', title: '物资租借', ownBar: true },
-  'pagespropertyServices/order-accept/accept-old/accept-old': { screen: 'jobs/ElderlyJobs', title: '我的服务清单', ownBar: true },
-  'pagespropertyServices/order-accept/accept-pick-drop/accept-pick-drop': { screen: 'jobs/PickupJobs', title: '我的接送清单', ownBar: true },
+  'pagespropertyServices/pick-drop-child/pick-drop-child': { screen: 'pickups/PickupList', title: '上下学代接送' },
+  'pagespropertyServices/pick-drop-child/apply-new': { screen: 'pickups/PickupOffer', title: '发布上下学代接送' },
+  'pagespropertyServices/pick-drop-child/detail': { screen: 'pickups/PickupDetail', title: '服务详情' },
+  'pagespropertyServices/materials-rent/materials-rent': { screen: 'materials/MaterialList', title: '物资租借' },
+  'pagespropertyServices/order-accept/accept-old/accept-old': { screen: 'jobs/ElderlyJobs', title: '我的服务清单' },
+  'pagespropertyServices/order-accept/accept-pick-drop/accept-pick-drop': { screen: 'jobs/PickupJobs', title: '我的服务清单' },
   'pagespropertyServices/care-child/care-child': { screen: 'requests/ChildCareList', title: '临时照料' },
   'pagespropertyServices/care-child/apply': { screen: 'requests/ChildCareForm', title: '申请临时照料' },
   'pagespropertyServices/care-child/evaluate': { screen: 'requests/ChildCareReview', title: '评价服务' },

@@ -6,7 +6,7 @@ export const catalogue = {
   'pagesSub/service/service-list/detail': { screen: 'ServiceDetail', title: '详情' },
   'pagesSub/service/payHouseholdBills/payHouseholdBills': { screen: 'HouseholdBills', title: '生活缴费' },
   'pagesSub/favorite/favorite': { screen: 'FavoriteServices', title: '我的收藏' },
-  'pagesOrder/evaluation/index': { screen: 'ReviewList', title: '', ownBar: true, pullDown: true, reachBottom: 100 },
+  'pagesOrder/evaluation/index': { screen: 'ReviewList', title: '评论', pullDown: true, reachBottom: 100 },
   'pagesSub/order/serviceOrderList': { screen: 'appointments/Appointments', title: '全部订单', ownBar: true },
   'pagesSub/order/status/status': { screen: 'appointments/Appointment', title: '订单状态', ownBar: true },
 } satisfies Pages

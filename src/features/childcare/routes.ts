@@ -2,7 +2,7 @@ import type { Pages } from '@/routes'
 
 export const childcare = {
   'pagesChildcare/pages/index': { screen: 'ChildcareHome', title: '托育服务', ownBar: true },
-  'pagesChildcare/pages/institution': { screen: 'InstitutionDetail', title: '机构介绍', ownBar: true },
+  'pagesChildcare/pages/institution': { screen: 'InstitutionDetail', title: '机构介绍' },
   'pagesChildcare/pages/class': { screen: 'ClassList', title: '班级与课程' },
   'pagesChildcare/pages/teacher': { screen: 'TeacherList', title: '师资团队' },
   'pagesChildcare/pages/appointment': { screen: 'VisitBooking', title: '预约参观' },

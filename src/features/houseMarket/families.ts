@@ -28,7 +28,6 @@ export interface HomeFamily {
   /** Where its pages are. */
   folder: string
   title: string
-  managedTitle: string
   /** What both kinds are told apart by, besides their price: a field, its label's field, and its dictionary. */
   trait: { field: 'leaseTerm' | 'propertyAge', text: 'leaseTermDesc' | 'propertyAgeDesc', label: string, dict: string }
   kinds: [offer: HomeKind, wish: HomeKind]
@@ -55,7 +54,6 @@ const title = text('标题', 'title')
 export const renting: HomeFamily = {
   folder: '/pagesneighborhood/propertyRent',
   title: '出租/求租',
-  managedTitle: '出租/求租',
   trait: { field: 'leaseTerm', text: 'leaseTermDesc', label: '租期', dict: 'lease_term' },
   kinds: [
     {
@@ -79,7 +77,6 @@ export const renting: HomeFamily = {
 export const selling: HomeFamily = {
   folder: '/pagesneighborhood/propertyBuySell',
   title: '卖房/买房',
-  managedTitle: '管理卖房/买房',
   trait: { field: 'propertyAge', text: 'propertyAgeDesc', label: '新旧度', dict: 'property_age' },
   kinds: [
     {

@@ -2,6 +2,6 @@ import type { Pages } from '@/routes'
 
 export const housekeeping = {
   'pagesOrder/housekeeping-service/mine': { screen: 'WorkerHome', title: '个人中心', ownBar: true },
-  'pagesOrder/housekeeping-service/order': { screen: 'WorkOrders', title: '我的订单', ownBar: true },
+  'pagesOrder/housekeeping-service/order': { screen: 'WorkOrders', title: '我的订单' },
   'pagesOrder/housekeeping-service/order-details': { screen: 'WorkOrder', title: '订单详情', ownBar: true },
 } satisfies Pages

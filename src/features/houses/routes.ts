@@ -2,7 +2,7 @@ import type { Pages } from '@/routes'
 
 export const houses = {
   'pagesSub/house/house': { screen: 'MyHouses', title: '房屋管理', ownBar: true },
-  'pagesSub/house/house-select/house-select': { screen: 'select/HousePick', title: '房屋选择', ownBar: true, toldBy: 'app' },
+  'pagesSub/house/house-select/house-select': { screen: 'select/HousePick', title: '房屋选择', toldBy: 'app' },
   'pagesSub/address/address': { screen: 'addresses/AddressBook', title: '收货地址' },
   'pagesSub/address/address-select': { screen: 'addresses/AddressPick', title: '选择地址' },
   'pagesSub/address/address-add': { screen: 'addresses/AddressForm', title: '新增地址' },

@@ -26,7 +26,6 @@ export interface FeedbackKind {
   /** The dictionary of its types. */
   types: string
   detail: string
-  title: string
   /** What the page of one record shows of the request. */
   fields: [label: string, field: keyof PropertyFeedback, placeholder: string][]
   pictures: string
@@ -42,7 +41,6 @@ export const repairs: FeedbackKind = {
   showType: '1',
   types: 'repair_type',
   detail: '/pagespropertyServices/repairRequest/detail',
-  title: '物业维修详情',
   fields: [
     ['报修小区', 'communityName', '请选择小区'], ['详细地址', 'address', '请输入详细地址'], ['报修类型', 'repairTypeName', '请选择报修类型'],
   ],
@@ -64,7 +62,6 @@ export const complaints: FeedbackKind = {
   showType: '2',
   types: 'feedback_type',
   detail: '/pagespropertyServices/feedBack/detail',
-  title: '反馈详情',
   fields: [
     ['反馈小区', 'communityName', '请选择小区'], ['联系方式', 'phone', '请输入联系方式'], ['反馈类型', 'repairTypeName', '请选择反馈类型'],
   ],

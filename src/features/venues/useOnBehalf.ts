@@ -7,7 +7,6 @@ import { createMarks } from './hourMarks'
 import { useEightDays } from './useEightDays'
 import { venueIdOf } from './venues'
 
-
 /** A venue and a day, chosen by staff for somebody without the app, and what is taken there. */
 export function useOnBehalf(kind: 'A' | 'B') {
   const query = usePageQuery<{ communityId?: string, type?: string }>()

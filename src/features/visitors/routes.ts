@@ -2,8 +2,8 @@ import type { Pages } from '@/routes'
 
 export const visitors = {
   'pagespropertyServices/visitorRegister/visitorRegister': { screen: 'VisitRegister', title: '预约申请', ownBar: true },
-  'pagespropertyServices/visitorRegister/visitorRecord': { screen: 'VisitRecords', title: '访客记录', ownBar: true },
-  'pagespropertyServices/visitorRegister/visitorQrcode': { screen: 'VisitPass', title: '访客通行证', ownBar: true },
+  'pagespropertyServices/visitorRegister/visitorRecord': { screen: 'VisitRecords', title: '访客记录' },
+  'pagespropertyServices/visitorRegister/visitorQrcode': { screen: 'VisitPass', title: '访客通行证' },
   'pagespropertyServices/visitorInvitation/visitorInvitation': { screen: 'invitations/InviteVisitor', title: '来访邀请', ownBar: true },
   'pagespropertyServices/visitorInvitation/myInvitation/detail': { screen: 'invitations/InvitationPoster', title: '我的邀请详情', ownBar: true },
   'pagespropertyServices/PropertyRecords/PropertyRecords': { screen: 'PropertyRecords', title: '物业记录', ownBar: true },

@@ -8,7 +8,9 @@ import { endOf, firstStart, isBookable, type Opening } from './rentHours'
 
 /** From when to when a venue is rented. What was confirmed counts only as long as neither day nor hours change. */
 export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
-  days: Readonly<Ref<StripDay[]>>, date: Ref<string>, minute: Readonly<Ref<number>>
+  days: Readonly<Ref<StripDay[]>>
+  date: Ref<string>
+  minute: Readonly<Ref<number>>
 }) {
   const start = ref('')
   /** Nobody has chosen the start yet: it moves with the clock, also once the hours are confirmed. */
