@@ -1,5 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { reportOutdated } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { borrowingsOf } from '../../sandbox/features/borrowing/rentalBorrow'
 import { serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders'
 import { votesOf } from '../../sandbox/features/votes/ballotVotes'
@@ -133,4 +135,19 @@ test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, addre
   // What they see now they may decide.
   await decide()
   await waitFor(() => expect(decision()).not.toBe(before))
+})
+
+test('what changes before somebody\'s eyes has to be read before it is decided', async () => {
+  const other = borrowingsOf(world).find(({ userId, status }) => userId === '2' && status === '2')!
+  await signIn('13800000005')
+  await openApp(`/pagespropertyServices/RentalBorrow/detail/BorrowOutbound?id=${other.id}`)
+  await page().findByText('确认出库')
+  other.isHomeDelivery = '1'
+  reportOutdated()
+  await page().findByText('取件方式', { selector: '.changed *' })
+  await tap('确认出库')
+  await wait(1000)
+  expect(other.outboundStock).toBeUndefined()
+  await tap('确认出库')
+  await waitFor(() => expect(other.outboundStock).toBe(1))
 })
