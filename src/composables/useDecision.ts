@@ -16,8 +16,8 @@ interface Decision<Seen> {
   says?: (latest: Seen) => string | undefined
   /** What they have entered or sent themselves is no news to them. */
   own?: () => Partial<Seen>[]
-  /** Takes back what they have chosen about it as it was. */
-  anew?: (latest: Seen, news: (keyof Seen)[]) => unknown
+  /** Takes back what they have chosen about it as it was: `before` tells what stood in each changed field. */
+  anew?: (latest: Seen, before: Map<keyof Seen, string>) => unknown
 }
 
 /** So long, in ms, it takes to read what has just changed before one's eyes. */
@@ -54,12 +54,13 @@ export function useDecision<Seen extends object>(
   /** Answers whether there is anything new in it. */
   function tellNews(latest: Seen) {
     if (!seen) return false
-    const news = [...read(latest)!].filter(([field, text]) =>
-      text !== seen!.get(field) && !own().some(entered => field in entered && toText(entered[field]) === text)).map(([field]) => field)
-    if (!news.length) return false
-    changes.value = Object.fromEntries(news.map(field => [field, 'changed'])) as Changes<Seen>
+    const now = read(latest)!
+    const isOwn = (field: keyof Seen) => own().some(entered => field in entered && toText(entered[field]) === now.get(field))
+    const before = new Map([...seen].filter(([field, text]) => now.get(field) !== text && !isOwn(field)))
+    if (!before.size) return false
+    changes.value = Object.fromEntries([...before.keys()].map(field => [field, 'changed'])) as Changes<Seen>
     tell(latest)
-    anew?.(latest, news)
+    anew?.(latest, before)
     return true
   }
 
@@ -82,10 +83,10 @@ export function useDecision<Seen extends object>(
     async check() {
       const decidedAt = performance.now()
       const latest = await ask(record.value!)
-      if (tellNews(latest)) {
-        seen = read(latest)
-        record.value = latest
-      } else if (decidedAt >= readAt) return
+      const isNew = tellNews(latest)
+      seen = read(latest)
+      if (isNew) record.value = latest
+      else if (decidedAt >= readAt) return
       else tell(latest)
       throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })
     },
