@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { enterPassword, expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
 
@@ -166,9 +166,33 @@ test('an expired session asks once, a mistyped code can be typed again, and the 
   expect(await top.locator('.page-scroller').innerText()).not.toBe(orders)
 })
 
+test('who has to sign in again in the cashier goes on at the form that has opened it', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesOrder/card/purchaseCard?couponId=4')
+  const top = shown(page)
+  const pay = async () => {
+    await top.getByRole('button', { name: '去支付' }).click()
+    await top.getByText('余额支付').click()
+    await top.getByRole('button', { name: /^确认支付/ }).click()
+  }
+  await pay()
+  const renew = await expireSession(page)
+  await enterPassword(top)
+  await page.getByRole('button', { name: '去登录' }).click()
+  renew()
+  await top.getByPlaceholder('请输入手机号').fill('13800000001')
+  await top.locator('.van-checkbox__icon').click()
+  await top.getByRole('button', { name: '发送验证码' }).click()
+  await top.getByLabel('验证码').fill('1234')
+  await open(page, 'pagesOrder/card/purchaseCard')
+  await pay()
+  await enterPassword(top)
+  await expect(top.getByText('支付成功')).toBeVisible()
+})
+
 test('a link that changes the user closes what the former one had open', async ({ page }) => {
   await signInAs(page, '13800000001')
-  await withoutReminder(page, '1')
+  for (const id of ['1', '2']) await withoutReminder(page, id)
   await page.goto('/')
   await tab(page, '订单').click()
   await expect(shown(page).getByText('去支付').first()).toBeVisible()
@@ -184,9 +208,14 @@ test('a link that changes the user closes what the former one had open', async (
     renew()
     return route.fallback()
   })
+  await page.reload()
+  await expect(questions(page)).toHaveText(/登录已失效，是否前往登录？/)
   await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
   await open(page, 'pagesSub/tvr/login')
   await open(page, 'pages/home/home')
   await page.waitForTimeout(1500)
   await expect(questions(page)).toHaveCount(0)
+  // What the new user's home asks for isn't ended with the question.
+  await expect(shown(page).getByRole('button', { name: '江畔云庭' })).toBeVisible()
+  await expect(shown(page).getByText('随手拍')).toBeVisible()
 })
