@@ -111,6 +111,23 @@ test('a site that a frame signs out, or that forbids frames, goes on in the brow
   await expect(shown.getByText('页面空白或未登录？')).toBeHidden()
 })
 
+test('a site that another address has led to stands neither under that one\'s name nor as the app\'s own', async ({ page, baseURL, sandbox }) => {
+  await signInAs(page, '13800000001')
+  sandbox.site('/moved', (_request, response, { searchParams }) => response.writeHead(302, { Location: searchParams.get('to')! }).end())
+  sandbox.site('/endless', (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html' }).write('<h1>still loading</h1>'))
+  const title = page.locator('.page.top .van-nav-bar__title')
+  const hostile = baseURL!.replace('localhost', 'hostile.localhost')
+  for (const first of [baseURL!, baseURL!.replace('localhost', 'partner.localhost')]) {
+    for (const [path, heading] of [
+      ['/outside/classes', '课堂外部网页'], ['/endless', '加载外部网页'], ['/bridge?cv_host_platform=app', '能力演示hostile.localhost'],
+    ]) {
+      const address = `${first}/moved?to=${encodeURIComponent(hostile + path)}`
+      await page.goto(`/#/pagesSub/webview/commonwebview?title=${heading.slice(0, 2)}&url=${encodeURIComponent(address)}`)
+      await expect(title).toHaveText(heading)
+    }
+  }
+})
+
 test('the links of an outside page to other apps ask the phone to open them, and the page stays', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   for (const site of [baseURL!, partnerOf(baseURL!)]) {

@@ -197,7 +197,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
       return endWith(withOrigin(JSON.stringify(body, numbers), originOf(request)), request, response)
     }
-    const found = sites.find(({ prefix }) => url.pathname.startsWith(prefix))
+    const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)
     // What the start page can't say itself: no other site shows the app inside its own.
     response.setHeader('Content-Security-Policy', 'frame-ancestors \'self\'')

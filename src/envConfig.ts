@@ -7,6 +7,9 @@ function readPosition(text: string) {
   return { longitude, latitude }
 }
 
+/** Where the app itself lies: below another path, if it was built for one. */
+const ownAddress = new URL(import.meta.env.BASE_URL, location.href).href
+
 const atServer = (address: string) => address.startsWith('/') ? server + address : address
 
 export const envConfig = {
@@ -15,7 +18,7 @@ export const envConfig = {
   BASE_URL: `${server}/app-api/`,
   UPLOAD_URL: `${server}/app-api/app/oss/upload`,
   /** Where links lead that people send each other. */
-  SITE_URL: (env.VITE_SITE_URL || location.origin) as string,
+  SITE_URL: (env.VITE_SITE_URL || ownAddress).replace(/\/$/, ''),
   AI_URL: env.VITE_AI_URL || `${server}/ai`,
   MAX_KB_URL: env.VITE_KNOWLEDGE_URL || `${server}/chat/${env.VITE_KNOWLEDGE_TOKEN}`,
   /** The platform's own app, and its pages in the stores of iPhones and of other phones. */

@@ -1,5 +1,7 @@
 import { envConfig } from '@/envConfig'
 
+/** The address of a file that comes with the app, which may lie below another path. */
+export const ownFile = (path: string) => import.meta.env.BASE_URL + path
 /** The address of one of the app's own pictures. */
 export const getImageUrl = (path: string) => path && envConfig.IMAGE_PRE_URL + path
 export const getMallImageUrl = (path: string) => path && envConfig.MALL_IMAGE_PRE_URL + path

@@ -146,10 +146,15 @@
 
   /** A shell sees the page's title and documents; a browser tells the app nothing of what a frame shows. */
   function tellOfItself() {
-    var told = page.document.title
+    var told
     /* The app ends what the document before has left running. */
-    own.postMessage({ type: 'hello', title: told })
+    function greet() {
+      told = page.document.title
+      own.postMessage({ type: 'hello', title: told })
+    }
+    greet()
     page.addEventListener('pagehide', function () { own.postMessage({ type: 'bye' }) })
+    page.addEventListener('pageshow', function (event) { if (event.persisted) greet() })
     new MutationObserver(function () {
       if (page.document.title === told) return
       told = page.document.title

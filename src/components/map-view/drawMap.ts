@@ -3,6 +3,7 @@ import { circle, divIcon, icon, layerGroup, map as createMap, marker, tileLayer,
 import 'leaflet/dist/leaflet.css'
 import { envConfig } from '@/envConfig'
 import type { Position } from '@/platform/position'
+import { ownFile } from '@/utils/pictures'
 
 export interface MapMarker extends Position {
   title?: string
@@ -24,7 +25,9 @@ export interface MapCircle extends Position {
 
 const at = ({ longitude, latitude }: Position): LatLngTuple => [latitude, longitude]
 
-function drawMarker({ title, icon: iconUrl = '/pagesCommon/static/images/ic-location.svg', size = 24, label, ...position }: MapMarker) {
+const pin = ownFile('pagesCommon/static/images/ic-location.svg')
+
+function drawMarker({ title, icon: iconUrl = pin, size = 24, label, ...position }: MapMarker) {
   const drawn = marker(at(position), {
     icon: icon({ iconUrl, iconSize: [size, size], iconAnchor: [size / 2, size] }),
     title,

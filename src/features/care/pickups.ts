@@ -1,4 +1,5 @@
 import { canSimulate } from '@/platform/service'
+import { ownFile } from '@/utils/pictures'
 import { statusTable } from '@/utils/statusTable'
 import type { Carer } from './careRequests'
 import { isUntold, phoneRecords, type PhoneRecord } from './phoneRecords'
@@ -36,7 +37,7 @@ export const statusEntry = (status: 'pending' | 'received' | 'completed', time: 
 })
 
 /** What stands for a child without a photo. */
-export const childPicture = (gender: string) => `/pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`
+export const childPicture = (gender: string) => ownFile(`pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`)
 
 export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', canSimulate && pickupSamples)
 

@@ -131,11 +131,17 @@ test('a site that isn\'t trusted hears where the phone is once the user has allo
   expect(await invoke('location.get', {}, elsewhere)).toHaveProperty('latitude')
 })
 
-test('a page that never stops talking isn\'t listened to, for a moment', async () => {
+test('a page that never stops talking, or says too much at once, isn\'t listened to, for a moment; a picture has room', async () => {
   for (let count = 0; count < 5000; count++) say({ v: 1, type: 'invoke', id: `flood${count}`, method: 'bridge.handshake' }, elsewhere)
   await new Promise(resolve => setTimeout(resolve, 1000))
   expect(replies.length).toBeLessThan(1000)
-  expect(await invoke('bridge.handshake', {}, elsewhere)).toMatchObject({ ok: true })
+  expect(await invoke('bridge.handshake', { image: 'A'.repeat(1e7) }, elsewhere)).toMatchObject({ ok: true })
+
+  const { length } = replies
+  say({ v: 1, type: 'invoke', id: 'book', method: 'ui.showModal', params: { content: '长'.repeat(1e6) } }, elsewhere)
+  say({ v: 1, type: 'invoke', id: 'next', method: 'bridge.handshake' }, elsewhere)
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect(replies).toHaveLength(length)
 })
 
 test('a payment\'s key names nothing else that the phone keeps', async () => {

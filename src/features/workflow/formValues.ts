@@ -1,4 +1,5 @@
 import { envConfig } from '@/envConfig'
+import { ownFile } from '@/utils/pictures'
 import { asList, asRecord, joinTexts } from '@/utils/shapes'
 import { wholeTime } from '@/utils/timeText'
 
@@ -26,7 +27,7 @@ const fileTypes: Record<string, string[]> = {
 export function getFileTypeIcon(fileName: string) {
   const ending = fileName.split('.').at(-1)!
   const kind = Object.keys(fileTypes).find(type => fileTypes[type].includes(ending)) ?? 'file'
-  return `/wflow/image/filetype/${kind}.png`
+  return ownFile(`wflow/image/filetype/${kind}.png`)
 }
 
 export interface FormField {

@@ -1,8 +1,11 @@
 import type { OpenOutsidePage } from '.'
-import { createEar, originOf, unwrap, type Envelope } from './messages'
+import { createEar, originOf, titleOf, unwrap, type Envelope } from './messages'
 
 /** An outside page may do what it likes, but not lead the app itself away. */
 const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
+
+/** In ms: over a slow network a page needs some time for its first word. */
+const slowGreeting = 2000
 
 export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, dialogs }, events) => {
   const frame = document.createElement('iframe')
@@ -19,17 +22,36 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, d
   let partner = ''
   let judging: ReturnType<typeof setTimeout> | undefined
 
+  /** Whoever hasn't said a word by then may be anybody, if it isn't the app's own page. */
+  function judgeIn(ms: number) {
+    clearTimeout(judging)
+    judging = setTimeout(() => {
+      if (partner) return
+      events.arrived(frame.contentDocument ? location.origin : '')
+      events.title(titleOf(frame.contentDocument?.title))
+    }, ms)
+  }
+
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
 
-  const isHeard = createEar()
-  function hear({ source, origin, data }: MessageEvent) {
+  /** What isn't heard may have been a goodbye. */
+  function loseSight() {
+    if (!partner) return
+    partner = ''
+    events.arrived('')
+  }
+
+  const listen = createEar()
+  function hear(event: MessageEvent) {
+    const { source, origin } = event
     // Who says goodbye has gone, and is nobody's window any more.
-    if ((source && source !== frame.contentWindow) || !isHeard()) return
-    const message = unwrap(data)
+    if (source && source !== frame.contentWindow) return
+    const message = listen(() => unwrap(event.data))
+    if (message === undefined) return loseSight()
     const { type, title } = Object(message) as { type?: unknown, title?: unknown }
     if (type === 'bye' && origin === partner) {
-      clearTimeout(judging)
       partner = ''
+      judgeIn(slowGreeting)
     }
     // "null" is a document that belongs to nobody.
     if (type === 'bye' || !source || origin === 'null') return
@@ -38,23 +60,24 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, d
       partner = origin
       events.arrived(origin)
     }
-    if (type === 'hello' || type === 'title') return events.title(String(title ?? ''))
-    const { canBack = true, canForward = false } = Object(data) as Envelope
+    if (type === 'hello' || type === 'title') return events.title(titleOf(title))
+    const { canBack = true, canForward = false } = Object(event.data) as Envelope
     Object.assign(steps, { canBack, canForward })
     events.message(message, origin)
   }
   window.addEventListener('message', hear)
 
   frame.addEventListener('load', () => {
+    clearInterval(watching)
     events.loaded()
-    clearTimeout(judging)
-    // One that hasn't said a word by then may be anybody's, if it isn't the app's own.
-    judging = setTimeout(() => {
-      if (partner) return
-      events.arrived(frame.contentDocument ? location.origin : '')
-      events.title(frame.contentDocument?.title ?? '')
-    }, 300)
+    judgeIn(300)
   })
+  // A page that never ends loading shows all the same: from then on the app can't look into the frame.
+  const watching = setInterval(() => {
+    if (frame.contentDocument) return
+    clearInterval(watching)
+    if (!partner) judgeIn(slowGreeting)
+  }, 300)
 
   /** Starts again from the first address; with a "#" in it, the same one wouldn't load anew. */
   function startAgain() {
@@ -77,6 +100,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, d
       }
     },
     close() {
+      clearInterval(watching)
       clearTimeout(judging)
       window.removeEventListener('message', hear)
       frame.remove()

@@ -19,19 +19,49 @@ export function unwrap(message: unknown): unknown {
 }
 
 /** More than this in a second would hold up the app, which does what it hears. */
-const most = 100
+const most = { messages: 100, letters: 100_000 }
+/** A text named "image…" is only carried on: there is room for one picture, of 15 million letters. */
+const pictureShare = 1 / 150
+/** In ms: who has said too much isn't heard for so long. */
+const pause = 5000
 
-/** Whether a page is heard now: one that never stops talking isn't, until the next second. */
+/** The letters, names and entries of a message, counted no further than needed. */
+function lengthOf(message: unknown) {
+  const parts: [name: string, value: unknown][] = [['', message]]
+  let sum = 0
+  while (parts.length && sum <= most.letters) {
+    const [name, value] = parts.pop()!
+    // Nobody needs them, and what they hold shows only to who walks through it.
+    if (value instanceof Map || value instanceof Set) return Infinity
+    const length = Math.max(0, Number(Object(value).length) || 0)
+    const isPicture = typeof value === 'string' && name.startsWith('image')
+    sum += 1 + name.length + (isPicture ? length * pictureShare : length)
+    if (sum > most.letters || typeof value !== 'object') continue
+    for (const name in value) parts.push([name, value[name as keyof typeof value]])
+  }
+  return sum
+}
+
+/** Hears what a page says, if it leaves the app time for anything else. Otherwise the message isn't even read. */
 export function createEar() {
   let second = 0
-  let count = 0
-  return () => {
-    const now = Math.floor(performance.now() / 1000)
-    count = now === second ? count + 1 : 1
-    second = now
-    return count <= most
+  let messages = 0
+  let letters = 0
+  let deafUntil = 0
+  return (read: () => unknown) => {
+    const now = performance.now()
+    if (Math.floor(now / 1000) !== second) [second, messages, letters] = [Math.floor(now / 1000), 0, 0]
+    if (now < deafUntil || ++messages > most.messages) return undefined
+    const message = read()
+    letters += lengthOf(message)
+    if (letters <= most.letters) return message
+    deafUntil = performance.now() + pause
+    return undefined
   }
 }
+
+/** Longer ones are no titles. */
+export const titleOf = (title: unknown) => String(title ?? '').slice(0, 200)
 
 /** Of an address that a browser shows; empty for what belongs to nobody. */
 export function originOf(url: string) {

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { OpenOutsidePage } from '.'
-import { createEar, originOf, unwrap } from './messages'
+import { createEar, originOf, titleOf, unwrap } from './messages'
 
 interface Box { x: number, y: number, width: number, height: number }
 
@@ -71,15 +71,16 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     events.arrived(origin)
   })
   on('loaded', events.loaded)
-  const isHeard = createEar()
-  on('message', ({ message, origin }) => isHeard() && events.message(unwrap(message), origin))
+  const listen = createEar()
+  function hear(said: unknown, origin: string) {
+    const message = listen(() => unwrap(said))
+    if (message !== undefined) events.message(message, origin)
+  }
+  on('message', ({ message, origin }) => hear(message, origin))
   on('title', ({ title }) => {
     const [, spoken] = spokenTitle.exec(title) ?? []
-    if (!isHeard()) return
-    if (spoken === undefined) return events.title(title)
-    const message = unwrap(spoken)
-    if (typeof message === 'object') events.message(message, origin)
-    else console.warn('a title that is no message')
+    if (spoken === undefined) events.title(titleOf(title))
+    else hear(spoken, origin)
   })
   on('touch', ({ x, y }) => void plugin.takeTouch({ id, isTaken: document.elementFromPoint(x, y) === place }))
 

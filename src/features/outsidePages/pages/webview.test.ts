@@ -40,9 +40,9 @@ test('the plain page shows an address, encoded or not, or a file of the app, und
   page().getByText('图标')
 })
 
-test('below every heading stands whose page it is, unless it is trusted', async () => {
+test('below every heading stands that the page is an outside one, unless it is trusted', async () => {
   for (const path of [common, plain, outLine]) {
-    for (const [url, site] of [['https://welmo.cn@pay.evil.example/', 'pay.evil.example'], [`${origin}/outside/classes`, undefined]]) {
+    for (const [url, site] of [['https://welmo.cn@pay.evil.example/', '外部网页'], [`${origin}/outside/classes`, undefined]]) {
       await open(path, url!, '&title=%E6%94%AF%E4%BB%98%E5%AF%86%E7%A0%81%E9%AA%8C%E8%AF%81')
       await waitFor(() => expect(frame()).toBeTruthy())
       page().getByText('支付密码验证')
