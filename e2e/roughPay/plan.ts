@@ -8,7 +8,9 @@ export function planOf(seed: number, only?: string) {
   const name = only ?? names[seed % names.length]
   const online = Boolean(roads[name].onlineOnly) || random.chance(0.5)
   const calls = random.pick([0, 1, 1, 2, 2, 3])
-  return {
+  const later = randomOf(seed, 'later')
+  const { isLate } = roads[name]
+  const plan = {
     name,
     method: online ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
     /** How many calls go wrong. */
@@ -36,7 +38,10 @@ export function planOf(seed: number, only?: string) {
     trusts: random.chance(0.5),
     /** Does something else while the app waits for nothing. */
     dozes: random.chance(0.7),
+    /** The phone has closed the app, and its page is opened anew. */
+    closes: isLate && later.chance(0.4) ? { after: later.pick([2, 3, 4, 5, 6, 7]), wait: later.from(0, 3000) } : undefined,
   }
+  return isLate ? { ...plan, late: later.chance(0.6) ? later.from(500, 120000) : 0 } : plan
 }
 
 export type Plan = ReturnType<typeof planOf>

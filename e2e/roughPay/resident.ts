@@ -51,6 +51,13 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   let taps = 0
   let lastTap = 0
 
+  /** The app has said that they may have paid already. */
+  let isWarned = false
+  function pays() {
+    if (isWarned) self.again++
+    isWarned = false
+  }
+
   /** As by a link that starts the app. */
   async function goTo(address: string) {
     self.lastFault = Date.now()
@@ -73,7 +80,14 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   function afterTap() {
     taps++
     lastTap = Date.now()
-    const { reload, leave } = plan
+    const { reload, leave, closes } = plan
+    if (closes?.after === taps) {
+      plan.closes = undefined
+      void sleep(closes.wait).then(() => {
+        tell('fault: the phone closes the app, and she opens the page anew')
+        return goTo(start)
+      }).catch(() => {})
+    }
     if (reload?.after === taps) {
       plan.reload = undefined
       void sleep(reload.wait).then(() => {
@@ -118,6 +132,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
       return page.getByRole('button', { name: '关闭，不答复' }).tap(quickly)
     }
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
+    pays()
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
     // The phone closes the app meanwhile; they pay, and come back before or after that.
     const pay = () => {
@@ -145,6 +160,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     const choice = tries.shift() ?? 'pay'
     tell(`on the provider's page: ${choice}`)
     const site = top.frameLocator('iframe')
+    if (choice === 'pay') pays()
     if (choice === 'pay') return site.getByRole('button', { name: '确认付款' }).tap(quickly)
     if (choice === 'cancel') return site.getByRole('button', { name: '取消付款' }).tap(quickly)
     return page.goBack()
@@ -163,6 +179,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     for (let entered = Number(/已输入(\d)位/.exec(label ?? '')?.[1] ?? 0); entered; entered--) await key('删除')
     tell('enters the password')
     self.tried = true
+    pays()
     for (const digit of password) await key(digit)
     afterTap()
   }
@@ -192,9 +209,9 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
-      const isWarning = modal.includes('再付一次可能重复扣款')
-      if (isWarning && random.chance(0.5)) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
-      if (isWarning) self.again++
+      const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('还没有收到付款') && hasPaid())
+      if (isWarning && (self.knows || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
+      isWarned ||= isWarning
       return page.locator('.van-dialog__confirm').last().tap(quickly)
     }
     if (notice) return tap(top.getByRole('alertdialog').getByRole('button'), notice)
@@ -207,10 +224,10 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
       return leaveCashier.tap(quickly)
     }
     if (await top.getByRole('button', { name: '重新加载' }).count()) return tapButton('重新加载')
-    const isWarned = text.includes('还没有收到付款') && hasPaid()
+    const isDoubtful = text.includes('还没有收到付款') && hasPaid()
     // "已付款请稍等"
-    if (isWarned && self.knows) return letPass(1000)
-    if (isWarned) self.again++
+    if (isDoubtful && self.knows) return letPass(1000)
+    isWarned ||= isDoubtful
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()
     if (path === cashier) return text.includes('支付已超时') ? leaveCashier.tap(quickly) : useCashier()
     if (path === resultPage) return tapButton(await top.getByRole('button', { name: '重新支付' }).count() ? '重新支付' : '返回首页')

@@ -31,12 +31,14 @@ export interface Road {
   onlineOnly?: boolean
   /** The order comes into being with its payment. */
   isMadeByPaying?: boolean
+  /** Its provider may tell the service of the money two minutes later, and the phone closes the app meanwhile. */
+  isLate?: boolean
 }
 
 const says = (field: 'title' | 'card' | 'text', paid: RegExp, unpaid: RegExp) =>
   (screen: Screen) => paid.test(screen[field]) || (unpaid.test(screen[field]) ? false : undefined)
 /** A form stands there as if nothing had been bought. */
-const formSays = ({ busy }: Screen, tried: boolean) => tried && !busy ? false : undefined
+const formSays = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
 const book = (world: World) => bookOrder(world, '1', service.id, {
@@ -159,6 +161,54 @@ function agreeOnMore(world: World) {
   return order.id
 }
 
+/** A payment that follows an order, of so many yuan, and what opens its page. */
+const following = (amount: number): Pick<Road, 'calls' | 'paid' | 'isLate'> => ({
+  calls: /servicePriceAdjustments|userOrder\/(confirm|editApp|applyRef)\w*/,
+  paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)
+    .filter(({ adjustmentAmount, payStatus }) => adjustmentAmount === amount && ['3', '4'].includes(payStatus ?? '')).length,
+  isLate: true,
+})
+const isPaidFor = ({ toast }: Screen) => toast.includes('支付成功') || undefined
+
+/** What was agreed on with the worker: she asks for it herself, and again if she believes that it came to nothing. */
+async function agreeWithWorker(top: Locator) {
+  const amount = top.getByPlaceholder('请输入金额')
+  if (!await amount.isVisible()) return top.getByRole('button', { name: '补差价' })
+  const reasons = top.page().locator('.dialog-host').getByRole('button', { name: '更换配件' })
+  if (await reasons.isVisible()) return reasons
+  await amount.fill('45', { timeout: 3000 })
+  const reason = top.getByPlaceholder('请选择补差价原因')
+  return await reason.inputValue({ timeout: 3000 }) ? top.getByRole('dialog').getByRole('button', { name: '去支付' }) : reason
+}
+/** The visit that a card for a single one has paid for, while the worker is there. */
+function visitByCard(world: World) {
+  const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs)!
+  return Object.assign(visit, { appointmentStatus: '4' })
+}
+
+/** A visit so soon that changes cost something. */
+function soon(world: World) {
+  const order = serviceOrdersOf(world).find(({ userId, orderMethod, appointmentStatus }) => userId === '1' && orderMethod === '2' && appointmentStatus === '6')!
+  const time = dayjs().add(5, 'hour')
+  return Object.assign(order, {
+    appointmentStatus: '3', appointmentDate: time.format('YYYY-MM-DD'), appointmentTime: time.format('YYYY-MM-DD HH:00-HH:59'),
+  }).id
+}
+async function chooseDate(top: Locator) {
+  const day = top.getByRole('tab', { name: '后天' })
+  if (!await day.isVisible()) return top.getByRole('button', { name: '修改上门时间' })
+  await day.tap({ timeout: 3000 })
+  await top.getByRole('button', { name: '13:00-14:00' }).tap({ timeout: 3000 })
+  return top.getByRole('button', { name: '确定' })
+}
+async function giveBack(top: Locator) {
+  const reason = top.getByPlaceholder('请选择退款原因')
+  if (!await reason.count()) return top.getByRole('button', { name: '申请退款' })
+  const reasons = top.page().locator('.dialog-host').getByRole('button').first()
+  if (await reasons.isVisible()) return reasons
+  return await reason.inputValue({ timeout: 3000 }) ? top.getByRole('button', { name: '提交' }) : reason
+}
+
 /** A court that she has rented and not paid. */
 const rented = (world: World) => rentedOf(world).find(({ userId }) => userId === '1')!
 
@@ -197,6 +247,35 @@ export const roads: Record<string, Road> = {
     pay: { 'pagesOrder/orderDetail': '去支付', 'pagesOrder/makePricePay': payByChannel },
     says: { 'pagesOrder/orderDetail': says('text', /订单状态 已支付/, /订单状态 待支付/), 'pagesOrder/makePricePay': formSays },
     onlineOnly: true,
+  },
+  'difference-by-card': {
+    ...following(45),
+    open: world => (visitByCard(world), '/pagesOrder/cardOrder/orderDetail?orderId=882'),
+    pay: { 'pagesOrder/cardOrder/orderDetail': agreeWithWorker, 'pagesOrder/makePricePay': payByChannel, 'pagesOrder/orderDetail': agreeWithWorker },
+    says: {
+      'pagesOrder/cardOrder/orderDetail': isPaidFor,
+      'pagesOrder/orderDetail': says('text', /订单状态 已支付/, /(?!)/), 'pagesOrder/makePricePay': formSays,
+    },
+    onlineOnly: true,
+  },
+  'difference-by-visit': {
+    ...following(45),
+    open: world => `/pagesOrder/orderDetail?orderId=${visitByCard(world).id}`,
+    pay: { 'pagesOrder/orderDetail': agreeWithWorker, 'pagesOrder/makePricePay': payByChannel },
+    says: { 'pagesOrder/orderDetail': says('text', /订单状态 已支付/, /(?!)/), 'pagesOrder/makePricePay': formSays },
+    onlineOnly: true,
+  },
+  'new-date': {
+    ...following(10),
+    open: world => `/pagesOrder/orderDetail?orderId=${soon(world)}`,
+    pay: { 'pagesOrder/orderDetail': chooseDate },
+    says: { 'pagesOrder/orderDetail': says('text', /订单状态 已支付/, /(?!)/) },
+  },
+  'refund-fee': {
+    ...following(10),
+    open: world => `/pagesOrder/refundCom?orderId=${soon(world)}`,
+    pay: { 'pagesOrder/refundCom': giveBack, 'pagesOrder/orderDetail': giveBack },
+    says: { 'pagesOrder/orderDetail': says('title', /退款/, /待服务/), 'pagesOrder/refundCom': (screen, tried) => screen.text.includes('不能再申请退款') || formSays(screen, tried) },
   },
   'assistant': {
     ...serviceOrder,
@@ -277,6 +356,7 @@ export const roads: Record<string, Road> = {
   },
   'card-buying': {
     ...card,
+    isLate: true,
     open: () => `/pagesOrder/card/purchaseCard?couponId=${packageId}`,
     pay: { 'pagesOrder/card/purchaseCard': '去支付', 'pagesOrder/cardOrder/orderDetail': '去支付', 'pages/car/order': payCard },
     says: { ...card.says, 'pagesOrder/card/purchaseCard': formSays },

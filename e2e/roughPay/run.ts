@@ -28,7 +28,8 @@ const looks = 100
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
   + balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === 'pay').length
 
-function prepare(token: string) {
+/** Lets the phone's clock be moved on, and the app be left. */
+export function prepare(token: string) {
   if (location.origin === 'null') return
   const ahead = () => Number(sessionStorage.ahead ?? 0)
   window.Date = new Proxy(Date, {

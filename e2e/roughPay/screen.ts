@@ -19,9 +19,11 @@ export function look() {
     keypad: all('.number-keypad').length > 0,
     keypadReady: all('.number-keypad:not(.disabled)').length > 0,
     title: text(all('h1')[0]),
+    /** What the page waits to hear of an earlier payment. */
+    hint: text(all('.confirming, .bottom-bar [role=status]')[0]),
     /** The first of a list. */
     card: text(all('article, .me-card')[0]),
-    busy: all('.van-button--loading').length > 0 || all('.van-loading', document).length > 0,
+    busy: all('.van-button--loading').length > 0 || all('.van-loading:not(.confirming *)', document).length > 0,
     toast: text(all('.van-toast', document).at(-1)),
     text: text(top).slice(0, 3000),
   }
