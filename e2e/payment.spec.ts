@@ -1,41 +1,68 @@
+import type { Page } from '@playwright/test'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { enterPassword, expect, shown, signInAs, test } from './app.ts'
 
-test('the balance has paid for a visit, but the app ends before it hears so: it says so when it opens again', async ({ page, sandbox }) => {
-  const before = serviceOrdersOf(sandbox.world).length
-  await signInAs(page, '13800000001')
-  await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
+/** Pays for a visit from the balance, up to the last digit of the password. */
+async function payForVisit(page: Page, time: string) {
   const top = shown(page)
-  await top.getByRole('button', { name: '立即预约' }).click()
   await top.getByText('请选择上门时间').click()
   await top.getByRole('tab', { name: '后天' }).click()
-  await top.getByRole('button', { name: '13:00-14:00' }).click()
+  await top.getByRole('button', { name: time }).click()
   await top.getByRole('button', { name: '确定' }).click()
   await top.getByRole('button', { name: /^去支付/ }).click()
   await top.getByText('余额支付').click()
   await top.getByRole('button', { name: /^确认支付/ }).click()
-
-  const taken = new Promise(resolve => page.route(/userOrder\/pay/, async route => resolve(await route.fetch())))
   await enterPassword(top)
+}
+
+async function openBooking(page: Page) {
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
+  await shown(page).getByRole('button', { name: '立即预约' }).click()
+}
+
+test('the balance has paid for a visit, but the app ends before it hears so: it says so, and the next visit is one of its own', async ({ page, context, sandbox }) => {
+  const before = serviceOrdersOf(sandbox.world).length
+  const booked = () => serviceOrdersOf(sandbox.world).slice(0, -before).map(({ payStatus, appointmentTime }) => [payStatus, appointmentTime.slice(11)])
+  /** The service acts, and its answer never arrives. */
+  const loseAnswer = () => new Promise(resolve => page.route(/userOrder\/pay/, async route => resolve(await route.fetch())))
+  await signInAs(page, '13800000001')
+  const top = shown(page)
+  await openBooking(page)
+  let taken = loseAnswer()
+  await payForVisit(page, '13:00-14:00')
   await taken
   await page.reload()
-
   await expect(top.getByText('支付成功')).toBeVisible()
   await expect(top.getByText('余额支付')).toBeVisible()
-  expect(serviceOrdersOf(sandbox.world)).toHaveLength(before + 1)
-  expect(serviceOrdersOf(sandbox.world)[0].payStatus).toBe('3')
+  expect(booked()).toEqual([['3', '13:00-14:00']])
+
+  await openBooking(page)
+  taken = loseAnswer()
+  await payForVisit(page, '14:00-15:00')
+  await taken
+  await page.close()
+  const later = await context.newPage()
+  await signInAs(later, '13800000001')
+  await openBooking(later)
+  await expect(later.getByText('上一笔 ¥158.00 已支付成功')).toBeVisible()
+  await later.getByRole('button', { name: '知道了' }).click()
+  await payForVisit(later, '15:00-16:00')
+  await expect(shown(later).getByText(/15:00–16:00 上门/)).toBeVisible()
+  expect(booked()).toEqual([['3', '15:00-16:00'], ['3', '14:00-15:00'], ['3', '13:00-14:00']])
 })
 
 test('a reload just as the success opens finds the form again, and is told of it there', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesOrder/card/purchaseCard?couponId=4')
   const top = shown(page)
+  await top.getByRole('button', { name: '去支付' }).waitFor()
+  const form = await page.evaluate(() => history.state as object)
   await top.getByRole('button', { name: '去支付' }).click()
   await top.getByText('余额支付').click()
   await top.getByRole('button', { name: /^确认支付/ }).click()
   await enterPassword(top)
   await expect(top.getByText('支付成功')).toBeVisible()
-  await page.evaluate(() => history.replaceState(null, '', '#/pagesOrder/card/purchaseCard?couponId=4'))
+  await page.evaluate(form => history.replaceState(form, '', '#/pagesOrder/card/purchaseCard?couponId=4'), form)
   await page.reload()
   await expect(top.getByText('支付成功')).toBeVisible()
 })

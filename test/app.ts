@@ -1,6 +1,8 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect } from 'vitest'
+import { createApp } from 'vue'
 import { relaunch, topPage } from '@/platform/pages'
+import { pageKey } from '@/platform/pages/hooks'
 import { store } from '@/store'
 import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
@@ -16,6 +18,19 @@ export async function openApp(address = '/pages/home/home') {
 
 /** Signs somebody in, by default 王晓梅, with their houses and menus. */
 export const signIn = (phone = '13800000001') => store.StartLogin(tokenOf(phone))
+
+/** Uses a composable as a part of the page shown does. */
+export function inPage<Result>(use: () => Result) {
+  let result: Result
+  const part = createApp({
+    setup() {
+      result = use()
+      return () => undefined
+    },
+  })
+  part.provide(pageKey, topPage()!).mount(document.createElement('div'))
+  return result!
+}
 
 /** What the user sees of the pages: the one on top. */
 export const page = () => within(document.querySelector<HTMLElement>('.page.top')!)

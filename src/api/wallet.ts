@@ -1,4 +1,4 @@
-import { requestData, type ApiError } from './request'
+import { isTrouble, requestData, type ApiError } from './request'
 
 /** Amounts are yuan, as numbers or texts. */
 export interface WalletSummary {
@@ -30,6 +30,9 @@ export interface PayPasswordRefusal {
 /** Failures in which nothing was checked: no answer, no session, no account. They say nothing about a password. */
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
+/** A service in trouble hasn't judged the password either, and no try is lost. What it knows of a wrong one comes as data. */
+export const isWrongPayPassword = (failure: Partial<ApiError>) =>
+  isPayPasswordRefusal(failure) && (Boolean(failure.data) || !isTrouble(failure))
 
 /** The keypads tell the user themselves what is wrong. */
 export const payPassword = <Data>(action: string, data?: object) => requestData<Data>({

@@ -127,7 +127,7 @@ test('the popup offers what can pay, and asks for the password before the balanc
   expect(await paid).toEqual({ payChannel: 2, channelCode: 'BALANCE', name: '余额支付', passwordVerified: true })
 })
 
-test('only a refusal counts as a wrong password; the third one locks', async () => {
+test('neither silence nor a service in trouble counts as a wrong password; the third refusal locks', async () => {
   await begin()
   const answer = verifyPaymentPassword()
   const send = vi.spyOn(XMLHttpRequest.prototype, 'send')
@@ -140,12 +140,14 @@ test('only a refusal counts as a wrong password; the third one locks', async () 
     await waitFor(() => page().getByText('网络异常，请检查网络'))
   }
   send.mockRestore()
-  sandbox.post('/app/user/balance/payPassword/verify', () => {
-    throw new Refusal('密码不正确')
-  })
-  for (let times = 0; times < 2; times++) {
-    await enterOnceAsked('111222')
-    await waitFor(() => page().getByText('密码不正确'))
+  for (const [reason, count] of [['系统繁忙', 3], ['密码不正确', 2]] as const) {
+    sandbox.post('/app/user/balance/payPassword/verify', () => {
+      throw new Refusal(reason)
+    })
+    for (let times = 0; times < count; times++) {
+      await enterOnceAsked('111222')
+      await waitFor(() => page().getByText(reason))
+    }
   }
   await enterOnceAsked('111222')
   await waitFor(() => dialogs().getByText('支付密码已锁定'))

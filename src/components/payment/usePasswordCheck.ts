@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import type { ApiError } from '@/api/request'
-import { getPayPasswordStatus, isPayPasswordRefusal, verifyPayPassword, type PayPasswordRefusal } from '@/api/wallet'
+import { getPayPasswordStatus, isWrongPayPassword, verifyPayPassword, type PayPasswordRefusal } from '@/api/wallet'
 import { modal } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
 import { encrypt } from '@/utils/crypto/encrypt'
@@ -102,7 +102,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
   function refuse(failure: ApiError) {
     digits.value = ''
     state.value = 'ready'
-    if (!isPayPasswordRefusal(failure)) return void (error.value = failure.msg || '网络异常，请检查网络')
+    if (!isWrongPayPassword(failure)) return void (error.value = failure.msg || '网络异常，请检查网络')
     const details = (failure.data ?? {}) as PayPasswordRefusal
     const told = ['locked', 'isLocked', 'remainingAttempts', 'attemptsRemaining'].some(key => key in details)
     if (!told) failures++

@@ -2,12 +2,14 @@
 import { isUnanswered } from '@/api/request'
 import {
   cancelPendingChildcareEnrollmentPay, createChildcareEnrollmentPay, getChildcareEnrollment, queryChildcareEnrollmentPay,
+  type ChildcareEnrollment,
 } from './api/childcare'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
 import { closedState, isPaymentSuccess, toCardOrderPayState } from '@/services/payment/answers'
 import { defineOrderPayment } from '@/services/payment/definePayment'
+import { feeOf } from './records'
 
 /** The orders' numbers by enrolment: the payment may end after a restart. */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
@@ -33,7 +35,7 @@ async function queryEnrollment(enrollNo: string) {
 
 const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`
 
-export const childcarePayment = defineOrderPayment('childcare-enrollment', {
+export const useChildcarePayment = defineOrderPayment<{ subject: string }>('childcare-enrollment', {
   scene: 'childcare',
   webviewTitle: '托育报名支付',
   async pay({ orderId: enrollNo }, { channelCode }, code) {
@@ -57,4 +59,9 @@ export const childcarePayment = defineOrderPayment('childcare-enrollment', {
     secondaryAction: '/pagesChildcare/pages/index',
     retryAction: '/pagesChildcare/pages/my-records?tab=enrollment',
   }),
+})
+
+/** A child's place in a class goes by these: another enrolment would be for the same. */
+export const toChildcarePayment = (enrollment: ChildcareEnrollment) => ({
+  orderId: enrollment.enrollNo, subject: `${enrollment.packageId}:${enrollment.babyName}`, amount: feeOf(enrollment),
 })

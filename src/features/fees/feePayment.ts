@@ -23,7 +23,7 @@ async function listPayments(payment: { extra?: object }) {
 export const toFeePayState = (answer: ApiResult<{ payStatus?: unknown } | undefined>, outTradeNo: string): PaymentAnswer =>
   String(answer.data?.payStatus) === '1' ? payState('pending', outTradeNo) : answer
 
-const payment = definePayment('fees', {
+const usePayment = definePayment('fees', {
   async queryOrder(payment) {
     const { outTradeNo } = payment
     return toFeePayState(await getPfpPaymentStatus({ houseId: selectionOf(payment).houseId, outTradeNo }, { quiet: true }), outTradeNo)
@@ -41,23 +41,25 @@ const payment = definePayment('fees', {
   onPaid: sayPaid,
 })
 
-/** Settles what was left open for a house, or for all of them. Who has paid meanwhile is led to the payment. */
-export const recoverFeePayments = (houseId?: string) => payment.recover({ subject: houseId })
+/** For a house, or for all of them. Who has paid meanwhile is led to the payment. */
+export function useFeePayment(houseId = '') {
+  // Other bills of the same house may be among those of a payment that is still open.
+  const { pay } = usePayment({ subject: houseId })
 
-export function payFees(popup: PaymentPopupRef, selection: FeeSelection, amount: number, userCouponId?: string) {
-  const order = { ...selection, userCouponId }
-  return payment.pay(popup, {
-    // Other bills of the same house may be among those of a payment that is still open.
-    subject: selection.houseId,
-    scene: 'pfp',
-    amount,
-    skipChannelSelect: true,
-    payNothing: async () => markBalancePayRoute(await createPfpPaymentOrder({ ...order, payMethod: 'wechat', useBalance: true })),
-    paymentMethods: ALLINPAY_METHODS,
-    retryAction: '/pagesSub/pfp/index',
-    extra: { ...selection },
-    createOrder: ({ payChannelCode, code }) => createPfpPaymentOrder({
-      ...order, payMethod: payChannelCode.toLowerCase() as PropertyFeeOrderRequest['payMethod'], useBalance: false, code,
-    }),
-  })
+  return function payFees(popup: PaymentPopupRef, selection: FeeSelection, amount: number, userCouponId?: string) {
+    const order = { ...selection, userCouponId }
+    return pay(popup, {
+      subject: houseId,
+      scene: 'pfp',
+      amount,
+      skipChannelSelect: true,
+      payNothing: async () => markBalancePayRoute(await createPfpPaymentOrder({ ...order, payMethod: 'wechat', useBalance: true })),
+      paymentMethods: ALLINPAY_METHODS,
+      retryAction: '/pagesSub/pfp/index',
+      extra: { ...selection },
+      createOrder: ({ payChannelCode, code }) => createPfpPaymentOrder({
+        ...order, payMethod: payChannelCode.toLowerCase() as PropertyFeeOrderRequest['payMethod'], useBalance: false, code,
+      }),
+    })
+  }
 }

@@ -3,7 +3,7 @@ import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
 import { toCardOrderPayState } from '@/services/payment/answers'
 
-const payment = definePayment('property-pay', {
+const usePayment = definePayment('property-pay', {
   async queryOrder({ outTradeNo }) {
     const record = await getPayRecord(outTradeNo, { quiet: true })
     return record && toCardOrderPayState(record, outTradeNo)
@@ -11,12 +11,18 @@ const payment = definePayment('property-pay', {
   successPage: () => '/pagesOrder/ropertyPayment/result',
 })
 
-export const recoverPropertyPayment = payment.recover
-
-export const payPropertyRecord = (orderId: string, amount: string, channelCode: string) => payment.pay(undefined, {
-  amount: Number(amount),
-  chosenChannelCode: channelCode,
-  orderId,
-  webviewTitle: '支付',
-  createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),
-})
+/** The service makes a new record of the same bills for each try, so a payment goes by the name of its house. */
+export function usePropertyPayment(houseName: string, orderId?: string) {
+  const payment = usePayment({ subject: houseName, orderId })
+  return {
+    mayOrder: () => payment.mayOrder(houseName),
+    pay: (orderId: string, amount: string, channelCode: string) => payment.pay(undefined, {
+      subject: houseName,
+      amount: Number(amount),
+      chosenChannelCode: channelCode,
+      orderId,
+      webviewTitle: '支付',
+      createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),
+    }),
+  }
+}

@@ -1,14 +1,12 @@
 /** Fills the wallet. The order comes into being with its payment. */
-import { definePayment } from '@/services/payment/definePayment'
+import { definePayment, type Interest } from '@/services/payment/definePayment'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
 
-const payment = definePayment('recharge', {
+const usePayment = definePayment('recharge', {
   queryOrder: ({ outTradeNo }) => queryRechargeOrder(outTradeNo),
   onCancelOrder: ({ outTradeNo }) => cancelPendingRecharge(outTradeNo),
 })
-
-export const recoverRecharge = payment.recover
 
 interface Recharge {
   /** Yuan. */
@@ -19,13 +17,17 @@ interface Recharge {
   channelCode: string
 }
 
-export const payRecharge = (popup: PaymentPopupRef, { amount, configId, giftAmount, channelCode }: Recharge) => payment.pay(popup, {
-  scene: 'recharge',
-  amount,
-  onlineChannelCode: channelCode,
-  webviewTitle: '充值支付',
-  createOrder: ({ payChannelCode, code }) => createRechargeOrder({ rechargeAmount: amount, payChannelCode, configId, code }),
-  primaryAction: '/pagesSub/mime/wallet/wallet',
-  retryAction: '/pagesSub/mime/wallet/recharge',
-  extra: { giftAmount },
-})
+export function useRecharge(interest?: Interest) {
+  const { pay } = usePayment(interest)
+
+  return (popup: PaymentPopupRef, { amount, configId, giftAmount, channelCode }: Recharge) => pay(popup, {
+    scene: 'recharge',
+    amount,
+    onlineChannelCode: channelCode,
+    webviewTitle: '充值支付',
+    createOrder: ({ payChannelCode, code }) => createRechargeOrder({ rechargeAmount: amount, payChannelCode, configId, code }),
+    primaryAction: '/pagesSub/mime/wallet/wallet',
+    retryAction: '/pagesSub/mime/wallet/recharge',
+    extra: { giftAmount },
+  })
+}

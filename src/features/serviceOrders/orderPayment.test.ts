@@ -1,12 +1,12 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { toFeePayState } from '@/features/fees/feePayment'
-import { payVenueReservation, queryVenueReservationPayState } from '@/features/venues/venuePayment'
+import { queryVenueReservationPayState, useVenuePayment } from '@/features/venues/venuePayment'
 import { paymentStatus } from '@/services/payment/answers'
 import { type Body, pageOf } from '../../../sandbox/http'
-import { openApp, page, signIn } from '../../../test/app'
+import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
-import { listServiceMethods, serviceOrderPayment, toPriceAdjustmentPayState } from './orderPayment'
+import { listServiceMethods, toPriceAdjustmentPayState, useServicePayment } from './orderPayment'
 
 test('a service offers UnionPay only with its discount, and the balance always', async () => {
   await openApp()
@@ -17,15 +17,16 @@ test('a service offers UnionPay only with its discount, and the balance always',
   ] as const) {
     sandbox.get('/app/service/queryServiceInfoById/:id', () => ({ unionPayDiscountEnabled }))
     await openApp('/pagesSub/healthdiet/healthdiet')
-    void serviceOrderPayment.pay(undefined, { orderId: '1', amount: 88, paymentMethods: await listServiceMethods('1') })
+    void inPage(useServicePayment).pay(undefined, { orderId: '1', subject: '1', amount: 88, paymentMethods: await listServiceMethods('1') })
     const rows = await waitFor(() => page().getAllByRole('radio'))
     expect(rows.map(row => names.find(name => row.textContent!.includes(name)))).toEqual(names)
   }
 })
 
 test('a reservation is free only when its price is 0, not when it has none', async () => {
-  expect(await payVenueReservation(undefined, { orderId: '1', amount: '' })).toEqual({ status: 'fail' })
-  expect(await payVenueReservation(undefined, { orderId: '1', amount: '0.00' })).toEqual({ status: 'success' })
+  const { pay } = inPage(useVenuePayment)
+  expect(await pay(undefined, { orderId: '1', amount: '' })).toEqual({ status: 'fail' })
+  expect(await pay(undefined, { orderId: '1', amount: '0.00' })).toEqual({ status: 'success' })
 })
 
 test('a reservation is found by its whole number before one that only shares its digits', async () => {

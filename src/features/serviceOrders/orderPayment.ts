@@ -1,10 +1,11 @@
 /** How the app's own orders are paid. */
 import { queryServiceInfoById } from '@/api/service'
+import type { ServiceOrder } from '@/api/serviceOrder'
 import { formatAddress } from '@/platform/pages'
 import { closedState, payState, toCardOrderPayState, toServiceOrderPayState } from '@/services/payment/answers'
-import { defineOrderPayment } from '@/services/payment/definePayment'
+import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl, homeAddress } from '@/services/payment/results'
-import { getServicePackageOrder, payServicePackageOrder } from './api/cardOrder'
+import { getServicePackageOrder, payServicePackageOrder, type CardOrder } from './api/cardOrder'
 import {
   getServicePriceAdjustment, getUserOrder, payServicePriceAdjustment, payUserOrder,
 } from './api/serviceOrder'
@@ -14,7 +15,10 @@ const resultActionsOf = (detailPage: string) => (orderId: string) =>
 export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetail')
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
-export const serviceOrderPayment = defineOrderPayment('service-order', {
+/** Kinds whose orders are made anew by each try: the name of what is paid for comes with them. */
+interface Named { subject: string }
+
+export const useServicePayment = defineOrderPayment<Named>('service-order', {
   scene: 'order',
   webviewTitle: '订单支付',
   pay: ({ orderId }, way, code) => payUserOrder({ orderId, ...way }, code),
@@ -25,6 +29,19 @@ export const serviceOrderPayment = defineOrderPayment('service-order', {
   resultActions: serviceOrderResultActions,
 })
 
+/** A visit that is booked: what is done, and when. */
+export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrder, 'specificationId' | 'appointmentTime'>) =>
+  `${specificationId}:${appointmentTime}`
+
+/** What an order says of its payment. */
+export const toServicePayment = (order: ServiceOrder) => ({
+  orderId: order.id,
+  subject: visitName(order),
+  amount: order.realMoney ?? order.orderMoney ?? 0,
+  timeLeft: order.payTimeOutCountDown,
+  extra: { appointmentTime: order.appointmentTime },
+})
+
 /** The cashier's methods for a service: UnionPay only where its discount is switched on. */
 export async function listServiceMethods(serviceId?: string) {
   const service = serviceId && await queryServiceInfoById(serviceId, { showErrorToast: false }).catch(() => undefined)
@@ -32,7 +49,7 @@ export async function listServiceMethods(serviceId?: string) {
   return ['wechat', 'alipay', ...(hasUnionPay ? ['unionpay'] : [])]
 }
 
-export const cardOrderPayment = defineOrderPayment('card-order', {
+export const useCardPayment = defineOrderPayment<Named>('card-order', {
   scene: 'card',
   webviewTitle: '购卡支付',
   pay: ({ orderId }, way, code) => payServicePackageOrder({ orderId, ...way, code }),
@@ -43,18 +60,20 @@ export const cardOrderPayment = defineOrderPayment('card-order', {
   resultActions: cardOrderResultActions,
 })
 
+export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney = 0, payTimeOutCountDown }: CardOrder) =>
+  ({ orderId: id, subject: packageId, amount: orderMoney ?? realMoney, timeLeft: payTimeOutCountDown })
+
 /** Unlike an order, an extra payment that was given back isn't paid. */
 export function toPriceAdjustmentPayState({ id, payStatus }: { id?: string, payStatus?: string }, outTradeNo: string = id ?? '') {
   const status = ({ 3: 'success', 2: 'fail', 0: 'fail' } as const)[payStatus ?? ''] ?? 'pending'
   return payState(status, outTradeNo)
 }
 
-/**
- * A price difference, or the fee of a new date or of a refund. It goes by its own number; `extra` names the `targetOrder`
- * that it changes, and says whether that order `showsChange`, as after a fee, or the result page tells of the payment. The
- * pages of that order ask for all of its payments.
- */
-export const priceAdjustmentPayment = defineOrderPayment('price-adjustment', {
+/** What is paid on top for a visit: a price difference, or the fee of a new date or of a refund. */
+export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
+
+/** After a fee the order itself shows what has come of it, after a difference the result page tells. */
+export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
   webviewTitle: '订单支付',
   pay: ({ orderId }, way, code) => payServicePriceAdjustment({ priceAdjustmentsId: orderId, ...way, code }),
@@ -62,19 +81,22 @@ export const priceAdjustmentPayment = defineOrderPayment('price-adjustment', {
     const record = await getServicePriceAdjustment(outTradeNo, { quiet: true })
     return record && toPriceAdjustmentPayState(record, outTradeNo)
   },
-  subjectOf: (priceAdjustmentsId, { targetOrder }) => `${targetOrder}:${priceAdjustmentsId}`,
-  resultActions: (priceAdjustmentsId, { targetOrder, showsChange, amount }) => ({
-    ...serviceOrderResultActions(String(targetOrder)),
+  resultActions: (priceAdjustmentsId, { visit, adjustment, amount }) => ({
+    ...serviceOrderResultActions(String(visit)),
     retryAction: formatAddress({
       path: 'pagesOrder/makePricePay',
-      query: {
-        orderId: String(targetOrder), priceAdjustmentsId, prices: String(amount),
-        ...(showsChange ? { redirectType: 'reschedule' } : {}),
-      },
+      query: { orderId: String(visit), priceAdjustmentsId, prices: String(amount), redirectType: String(adjustment) },
     }),
   }),
-  successPage: ({ extra, ...payment }) => extra?.showsChange
-    ? serviceOrderResultActions(String(extra.targetOrder)).primaryAction
-    : buildPaymentResultUrl({ ...payment, status: 'success', outTradeNo: String(extra?.targetOrder) }),
+  successPage: ({ extra, ...payment }) => extra?.adjustment === 'difference'
+    ? buildPaymentResultUrl({ ...payment, status: 'success', outTradeNo: String(extra.visit) })
+    : serviceOrderResultActions(String(extra?.visit)).primaryAction,
   isLastPage: true,
+  onPaid: ({ extra }) => extra?.adjustment === 'difference' || sayPaid(),
 })
+
+/** The same visit has the same name here, whatever record a try has made for it. */
+export const adjustmentName = (visit: string, adjustment: Adjustment) => `${visit}:${adjustment}`
+
+export const toAdjustmentPayment = (priceAdjustmentsId: string, visit: string, adjustment: Adjustment, amount: number | string) =>
+  ({ orderId: priceAdjustmentsId, subject: adjustmentName(visit, adjustment), amount, extra: { visit, adjustment } })

@@ -2,8 +2,9 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
+import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
-import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById } from './api/serviceOrder'
+import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, listUserOrders } from './api/serviceOrder'
 import { timedOrders } from './timedOrders'
 
 export const serviceOrderStatus = statusTable({
@@ -22,6 +23,12 @@ export const serviceOrders = timedOrders<ServiceOrder>({
   expired: '订单已超时',
 })
 export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
+
+/** The visit in this state that a service card has paid for. The service also knows it by the card, if it lists no other number. */
+export async function findVisitOf(cardId: string, appointmentStatus: string) {
+  const { rows } = await listUserOrders({ userId: store.userInfo.userId, pageNum: 1, pageSize: 50, appointmentStatus })
+  return rows.find(({ cardOrderId }) => cardOrderId === cardId)?.id ?? cardId
+}
 
 /** What the booking page needs to book an order once more. */
 export interface ReorderInfo {

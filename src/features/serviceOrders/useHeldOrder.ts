@@ -1,11 +1,14 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { isUnanswered } from '@/api/request'
+import { useIsOnTop } from '@/composables/useIsOnTop'
+import { useVisitStorage } from '@/composables/useVisitStorage'
 import { toast } from '@/platform/dialogs'
-import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
+import type { useServicePayment } from './orderPayment'
 import type { TimedOrders } from './timedOrders'
 
 interface Numbered { id: string, userId?: string, payTimeOutCountDown?: number }
+type Payment = ReturnType<typeof useServicePayment>
 
 /** A kind of orders that a page makes before they are paid. */
 export interface HeldOrders<Order extends Numbered, Wanted extends object> {
@@ -15,28 +18,31 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object> {
   choices: readonly (keyof Wanted & keyof Order)[]
   /** Those choices by which an order is found whose number never arrived. The phone keeps them. */
   marks: readonly (keyof Wanted & keyof Order)[]
+  /** What is paid for. */
+  nameOf: (wanted: Wanted) => string
   /** Those of this user. */
   listUnpaid: (userId: string | undefined) => Promise<Order[]>
   /** Answers the new order's number. */
   create: (wanted: Wanted) => Promise<string | undefined>
   giveUp: (order: Order) => Promise<unknown>
   isPaid: (order: Order) => boolean
-  showPaid: (order: Order) => unknown
+  /** What is told of a paid one. */
+  paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
 }
 
-/** What the phone keeps of the order until the page is left, for an app that starts anew on it. */
 interface Asked<Wanted> {
-  userId?: string
   /** Missing as long as the service hasn't answered: it may have made the order. */
   id?: string
   marks: Partial<Wanted>
 }
 
 /** Keeps the order that the page has made until it is paid, so that another try doesn't make a second one. */
-export function useHeldOrder<Order extends Numbered, Wanted extends object>(kind: HeldOrders<Order, Wanted>) {
-  const { name, orders, choices, marks, listUnpaid, create, isPaid, showPaid } = kind
-  const key = `${name}:held`
-  let asked = getStorage<Asked<Wanted>>(key) || undefined
+export function useHeldOrder<Order extends Numbered, Wanted extends object>(
+  { name, orders, choices, marks, nameOf, listUnpaid, create, isPaid, paidBy, ...kind }: HeldOrders<Order, Wanted>, payment: Payment,
+) {
+  const isOnTop = useIsOnTop()
+  const storage = useVisitStorage<Asked<Wanted>>(`${name}:held`)
+  let asked = storage.kept
   /** It takes a coupon and a visit away from others, not from its own page. */
   const held = shallowRef<Order>()
 
@@ -44,51 +50,46 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(kind
     fields.every(field => String(order[field] ?? '').trim() === String(wanted[field] ?? '').trim())
 
   /** What is found may be given up: it must be the user's own, whatever the service answers. */
-  async function find({ userId, id, marks: wanted }: Asked<Wanted>) {
-    if (userId !== store.userInfo.userId) return undefined
-    const isOwn = (order?: Order) => order && (order.userId ?? userId) === userId
+  async function find({ id, marks: wanted }: Asked<Wanted>) {
+    const { userId } = store.userInfo
     const found = id ? [await orders.get(id)] : (await listUnpaid(userId)).filter(order => isFor(order, wanted, marks))
-    return found.find(isOwn)
+    return found.find(order => order && (order.userId ?? userId) === userId)
   }
 
   /** One that nobody will pay any more would keep what it takes from others, and could still be paid by mistake. */
   const giveUp = (order: Order) => orders.isPayable(order) ? kind.giveUp(order) : orders.expire(order.id)
 
+  let left = false
+  onScopeDispose(() => (left = true))
   function keep(next?: Asked<Wanted>, order?: Order) {
     asked = next
     held.value = order
-    if (next && !left) setStorage(key, next)
-    else removeStorage(key)
+    if (next && !left) storage.keep(next)
+    else if (!next) storage.forget()
   }
   const release = () => keep()
-  let left = false
-  onScopeDispose(() => {
-    left = true
-    release()
-  })
 
-  /** The order that this page had made before the app started anew, if it is for this. One that was paid isn't made again. */
-  async function restore(subject: Partial<Wanted>) {
-    if (!asked) return
-    const { marks: kept } = asked
-    const isSubject = Object.entries(subject).every(([field, value]) => kept?.[field as keyof Wanted] === value)
-    const order = isSubject ? await find(asked) : undefined
-    if (!order || !(orders.isPayable(order) || isPaid(order))) return release()
-    keep({ ...asked, id: order.id }, order)
-    return order
+  /** The order of an earlier visit that may have been paid just now: paid once more, it is still only one. */
+  async function findEarlier(wanted: Wanted) {
+    const earlier = await Promise.all(payment.openOrders(nameOf(wanted)).map(orders.get))
+    return earlier.find(order => order && orders.isPayable(order) && isFor(order, wanted))
   }
 
   /** The order for what the page shows: the one kept, or a new one in its place. None when it turns out to be paid. */
   async function orderFor(wanted: Wanted) {
     const kept = asked && await find(asked)
-    if (kept && isPaid(kept)) return void showPaid(kept)
-    if (kept && orders.isPayable(kept) && isFor(kept, wanted)) {
-      keep({ ...asked!, id: kept.id }, kept)
-      return kept
+    if (kept && isPaid(kept)) {
+      release()
+      return void payment.showPaid(paidBy(kept), !isFor(kept, wanted))
+    }
+    const next: Asked<Wanted> = { marks: Object.fromEntries(marks.map(mark => [mark, wanted[mark]])) as Partial<Wanted> }
+    const same = kept && orders.isPayable(kept) && isFor(kept, wanted) ? kept : await findEarlier(wanted)
+    if (same) {
+      keep({ ...next, id: same.id }, same)
+      return same
     }
     if (kept && orders.isUnpaid(kept)) await giveUp(kept)
-    const { userId } = store.userInfo
-    const next: Asked<Wanted> = { userId, marks: Object.fromEntries(marks.map(mark => [mark, wanted[mark]])) as Partial<Wanted> }
+    if (!await payment.mayOrder(nameOf(wanted))) return
     keep(next)
     const id = await create(wanted).catch((error) => {
       if (!isUnanswered(error)) release()
@@ -103,17 +104,18 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(kind
     toast('订单已超时，请重新下单')
   }
 
-  /** Time may have run out, or the money come in, while the page was covered. */
+  /** Time may have run out, or the money come in, while nobody looked at the page. */
   async function check() {
-    const { id } = held.value ?? {}
-    const order = id && await orders.get(id)
-    if (held.value?.id !== id || !id || (order && orders.isPayable(order))) return
+    const before = asked
+    const order = before && await find(before).catch(() => undefined)
+    if (!order || asked !== before || !isOnTop()) return
+    if (orders.isPayable(order)) return keep({ ...before, id: order.id }, order)
     release()
-    if (order && isPaid(order)) return showPaid(order)
-    if (!order || !orders.isUnpaid(order)) return
+    if (isPaid(order)) return payment.showPaid(paidBy(order))
+    if (!orders.isUnpaid(order)) return
     toast('订单已超时，请重新下单')
     await giveUp(order)
   }
 
-  return { held, restore, orderFor, check, release }
+  return { held, orderFor, check, release }
 }

@@ -1,7 +1,7 @@
 /** Pays at the service points of the community. Their orders come into being with the payment. */
 import dayjs from '@/platform/dayjs'
 import { toCardOrderPayState } from '@/services/payment/answers'
-import { definePayment } from '@/services/payment/definePayment'
+import { definePayment, type Interest } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl } from '@/services/payment/results'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { fetchWalletBalance } from '@/services/payment/unifiedPay'
@@ -11,14 +11,17 @@ import {
 
 const myCharges = '/pages/car/order?moduleCode=6'
 
-const payment = definePayment('charge', {
+const usePayment = definePayment('charge', {
   async queryOrder({ outTradeNo }) {
     const order = await getChargeOrder(outTradeNo, { quiet: true })
     return order && { ...toCardOrderPayState(order, outTradeNo), payTime: order.payTime }
   },
   async listOrders({ extra = {} }) {
     const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
-    return rows.filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
+    // Another phone of the same account may pay as much elsewhere.
+    const isThere = (name?: string) => !name || !extra.servicePointName || name === extra.servicePointName
+    return rows.filter(({ servicePointName }) => isThere(servicePointName))
+      .filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
       .map(({ orderCode, payStatus }) => ({ number: orderCode, isPaid: payStatus === '3' }))
   },
   onCancelOrder: ({ outTradeNo }) => cancelPendingChargeOrder(outTradeNo),
@@ -27,25 +30,27 @@ const payment = definePayment('charge', {
   }),
 })
 
-export const recoverChargePayment = payment.recover
+export function useChargePayment(interest?: Interest) {
+  const payment = usePayment(interest)
 
-/** `amount` is what remains after the coupon. */
-export function payCharge(popup: PaymentPopupRef, charge: Charge, amount: number, servicePointName = '') {
-  const pay = (way: ChargePayWay) => payChargeOrder({ ...charge, ...way })
-  const { servicePointId, couponUseScope, orderMoney, remark } = charge
-  const ownAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
-    + (couponUseScope && `&couponUseScope=${encodeURIComponent(couponUseScope)}`)
-  return payment.pay(popup, {
-    subject: servicePointId,
-    scene: 'servicePoint',
-    amount,
-    fetchBalance: fetchWalletBalance,
-    payNothing: () => pay({ payChannel: 2 }),
-    payBalance: ({ payChannel }) => pay({ payChannel }),
-    createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
-    webviewTitle: '现场收款',
-    primaryAction: myCharges,
-    retryAction: ownAddress,
-    extra: { amount, servicePointName, orderMoney, remark },
-  })
+  /** `amount` is what remains after the coupon. */
+  return function payCharge(popup: PaymentPopupRef, charge: Charge, amount: number, servicePointName = '') {
+    const pay = (way: ChargePayWay) => payChargeOrder({ ...charge, ...way })
+    const { servicePointId, couponUseScope, orderMoney, remark } = charge
+    const ownAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
+      + (couponUseScope && `&couponUseScope=${encodeURIComponent(couponUseScope)}`)
+    return payment.pay(popup, {
+      subject: servicePointId,
+      scene: 'servicePoint',
+      amount,
+      fetchBalance: fetchWalletBalance,
+      payNothing: () => pay({ payChannel: 2 }),
+      payBalance: ({ payChannel }) => pay({ payChannel }),
+      createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
+      webviewTitle: '现场收款',
+      primaryAction: myCharges,
+      retryAction: ownAddress,
+      extra: { amount, servicePointName, orderMoney, remark },
+    })
+  }
 }

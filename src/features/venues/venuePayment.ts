@@ -1,7 +1,7 @@
 /** Pays reservations of places, and finds out whether they are paid. */
 import { toast } from '@/platform/dialogs'
 import { closedState } from '@/services/payment/answers'
-import { defineOrderPayment, sayPaid, type OrderPaymentOptions } from '@/services/payment/definePayment'
+import { defineOrderPayment, sayPaid, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { homeAddress } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
@@ -20,7 +20,7 @@ export const buildReservationResultUrl = (orderId: string) =>
 /** The page of a booking that needs no more money, which the service may not know yet. */
 export const paidResultUrl = (orderId: string) => `${buildReservationResultUrl(orderId)}&paid=1`
 
-export const venuePayment = defineOrderPayment<Reserved>('venue', {
+const usePayment = defineOrderPayment<Reserved>('venue', {
   scene: 'venue',
   webviewTitle: venueKinds.A.payment,
   subtitle: '请选择本次预约的支付渠道',
@@ -33,21 +33,23 @@ export const venuePayment = defineOrderPayment<Reserved>('venue', {
   resultActions: orderId => ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction: homeAddress }),
 })
 
-export async function payVenueReservation(popup: PaymentPopupRef, options: OrderPaymentOptions & Reserved): Promise<PaymentOutcome> {
-  const { amount } = options
-  if (String(amount ?? '').trim() === '' || Number.isNaN(Number(amount))) {
-    toast('预约金额有误，请刷新后重试')
-    return { status: 'fail' }
+export function useVenuePayment(interest?: Interest) {
+  const { pay } = usePayment(interest)
+  return {
+    async pay(popup: PaymentPopupRef, options: OrderPaymentOptions & Reserved): Promise<PaymentOutcome> {
+      const { amount } = options
+      if (String(amount ?? '').trim() === '' || Number.isNaN(Number(amount))) {
+        toast('预约金额有误，请刷新后重试')
+        return { status: 'fail' }
+      }
+      if (Number(amount) <= 0) return { status: 'success' }
+      return pay(popup, { replaceCurrentPage: false, ...options })
+    },
+    /** Pays what has just been booked, and leads to it. */
+    payBooking: (popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>) =>
+      pay(popup, { ...order, reservationType, webviewTitle: venueKinds[kindOf(reservationType)].payment }),
   }
-  if (Number(amount) <= 0) return { status: 'success' }
-  return venuePayment.pay(popup, { replaceCurrentPage: false, ...options })
 }
-
-/** Pays a booking that has just been made, and leads to it. */
-export const payVenueBooking = (
-  popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>,
-) =>
-  venuePayment.pay(popup, { ...order, reservationType, webviewTitle: venueKinds[kindOf(reservationType)].payment })
 
 /** What costs nothing is confirmed by the payment password, before the service has it. */
 export async function confirmFree(popup: PaymentPopupRef) {

@@ -21,7 +21,7 @@ export const listLatestRented = async () =>
 const myVenues = '/pages/car/order?moduleCode=3'
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
 
-export const venueRentPayment = defineOrderPayment('venue-rent', {
+export const useRentPayment = defineOrderPayment('venue-rent', {
   scene: 'venue',
   webviewTitle: '场地预约支付',
   subtitle: '请选择本次预约的支付渠道',

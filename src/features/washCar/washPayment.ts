@@ -46,7 +46,8 @@ export function toWashPayState(order: WashCarOrder | undefined, outTradeNo: stri
 /** Only an online payment has a channel. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
-export const washPayment = defineOrderPayment<{ id: string }>('wash-car', {
+/** A wash goes by its machine: another coupon makes another order of it. */
+export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',
   subtitle: '请选择洗车支付方式',
@@ -68,7 +69,7 @@ export const usedCoupon = (couponId: string, usedOrderId: string): UsedCoupon =>
 
 const myPackages = '/pagesSub/washCar/packageOrder'
 
-export const washPackagePayment = defineOrderPayment<{ id: string }>('wash-car-package', {
+export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: string }>('wash-car-package', {
   scene: 'washCar',
   webviewTitle: '套餐购买',
   subtitle: '请选择套餐支付方式',

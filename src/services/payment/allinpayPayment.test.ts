@@ -50,8 +50,9 @@ test('the plug-in has its own name on iOS, and what it refuses is a failure with
   expect(allinpayMessage(failure)).toBe('余额不足')
 })
 
-test('a phone without WeChat is offered the other ways', async () => {
-  const { payableHere } = await onPhone('Android', {}, false)
+test('a phone without WeChat is offered the other ways, and a mini-program only WeChat', async () => {
   const methods = ['wechat', 'alipay', 'unionpay', 'balance'].map(type => ({ type }))
-  expect(await payableHere(methods)).toEqual(methods.slice(1))
+  const offered = async (agent: string) => (await onPhone(agent, {}, false)).payableHere(methods)
+  expect(await offered('Android')).toEqual(methods.slice(1))
+  expect(await offered('MicroMessenger miniProgram')).toEqual(methods.slice(0, 1))
 })

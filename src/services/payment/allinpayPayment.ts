@@ -5,7 +5,9 @@
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, hasCloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
+import { isWeixinMiniProgram } from '@/platform/system'
 import { wechat } from '@/platform/wechat'
+import { canPayInWeixin } from '@/platform/weixinPay'
 import { failureText, firstText, readAnswer } from './answers'
 import { parsePaymentPayload } from './createAnswer'
 
@@ -44,8 +46,9 @@ async function launchAllinpayUnionPay(params: unknown) {
   if (answer?.success !== true) throw answer ?? { success: false, retErrmsg: '支付失败' } satisfies CloudPayAnswer
 }
 
-/** Those methods that this phone has the apps for; Alipay's link also leads to where it is had. */
+/** Those methods that this phone has the apps for; Alipay's link also leads to where it is had. A mini-program only asks WeChat. */
 export async function payableHere<Method extends { type: string }>(methods: Method[]) {
+  if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat' && canPayInWeixin)
   const missing = [!await (await wechat()).installed() && 'wechat', !hasCloudPay && 'unionpay']
   return methods.filter(({ type }) => !missing.includes(type))
 }

@@ -3,7 +3,7 @@ import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { wait, within } from '@/platform/timers'
 import { closedReason, failureText, getPaidAt, getPayFailReason, paymentStatus, readAnswer, firstText, type PaymentAnswer } from './answers'
-import { findPayment, note, type Payment } from './ledger'
+import { endLeftCalls, findPayment, note, type Payment } from './ledger'
 import type { SettledPayment } from './results'
 import { canGiveUp, findOrder, isAskedFor, isOpen, type ListedOrder } from './rules'
 
@@ -25,6 +25,8 @@ export interface Questions {
 
 /** How a try ended without a payment. */
 export interface End {
+  /** The try, as it was. */
+  known: Payment
   /** Nobody can pay the order any more, not by another way either. */
   closed: string
   /** Why this try came to nothing. */
@@ -68,9 +70,9 @@ async function askFor(payment: Payment, questions: Questions, { givesUp, isVain 
     }
     if (note(id, isCancelled || isVain !== undefined || status === 'fail' ? 'closed' : 'nothing')) return
     const closed = closedReason(answer)
-    if (closed) return { closed: reason || closed, reason: '' }
-    if (reason) return { closed, reason, isRefusal: true }
-    return { closed, reason: status === 'fail' ? getPayFailReason(answer, '支付未完成，请稍后重试') : '' }
+    if (closed) return { known: payment, closed: reason || closed, reason: '' }
+    if (reason) return { known: payment, closed, reason, isRefusal: true }
+    return { known: payment, closed, reason: status === 'fail' ? getPayFailReason(answer, '支付未完成，请稍后重试') : '' }
   } catch (error) {
     console.warn('查单失败', failureText(error))
     if (isMeant()) note(id, 'silence')
@@ -79,7 +81,9 @@ async function askFor(payment: Payment, questions: Questions, { givesUp, isVain 
 
 /** Asks for those that are open, and answers how some of them ended without a payment. */
 export async function ask(payments: Payment[], questions: Questions, purpose: Purpose = {}) {
-  const ends = await Promise.all(payments.filter(isOpen).map(payment => askFor(payment, questions, purpose)))
+  await endLeftCalls(payments)
+  const known = payments.flatMap(({ id }) => findPayment(id) ?? [])
+  const ends = await Promise.all(known.filter(isOpen).map(payment => askFor(payment, questions, purpose)))
   return ends.filter(end => end !== undefined)
 }
 

@@ -1,12 +1,12 @@
 /**
  * A kind of payment is defined once: how its server is asked what became of the money, and where a success leads. That gives
- * both roads, taking the money and telling the end of what was left open.
+ * pages a composable: who takes money by it also asks what was left open, each time the page is shown, and tells the end.
  */
-import { shallowReactive } from 'vue'
+import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import type { ApiResult } from '@/api/request'
 import { toast } from '@/platform/dialogs'
-import { formatAddress, reportOutdated, topPage } from '@/platform/pages'
+import { onPageShow, reportOutdated, topPage, usePage } from '@/platform/pages'
 import { isPaymentFailed } from './answers'
 import { ask, follow } from './asking'
 import { readPayment } from './createAnswer'
@@ -14,7 +14,8 @@ import { countTold, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { isOpen } from './rules'
-import { openSuccess, tellPaid, type Road } from './telling'
+import { openSuccess, tellBeside, tellPaid, type Place, type Road } from './telling'
+import { openTill } from './till'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
@@ -23,71 +24,102 @@ export { sayPaid } from './telling'
 /** What pages wait to hear of. */
 export const awaited = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
-interface Interest {
-  /** Only one thing of this kind. */
+/** Which payments a page tells the end of: all of this kind, unless it says more. */
+export interface Interest extends Pick<Place, 'stays'> {
+  /** What they are for, or how its name begins. */
   subject?: string
-  /** Only what was begun on this very page, as for a form whose order has no number yet. */
-  begunHere?: boolean
-  /** The page shows what is paid for: it stays, and the success is only said. */
-  stays?: boolean
+  /** The order that the page shows. */
+  orderId?: string
+  /** One can buy the same here again: what was paid on an earlier visit doesn't stand for that. */
+  sells?: boolean
+  /** Runs when the page is shown, and there was nothing to tell. */
+  otherwise?: () => unknown
 }
 
-type DefinedRequest = Omit<PaymentRequest, 'thing' | 'begunOn'> & Pick<Interest, 'subject'>
+type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | keyof Place> & Pick<Interest, 'subject'>
 
-/** For what is ordered by paying for it; orders that exist before are defined by `defineOrderPayment`. */
-export function definePayment(kind: string, road: Road) {
-  const thingOf = (subject: string = '') => `${kind}:${subject && `${subject}:`}`
-  const shownAddress = () => formatAddress(topPage()!)
+/**
+ * For what is ordered by paying for it; orders that exist before are defined by `defineOrderPayment`. An interest that isn't
+ * there yet asks for nothing.
+ */
+export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOrGetter<Interest | undefined> = {}) => {
+  const page = usePage()
+  const thingOf = (subject = '') => `${kind}:${subject && `${subject}:`}`
+
+  function own() {
+    const wanted = toValue(interest)
+    if (!wanted) return []
+    const { subject, orderId } = wanted
+    return paymentsFor(thingOf(subject)).filter(({ number }) => subject || orderId === undefined || number === orderId)
+  }
+  function isOther({ number, visit }: Payment) {
+    const { orderId, sells } = toValue(interest) ?? {}
+    return orderId === undefined ? Boolean(sells) && visit !== page.visit : number !== orderId
+  }
+  const place = (): Place => ({ stays: toValue(interest)?.stays, isOther })
+
+  const wish = { page: page.id, payments: own }
+  awaited.add(wish)
+  onScopeDispose(() => awaited.delete(wish))
+
+  /** Whoever takes the money also tells how it ends. */
+  let isPaying = false
   let latest = {}
-
-  /**
-   * Finds out what became of payments that were left open, for as long as the page shows, and tells how they ended. Answers
-   * whether one has, as far as the first questions tell.
-   */
-  function recover({ subject, begunHere, stays }: Interest = {}) {
-    const page = topPage()!
-    const [address, run] = [shownAddress(), latest = {}]
-    const own = () => paymentsFor(thingOf(subject)).filter(({ begunOn }) => !begunHere || begunOn === address)
-    const isHere = () => latest === run && topPage() === page && page.shown
-    const wish = { page: page.id, payments: own }
-    awaited.add(wish)
-
+  /** Goes on for as long as the page shows. Answers whether something had to be told, as far as the first questions tell. */
+  function recover() {
+    const run = latest = {}
+    const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
     return new Promise<boolean>((resolve) => {
       let isTold = true
       async function question() {
         const ends = await ask(own(), road)
         if (!isHere()) return
         const paid = own().find(({ stage }) => stage === 'paid')
-        if (paid) isTold = await tellPaid(paid, road, stays)
-        const reason = ends.map(({ closed, reason }) => closed || reason).find(Boolean)
+        if (paid) isTold = await tellPaid(paid, road, place())
+        const reason = ends.map(({ known, closed, reason }) => isOther(known) ? '' : closed || reason).find(Boolean)
         if (reason) toast(reason)
         if (ends.length) reportOutdated()
-        resolve(Boolean(paid) || ends.length > 0)
+        resolve(Boolean(paid || reason))
       }
-      void follow(question, () => isTold && isHere() && own().length > 0).finally(() => {
-        resolve(false)
-        awaited.delete(wish)
-      })
+      void follow(question, () => isTold && isHere() && own().length > 0).finally(() => resolve(false))
     })
   }
+  async function look() {
+    if (page.shown && !isPaying && !await recover()) toValue(interest)?.otherwise?.()
+  }
+  onPageShow(look)
+  watch(() => toValue(interest)?.subject, look)
 
   return {
-    recover,
     /** Whether the app has told that this is paid: what a page shows may be from before. */
     isTold: (subject: string) => countTold(thingOf(subject)) > 0,
+    /** The orders for the same thing that may still be paid, from earlier tries. */
+    openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
+
+    /** Comes before the service is asked to make an order. Who may have paid already decides whether there is to be another one. */
+    async mayOrder(subject: string) {
+      const till = openTill({ thing: thingOf(subject), amount: 0, orderId: '' }, road)
+      const isFree = await till.isFree()
+      if (till.paid) await tellPaid(till.paid, road, place())
+      else if (till.mustWait()) toast(till.hint()!)
+      return isFree
+    },
 
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       const thing = thingOf(subject ?? request.orderId)
-      const outcome = await unifiedPay(popup, { secondaryAction: homeAddress, ...request, thing, begunOn: shownAddress() }, road)
-      if (outcome.status === 'pending') void recover({ subject: subject ?? request.orderId, stays: request.stays })
+      isPaying = true
+      const paying = unifiedPay(popup, { secondaryAction: homeAddress, ...request, ...place(), thing, visit: page.visit }, road)
+      const outcome = await paying.finally(() => (isPaying = false))
+      if (outcome.status !== 'success') void recover()
       return outcome
     },
 
-    /** Leads to where a success leads, when the page has learnt by itself that it is paid. */
-    async showPaid(payment: SettledPayment, subject = payment.outTradeNo) {
-      const [known] = paymentsFor(thingOf(subject)).filter(payment => isOpen(payment) || payment.stage === 'paid')
-      if (known) await tellPaid({ ...known, ...payment, amount: known.amount, number: payment.outTradeNo }, road)
-      else await openSuccess(road, payment)
+    /** Leads to where a success leads, when the page has learnt by itself that it is paid. By now it may be about something else. */
+    async showPaid(payment: SettledPayment, isOther = false) {
+      const { outTradeNo: number } = payment
+      const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
+      if (known) await tellPaid({ ...known, ...payment, amount: known.amount, number }, road, { isOther: () => isOther })
+      else await (isOther ? tellBeside : openSuccess)(road, payment)
     },
   }
 }
@@ -100,14 +132,14 @@ interface OrderRoad<Order> extends Road {
   fetchBalance?: PaymentRequest['fetchBalance']
   /** Asks the server to take the money from the balance, or to begin a payment online. */
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<ApiResult>
-  /** What is paid for, where pages ask by something else than the order: what they ask by comes first. */
-  subjectOf?: (orderId: string, extra: Record<string, unknown>) => string
   /** The buttons of the result page. */
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
 
-export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods' | 'stays'> {
+export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods'> {
   orderId: string
+  /** What is paid for, unless only this order can be for it: one that a try makes anew has its number from that try. */
+  subject?: string
   /** Yuan. */
   amount: number | string
   extra?: Record<string, unknown>
@@ -127,47 +159,49 @@ export function markBalancePayRoute(answer: ApiResult): ApiResult {
 /** For orders that exist before they are paid. `Order` is what else `pay` needs of one. */
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderRoad<Order>) {
   const {
-    scene, subtitle, fetchBalance = fetchWalletBalance, pay, subjectOf = (orderId: string) => orderId, resultActions, ...road
+    scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, ...road
   } = definition
-  const payment = definePayment(kind, road)
+  const usePayment = definePayment(kind, road)
   /** What hasn't been paid can be paid where the order shows. */
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }
   }
 
-  return {
-    recover: payment.recover,
-    isTold: payment.isTold,
+  return (interest?: MaybeRefOrGetter<Interest | undefined>) => {
+    const payment = usePayment(interest)
+    return {
+      ...payment,
 
-    pay(popup: PaymentPopupRef, options: Order & OrderPaymentOptions) {
-      const { orderId, stays, timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage } = options
-      const amount = Number(options.amount) || 0
-      const extra = { amount, ...options.extra }
-      return payment.pay(popup, {
-        scene,
-        orderId,
-        subject: subjectOf(orderId, extra),
-        amount,
-        title: '确认支付',
-        ...(subtitle && { subtitle }),
-        webviewTitle: options.webviewTitle ?? definition.webviewTitle,
-        fetchBalance,
-        payBalance: async ({ payChannel }) => markBalancePayRoute(await pay(options, { payChannel })),
-        createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
-        ...actionsOf(orderId, extra),
-        extra,
-        timeLeft, chosenChannelCode, paymentMethods, stays, replaceCurrentPage,
-      })
-    },
+      pay(popup: PaymentPopupRef, options: Order & OrderPaymentOptions) {
+        const { orderId, subject, timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage } = options
+        const amount = Number(options.amount) || 0
+        const extra = { amount, ...options.extra }
+        return payment.pay(popup, {
+          scene,
+          orderId,
+          subject,
+          amount,
+          title: '确认支付',
+          ...(subtitle && { subtitle }),
+          webviewTitle: options.webviewTitle ?? definition.webviewTitle,
+          fetchBalance,
+          payBalance: async ({ payChannel }) => markBalancePayRoute(await pay(options, { payChannel })),
+          createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
+          ...actionsOf(orderId, extra),
+          extra,
+          timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage,
+        })
+      },
 
-    showPaid({ orderId, amount, extra = {}, payChannel = 'BALANCE', paidAt }: Pick<OrderPaymentOptions, 'orderId' | 'extra'> & {
-      amount?: number | string
-      payChannel?: string
-      paidAt?: string
-    }) {
-      const paid = { scene: 'order', outTradeNo: orderId, amount, payChannel, paidAt, extra, ...actionsOf(orderId, extra) } as const
-      return payment.showPaid(paid, subjectOf(orderId, extra))
-    },
+      showPaid({ orderId, amount, extra = {}, payChannel = 'BALANCE', paidAt }: Pick<OrderPaymentOptions, 'orderId' | 'extra'> & {
+        amount?: number | string
+        payChannel?: string
+        paidAt?: string
+      }, isOther?: boolean) {
+        const paid = { scene: 'order', outTradeNo: orderId, amount, payChannel, paidAt, extra, ...actionsOf(orderId, extra) } as const
+        return payment.showPaid(paid, isOther)
+      },
+    }
   }
 }

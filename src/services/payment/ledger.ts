@@ -6,6 +6,7 @@ import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { startAddress } from '@/platform/lifecycle'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
+import { isRunning } from '@/platform/tabs'
 import { store } from '@/store'
 import { asList } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
@@ -40,9 +41,9 @@ export function rememberTold(told: Told) {
   setTimeout(removeStorage, 5000, toldKey)
 }
 
-/** The first to ask finds what the app's former run has left: nobody hears the answers to its calls any more. */
+/** The first to ask finds what the app's former run has left. */
 export function readPayments() {
-  for (const { id, stage } of read()) if (stage === 'calling') note(id, 'unanswered')
+  read()
   // A reload just as the page of the success was opening has brought the user back to the one before: it is told again.
   const told = getStorage<Told>(toldKey)
   if (told && told.from.includes(startAddress) && startAddress !== told.at) keep([told.payment, ...kept.value!])
@@ -68,6 +69,16 @@ export function note(id: string, is: Evidence, { number, ...more }: Partial<Paym
   const next = learn(payments(), id, is, number)
   keep(next.map(known => known.id === id ? { ...known, ...more } : known))
   return findPayment(id)
+}
+
+/** The service is called under this name, so that another tab knows of it. */
+export const callOf = (thing: string) => `pay ${thing}`
+
+/** Nobody hears the answers to calls any more that a former run of the app has left, or a tab that is closed. */
+export async function endLeftCalls(some: Payment[]) {
+  for (const { id, thing } of some.filter(({ stage }) => stage === 'calling')) {
+    if (!await isRunning(callOf(thing))) note(id, 'unanswered')
+  }
 }
 
 /** For what belongs to somebody else's order, which the app can't ask for. */

@@ -1,6 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { appLinks } from '@/platform/appLinks'
 import { lifecycle } from '@/platform/lifecycle'
 import { back, pageStack, push } from '@/platform/pages'
@@ -8,9 +8,9 @@ import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade, startPayment } from '../../../sandbox/ground/payments'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
+import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
-import { definePayment } from './definePayment'
+import { definePayment, type Interest } from './definePayment'
 import { beginPayment, forgetPayments, note, paymentsFor, readPayments } from './ledger'
 
 const { world } = sandbox
@@ -79,7 +79,7 @@ const payIt = (reqsn: string) => endTrade(world, reqsn, true)
 
 const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
-const pay = (orderId: string) => serviceOrderPayment.pay(undefined, { orderId, amount: 88 })
+const pay = (orderId: string) => inPage(useServicePayment).pay(undefined, { orderId, subject: orderId, amount: 88 })
 /** The cashier's button, once its opener has spoken. */
 async function confirm() {
   const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
@@ -97,7 +97,9 @@ async function enter(digits: string) {
   await keypad()
   for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
-const { recover } = serviceOrderPayment
+/** A list of orders opens: it tells of every payment that was left open, if there is one. */
+const look = (usePayment: (interest: Interest) => unknown = useServicePayment) => inPage(() => usePayment({}))
+const hearNothing = () => new Promise<void>(otherwise => inPage(() => useServicePayment({ otherwise })))
 const leftOpen = () => paymentsFor('')
 /** As somebody who waits: the next question comes at once. */
 const askAgain = async (times = 1) => {
@@ -131,7 +133,7 @@ test('one payment after the other, each with its own outcome and one success pag
     page().getByText('微信支付')
     expect(pageStack.map(({ path }) => path)).not.toContain(cashier)
     expect(leftOpen()).toEqual([])
-    expect(await recover()).toBe(false)
+    await hearNothing()
     await openApp(payingPage)
   }
 })
@@ -156,9 +158,9 @@ test('a payment left open holds up no other order or user, and is told when its 
 
   payOutside(order)
   await signIn('13800000002')
-  expect(await recover()).toBe(false)
+  await hearNothing()
   await signIn()
-  expect(await recover()).toBe(true)
+  look()
   await shows(resultPage)
   page().getByText(order)
   await wait(300)
@@ -237,7 +239,7 @@ test('a slow phone that takes its time to open WeChat isn\'t told to open it aga
 function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }[] = []) {
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
-  const payment = definePayment(`counter${Math.random()}`, {
+  const usePayment = definePayment(`counter${Math.random()}`, {
     queryOrder: async ({ outTradeNo }) => ({ outTradeNo, payStatus: find(outTradeNo).isPaid ? '3' : find(outTradeNo).isClosed ? '2' : '1' }),
     listOrders: async () => structuredClone(orders),
     async onCancelOrder({ outTradeNo }) {
@@ -253,14 +255,14 @@ function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }
     calls.push(`orders ${number}`)
     return { code: 200 as const, msg: '', data: { outTradeNo: number, ...(isPaid ? { payRoute: 'BALANCE' } : { paymentUrl: '{"reqsn":"1"}' }) } }
   }
-  return { orders, calls, payment, order }
+  return { orders, calls, usePayment, order }
 }
 const unanswered = () => Promise.reject({ code: 'REQUEST_FAIL', msg: '网络异常，请检查网络' })
 
 test('a second try gives up the order that came with the first; one that has just been paid is the payment', async () => {
-  const { orders, calls, payment, order } = counter()
+  const { orders, calls, usePayment, order } = counter()
   appLinks.replace({ open: async () => visitWechat() })
-  const buy = () => payment.pay(undefined, { amount: 88, paymentMethods: ['alipay'], createOrder: async () => order(false) })
+  const buy = () => inPage(usePayment).pay(undefined, { amount: 88, paymentMethods: ['alipay'], createOrder: async () => order(false) })
   const outcome = buy()
   await confirm()
   await page().findByText(/还没有收到付款/)
@@ -276,9 +278,9 @@ test('a second try gives up the order that came with the first; one that has jus
 })
 
 test('the balance is used, the line breaks, and the service books it later: the person is asked before they pay again', async () => {
-  const { orders, calls, payment, order } = counter()
+  const { orders, calls, usePayment, order } = counter()
   let answer: () => ReturnType<typeof unanswered> = unanswered
-  const outcome = payment.pay(undefined, {
+  const outcome = inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'], payBalance: () => answer(),
   })
   await confirm()
@@ -301,16 +303,16 @@ test('the balance is used, the line breaks, and the service books it later: the 
   // Only now the first call arrives.
   orders.push({ number: 'K2', isPaid: true })
   await openApp(payingPage)
-  void payment.recover()
+  look(usePayment)
   await dialogs().findByText('上一笔也已支付，如重复请联系客服退款')
   await tap('知道了', dialogs)
   await waitFor(() => expect(leftOpen()).toEqual([]))
 })
 
 test('the service takes the money and answers with an error: it is found out, and nobody pays again', async () => {
-  const { calls, payment, order } = counter()
+  const { calls, usePayment, order } = counter()
   let isTaken = false
-  const outcome = payment.pay(undefined, {
+  const outcome = inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'],
     async payBalance() {
       if (isTaken) order(true)
@@ -332,11 +334,11 @@ test('the service takes the money and answers with an error: it is found out, an
 test('the page of the success doesn\'t load: the app says it all the same, takes no second payment, and shows the page later', async () => {
   const { calls, order } = counter()
   let isMissing = false
-  const payment = definePayment('unopened', {
+  const usePayment = definePayment('unopened', {
     queryOrder: async () => undefined,
     successPage: () => isMissing ? '/pagesSub/nowhere' : `/${resultPage}`,
   })
-  const buy = () => payment.pay(undefined, {
+  const buy = () => inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'],
     async payBalance() {
       isMissing = true
@@ -354,9 +356,9 @@ test('the page of the success doesn\'t load: the app says it all the same, takes
   await again
   expect(calls).toEqual(['orders K1'])
   isMissing = false
-  expect(await payment.recover()).toBe(true)
+  look(usePayment)
   await shows(resultPage)
-  expect(leftOpen()).toEqual([])
+  await waitFor(() => expect(leftOpen()).toEqual([]))
 })
 
 test('a cashier that nobody has opened, as after a restart, has nobody to pay for and goes', async () => {

@@ -22,8 +22,8 @@ export interface PaymentDetails extends ResultActions {
   paidAt?: string
   /** What the feature that sells wants back, unchanged, whatever road the payment took. */
   extra?: Record<string, unknown>
-  /** The address of the page on which it began. */
-  begunOn?: string
+  /** The visit to the page on which it began. */
+  visit?: string
   /** False opens the page of a success over the one shown. */
   replaceCurrentPage?: boolean
 }

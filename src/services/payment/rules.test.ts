@@ -26,11 +26,15 @@ const begin: Rules['begin'] = (tries, facts) => own.begin(tries, facts, 1)
 const learn: Rules['learn'] = (...news) => own.learn(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
 const rules: Rules = { ...own, begin, learn, tapsAtOnce: 1, tries: 2 }
 
-/** `ordered`: the order is there before it is paid. `givesUp`: a payment can be given up without losing what is ordered. */
-interface Kind { ordered?: true, givesUp?: true }
+/**
+ * `ordered`: the order is there before it is paid, or each try makes another one for the same thing. `givesUp`: a payment can be
+ * given up without losing what is ordered.
+ */
+interface Kind { ordered?: 'once' | 'anew', givesUp?: true }
 const kinds: Record<string, Kind> = {
-  'an order that exists before': { ordered: true },
-  'the same, when its payment can be given up': { ordered: true, givesUp: true },
+  'an order that exists before': { ordered: 'once' },
+  'the same, when its payment can be given up': { ordered: 'once', givesUp: true },
+  'an order that each try makes anew before it is paid': { ordered: 'anew' },
   'an order that comes with its payment': { givesUp: true },
   'the same, when its payment can\'t be given up': {},
 }
@@ -49,7 +53,7 @@ interface World {
   charges: number
   allowed: number
   tries: Try[]
-  calls: { id: string, way: Try['way'], isAlive: boolean }[]
+  calls: { id: string, way: Try['way'], isAlive: boolean, number?: string }[]
   orders: Order[]
   isWrong?: boolean
 }
@@ -100,14 +104,15 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   function decide(world: World, how?: 'silence' | 'half') {
     const { way, question } = world.taps.shift()!
     hearAnswer(world, question, how, true)
-    world.verdict = rules.mayPay(mine(world), way)
+    const number = kind.ordered && String(kind.ordered === 'once' ? 1 : world.count + 1)
+    world.verdict = rules.mayPay(mine(world), { way, number })
     const needsList = !kind.ordered && way === 'balance'
     if (world.verdict !== 'pay' || (needsList && how === 'silence')) return
     const id = String(++world.count)
     const before = needsList ? question.orders.map(({ number }) => number) : undefined
-    const number = kind.ordered ? '1' : undefined
+    if (kind.ordered === 'anew') world.orders.push(newOrder(world.count))
     world.tries = rules.begin(world.tries, { id, user, thing: '', amount: 26.5, way, number, before })
-    Object.assign(world, { verdict: '', calls: [...world.calls, { id, way, isAlive: true }] })
+    Object.assign(world, { verdict: '', calls: [...world.calls, { id, way, isAlive: true, number }] })
   }
 
   const isWordOnItsWay = orders.some(({ isTaken }) => isTaken)
@@ -141,17 +146,17 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   } else if (isShown && tries.length) yield ['the page asks', change(world => (world.question = ask()))]
 
   /** The service does what it was called for, if it can. */
-  function act(world: World, way: Try['way']) {
-    const order = kind.ordered ? world.orders[0] : newOrder(world.orders.length + 1)
+  function act(world: World, way: Try['way'], number?: string) {
+    const order = world.orders.find(order => order.number === number) ?? newOrder(world.orders.length + 1)
     if (order.isPaid || order.isClosed || order.isForgotten) return undefined
     if (!kind.ordered) world.orders.push(order)
     order.isPaid = way === 'balance'
     world.charges += Number(order.isPaid)
     return order
   }
-  for (const [place, { id, way, isAlive }] of calls.entries()) {
+  for (const [place, { id, way, isAlive, number }] of calls.entries()) {
     const end = (acts: boolean, evidence?: Evidence | 'answer') => change((world) => {
-      const order = acts ? act(world, way) : undefined
+      const order = acts ? act(world, way, number) : undefined
       world.calls.splice(place, 1)
       if (evidence !== 'answer') return void (evidence && hear(world, id, evidence))
       const opens = order && way === 'app' && isHere
@@ -236,7 +241,8 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   // The calls have timed out, and no question is answered.
   const hear = (is: Evidence, isMeant: (known: Try) => boolean) => (known: Try) => isMeant(known) ? rules.next(known, is) ?? [] : known
   const later = tries.flatMap(hear('unanswered', ({ stage }) => stage === 'calling')).flatMap(hear('silence', () => true))
-  if ((['balance', 'app'] as const).some(way => ['busy', 'wait'].includes(rules.mayPay(later, way)))) return 'blocked for ever'
+  const isBlocked = (way: Try['way']) => ['busy', 'wait'].includes(rules.mayPay(later, { way, number: 'another' }))
+  if (isBlocked('balance') || isBlocked('app')) return 'blocked for ever'
   if (user === 'B' && tries.some(known => rules.isOwn(known, user))) return 'sees another user\'s payment'
   if (!rules.isCalm || orders.some(({ isTaken }) => isTaken)) return undefined
   // Only who comes back from a payment app, and whose order can't spare that payment, is asked whether they paid there.
@@ -249,7 +255,7 @@ function explore(kind: Kind, change: Partial<Rules> = {}) {
   const world = { ...rules, ...change }
   const first = JSON.stringify({
     user: 'A', isShown: true, taps: [], verdict: '', isContent: false, count: 0, charges: 0, allowed: 1,
-    tries: [], calls: [], orders: kind.ordered ? [newOrder(1)] : [],
+    tries: [], calls: [], orders: kind.ordered === 'once' ? [newOrder(1)] : [],
   } satisfies World)
   const ways = new Map<string, [from: string, what: string] | undefined>([[first, undefined]])
   function pathTo(key: string): string[] {
@@ -276,14 +282,15 @@ function explore(kind: Kind, change: Partial<Rules> = {}) {
 
 test.each(Object.entries(kinds))('%s: nothing is taken twice, nothing stays untold, and nobody is blocked', (_name, kind) => {
   expect(explore(kind)).toEqual([])
-  expect(explore(kind, { isPrompt: true })).toEqual([])
+  // Another order can be paid while nobody answers questions about the first one: then only the warning is left.
+  if (kind.ordered !== 'anew') expect(explore(kind, { isPrompt: true })).toEqual([])
   expect(explore(kind, { isCalm: true })).toEqual([])
 })
 
 const ends = (stage: Try['stage'], evidence: Evidence): Pick<Rules, 'next'> => ({
   next: (known, is, number) => known.stage === stage && is === evidence ? undefined : next(known, is, number),
 })
-const [ordered, , byPaying] = Object.values(kinds)
+const { 'an order that exists before': ordered, 'an order that comes with its payment': byPaying } = kinds
 test.each<[string, Kind, Partial<Rules>]>([
   ['not in the list means unpaid', byPaying, ends('unanswered', 'nothing')],
   ['unpaid after a payment app was opened means unpaid', ordered, ends('opened', 'nothing')],

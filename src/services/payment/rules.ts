@@ -9,7 +9,7 @@ export interface Try {
   id: string
   /** Who pays: nobody else who signs in on this phone can ask for it, sees it or is held up by it. */
   user?: string
-  /** What is paid for. */
+  /** What is paid for, by a name that it has before anything is ordered: another try may make another order. */
   thing: string
   /** Yuan. */
   amount: number
@@ -101,20 +101,23 @@ export const isAskedFor = (now: Pick<Try, 'stage'> | undefined, asked?: Pick<Try
 /** Only what waits in a payment app can be given up: a lost call may still come. */
 export const canGiveUp = ({ stage }: Try) => stage === 'opened'
 
-/** The balance pays an order that has a number only once. */
-const isHarmless = ({ accepted, number, way }: Try, nextWay: Try['way']) =>
-  accepted || (number && way === 'balance' && nextWay === 'balance')
+/** The payment that is wanted now: how, and for which order, if that exists before. */
+export type Wanted = Pick<Try, 'way' | 'number'>
+
+/** The balance pays the same order only once. */
+const isHarmless = ({ accepted, number, way }: Try, wanted: Wanted) =>
+  accepted || (number && number === wanted.number && way === 'balance' && wanted.way === 'balance')
 /** The tries that could make another payment a second one. */
-export const doubtful = <Kept extends Try>(tries: Kept[], way: Try['way']) => tries.filter(known => !isHarmless(known, way))
+export const doubtful = <Kept extends Try>(tries: Kept[], wanted: Wanted) => tries.filter(known => !isHarmless(known, wanted))
 
 /**
  * What a tap on "pay" leads to, after the user's earlier tries for the same thing were asked for. One tap at a time: others
  * meanwhile don't count, nor does one that still waits when a success is told. What it decides is written down at once.
  */
-export function mayPay(tries: Try[], way: Try['way']) {
+export function mayPay(tries: Try[], wanted: Wanted) {
   if (tries.some(({ stage }) => stage === 'paid')) return 'tell'
   if (tries.some(({ stage }) => stage === 'calling')) return 'busy'
-  const open = doubtful(tries, way)
+  const open = doubtful(tries, wanted)
   // Who was in a payment app knows whether they paid. What a lost call does, nobody knows.
   if (open.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
   return open.length ? 'ask' : 'pay'

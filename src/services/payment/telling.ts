@@ -1,6 +1,7 @@
 /** Telling the user that a payment is paid: once, whoever has learnt it, and until a page has really done so. */
 import { hideToast, modal, toast } from '@/platform/dialogs'
 import { back, formatAddress, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
+import { toYuan } from '@/utils/money'
 import type { Questions } from './asking'
 import { note, rememberTold, type Payment } from './ledger'
 import { buildPaymentResultUrl, paymentPage, type SettledPayment } from './results'
@@ -50,12 +51,29 @@ export async function openSuccess(road: Road, payment: SettledPayment) {
   }
 }
 
-async function tell(payment: Payment, road: Road, stays: boolean) {
+/** Where a success is told. */
+export interface Place {
+  /** The page shows what is paid for: it stays, and the success is only said. */
+  stays?: boolean
+  /** It is about something else, which this payment mustn't stand for. */
+  isOther?: (payment: Payment) => boolean
+}
+
+/** Says that something else is paid, and leaves the page to what it is about, unless the user wants to see that. */
+export async function tellBeside(road: Road, payment: SettledPayment) {
+  const text = `上一笔 ${toYuan(payment.amount)} 已支付成功`
+  const { confirm } = await modal({ text, cancelText: '知道了', confirmText: '查看订单' })
+  return !confirm || openSuccess(road, { ...payment, replaceCurrentPage: false })
+}
+
+async function tell(payment: Payment, road: Road, { stays, isOther }: Place) {
   const { id, number = '', doubled } = payment
   const from = [location.hash, `#${formatAddress(topPage()!)}`]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) await modal({ text: '上一笔也已支付，如重复请联系客服退款', showCancel: false, confirmText: '知道了' })
-  else if (stays) sayPaid()
+  else if (isOther?.(payment)) {
+    if (!await tellBeside(road, paid)) return false
+  } else if (stays) sayPaid()
   // The payment stays until a page has told it.
   else if (!await openSuccess(road, paid)) return false
   note(id, 'told', { number })
@@ -66,9 +84,9 @@ async function tell(payment: Payment, road: Road, stays: boolean) {
 
 const running = new Map<string, Promise<boolean>>()
 /** Answers whether a page has told it. */
-export function tellPaid(payment: Payment, road: Road, stays = false) {
+export function tellPaid(payment: Payment, road: Road, place: Place = {}) {
   const { id } = payment
-  const run = running.get(id) ?? tell(payment, road, stays).finally(() => running.delete(id))
+  const run = running.get(id) ?? tell(payment, road, place).finally(() => running.delete(id))
   running.set(id, run)
   return run
 }

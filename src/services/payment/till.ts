@@ -8,15 +8,16 @@ import { rememberUser } from '@/api/token'
 import { hideLoading, modal, toast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
+import { runNamed } from '@/platform/tabs'
 import { toYuan } from '@/utils/money'
 import { failureText, getPaidAt, getPayFailReason, isPaymentSuccess } from './answers'
 import { ask, askNow, follow, type End } from './asking'
 import { readPayment } from './createAnswer'
 import { findWayToPay } from './launching'
-import { beginPayment, countTold, findPayment, note, paymentsFor, type Payment } from './ledger'
+import { beginPayment, callOf, countTold, findPayment, note, paymentsFor, type Payment } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
-import { canGiveUp, doubtful, isOpen, mayPay, type Try } from './rules'
+import { canGiveUp, doubtful, isOpen, mayPay, type Try, type Wanted } from './rules'
 import { closePaymentPage, prepareSuccess, type Road } from './telling'
 import { getLoginCode } from './weixin'
 
@@ -42,14 +43,16 @@ export interface Purchase extends PaymentDetails {
   webviewTitle?: string
   /** The page shows what is paid for. */
   stays?: boolean
+  /** What to do after paying, where only the page that began the payment can learn of it. */
+  afterwards?: string
 }
 
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
 /** What the user reads while nobody knows, above the button. */
-export function hintOf(payments: Payment[], way: Try['way'] = 'app') {
-  const [known] = doubtful(payments, way).filter(isOpen)
+export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
+  const [known] = doubtful(payments, wanted).filter(isOpen)
   if (!known) return undefined
   const { stage, patience, amount } = known
   if (stage === 'refused') return '正在确认是否扣款…'
@@ -57,10 +60,13 @@ export function hintOf(payments: Payment[], way: Try['way'] = 'app') {
   return patience ? `正在查询上一笔 ${toYuan(amount)} 的结果，请稍候` : `上一笔 ${toYuan(amount)} 还没有查到结果`
 }
 
-export function openTill({ thing, amount, orderId, payBalance, createOrder, webviewTitle, stays, ...more }: Purchase, road: Road) {
-  const { scene, primaryAction, secondaryAction, retryAction, extra, begunOn, replaceCurrentPage } = more
-  const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, begunOn, replaceCurrentPage }
+export function openTill(
+  { thing, amount, orderId, payBalance, createOrder, webviewTitle, stays, afterwards, ...more }: Purchase, road: Road,
+) {
+  const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
+  const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage }
   const payments = computed(() => paymentsFor(thing))
+  const wanted = (way: Try['way'] = 'app'): Wanted => ({ way, number: orderId })
   /** What the user waits for. */
   const step = ref<'looking' | 'paying' | 'opening'>()
   /** Why the latest try came to nothing. */
@@ -77,7 +83,8 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
   const isOver = () => isLeft || isPaid() || Boolean(closed.value) || !isSameUser()
 
   function hear(ends: End[]) {
-    for (const end of ends) {
+    // What became of another order for the same thing doesn't matter to this one.
+    for (const end of ends.filter(({ known }) => orderId === undefined || known.number === orderId)) {
       closed.value ||= end.closed
       if (end.reason) tellFailure(end.reason, end.isRefusal)
     }
@@ -91,11 +98,11 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
   const accept = (some: Payment[]) => some.forEach(({ id }) => note(id, 'accepted'))
 
   /** Whether the user may pay now. Who has read the hint about a payment app has decided by tapping. */
-  async function isFree(way: Try['way'], hasHint: boolean): Promise<boolean> {
-    const open = () => doubtful(payments.value, way)
+  async function isFree(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
+    const open = () => doubtful(payments.value, wanted(way))
     if (hasHint) accept(open().filter(({ stage }) => stage === 'opened'))
     await lookUp({ givesUp: true })
-    const verdict = mayPay(payments.value, way)
+    const verdict = mayPay(payments.value, wanted(way))
     if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
     const lost = open().find(({ stage }) => stage !== 'opened')
     const text = lost ? `上一笔 ${toYuan(lost.amount)} 还没有查到结果，再付一次可能重复扣款` : hintOf(open())
@@ -184,7 +191,7 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
       step.value = way === 'balance' ? 'paying' : 'opening'
       // The keypad takes its time.
       if (way === 'balance' && !(await prove() && await isFree(way, hasHint))) return
-      await take(method, isMeant)
+      await runNamed(callOf(thing), () => take(method, isMeant))
       if (!isMeant()) return
       step.value = 'looking'
       if (!isOver()) await lookUp()
@@ -222,9 +229,10 @@ export function openTill({ thing, amount, orderId, payBalance, createOrder, webv
   }
 
   return reactive({
-    payments, step, failure, closed, paid, pay, chooseAnew, leave, isPaid, isOver, watch,
-    mustWait: (method: PayMethod) => ['busy', 'wait'].includes(mayPay(payments.value, wayOf(method))),
-    hint: (method?: PayMethod) => hintOf(payments.value, method && wayOf(method)),
+    payments, step, failure, closed, paid, isFree, pay, chooseAnew, leave, isPaid, isOver, watch,
+    mustWait: (method?: PayMethod) => ['busy', 'wait'].includes(mayPay(payments.value, wanted(method && wayOf(method)))),
+    hint: (method?: PayMethod) =>
+      (payments.value.some(canGiveUp) && afterwards) || hintOf(payments.value, wanted(method && wayOf(method))),
   })
 }
 export type Till = ReturnType<typeof openTill>

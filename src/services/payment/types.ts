@@ -1,5 +1,6 @@
 import type { ApiResult } from '@/api/request'
 import type { ChannelFlags, PayChannel, PaymentScene } from './paymentChannels'
+import type { Place } from './telling'
 import type { Purchase } from './till'
 
 /** What a payment asks of the popup. */
@@ -39,7 +40,7 @@ export interface PaymentPopup {
 export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | null | undefined
 
 /** One payment. What it leaves out comes from the preset of its scene. */
-export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'> {
+export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'>, Place {
   scene?: PaymentScene
   /** How to pay online, where the page itself lets the user choose: neither the cashier nor the popup asks again. */
   chosenChannelCode?: string

@@ -50,7 +50,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
   // What is paid belongs to somebody.
   if (!store.userInfo.userId) await store.ensureAccount()
   const request = withPreset(given)
-  const { amount, payNothing, scene, stays } = request
+  const { amount, payNothing, scene } = request
   const isFree = payNothing && amount <= 0
   const till = openTill({
     ...given, scene: scene === 'recharge' ? scene : 'order', ...(isFree && { payBalance: payNothing }),
@@ -75,8 +75,9 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
 
   // Who has gone on isn't called away, and hears of it on the way back.
   if (till.isPaid()) {
-    if (till.paid && topPage() === page) await tellPaid(till.paid, road, stays)
-    return { status: 'success' }
+    const { paid } = till
+    if (paid && topPage() === page) await tellPaid(paid, road, given)
+    return { status: paid && given.isOther?.(paid) ? 'cancel' : 'success' }
   }
   if (till.closed || till.failure) {
     toast(till.closed || till.failure)

@@ -1,11 +1,10 @@
 import { computed } from 'vue'
 import { usePage } from '@/platform/pages'
 import { awaited } from './definePayment'
-import type { Payment } from './ledger'
 import { hintOf } from './till'
 
 /** What the page waits to hear of a payment that was left open. */
-export function usePaymentHint(isMeant: (payment: Payment) => boolean = () => true) {
+export function usePaymentHint() {
   const { id } = usePage()
-  return computed(() => hintOf([...awaited].flatMap(({ page, payments }) => page === id ? payments() : []).filter(isMeant)))
+  return computed(() => hintOf([...awaited].flatMap(({ page, payments }) => page === id ? payments() : [])))
 }

@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { endTrade, providerOf, startPayment, tradesOf } from '../../../sandbox/ground/payments'
-import { openApp, page, signIn } from '../../../test/app'
+import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
 
 // The app inside WeChat, where it pays by the popup and WeChat's own payment.
@@ -34,14 +34,14 @@ weixinPay.replace({
 })
 
 const popup = { open: async () => ({ payChannel: 1 as const, channelCode: 'WECHAT', name: '', passwordVerified: false }) }
-const payment = definePayment('weixin', {
+const usePayment = definePayment('weixin', {
   queryOrder: async () => toServiceOrderPayState((await getUserOrder(order.id))!),
   onCancelOrder: async () => {
     cancelled++
     return { code: 200 }
   },
 })
-const pay = () => payment.pay(popup, {
+const pay = () => inPage(usePayment).pay(popup, {
   scene: 'order',
   amount: 88,
   orderId: order.id,

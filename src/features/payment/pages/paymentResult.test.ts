@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { pageStack, push, topPage } from '@/platform/pages'
 import { buildPaymentResultUrl } from '@/services/payment/results'
-import { openApp, page, shownSite, signIn, tap } from '../../../../test/app'
+import { inPage, openApp, page, shownSite, signIn, tap } from '../../../../test/app'
 
 const paths = () => pageStack.map(({ path }) => path)
 
@@ -17,7 +17,7 @@ test('a paid order is told, and the way to it leads past the page where it was b
   await push('/pagesSub/healthdiet/healthdiet')
   await push('/pagesOrder/pay/index')
   await push('/pagesOrder/pay/pay')
-  await serviceOrderPayment.showPaid({
+  await inPage(useServicePayment).showPaid({
     orderId: 'A&1', amount: 12.5, payChannel: 'alipay', paidAt: '2024-05-01T08:30:00.123Z', extra: { appointmentTime: '2024-05-02 09:00-10:00' },
   })
   for (const text of ['支付成功', '预计 2024年5月2日 09:00–10:00 上门', '¥12.50', 'A&1', '支付宝支付', '2024-05-01 08:30:00']) page().getByText(text)

@@ -173,6 +173,8 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   await waitFor(() => expect(trade).toBeTruthy())
   endTrade(world, trade, true)
   await openApp(`/pagesProperty/venueRent/${pages.C}?venueId=1`)
+  await dialogs().findByText('上一笔 ¥99.00 已支付成功')
+  await tap('查看订单', dialogs)
   await shows(result)
   await page().findByRole('heading', { name: '预约使用中' })
   expect(made()[0]).toMatchObject({ reservationType: 'C', reservationDate: today, reservationEndDate: last, status: '2' })

@@ -1,9 +1,9 @@
 import type { Ref } from 'vue'
 import { useIsOnTop } from '@/composables/useIsOnTop'
-import { listServiceMethods, serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import { listServiceMethods, toServicePayment, useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { askUnpaidOrder, isPayable, isUnpaid } from '@/features/serviceOrders/serviceOrders'
 import { toast } from '@/platform/dialogs'
-import { onPageShow, push } from '@/platform/pages'
+import { push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { agreesToPrice } from '@/services/payment/agreesToPrice'
 import type { PaymentPopup } from '@/services/payment/types'
@@ -11,14 +11,15 @@ import type { PaymentPopup } from '@/services/payment/types'
 /** Pays what the assistant has ordered, and settles a payment that was left open. */
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
-  onPageShow(() => void serviceOrderPayment.recover({ begunHere: true }))
+  const payment = useServicePayment({ sells: true })
 
   /** What there is to pay only the service says. Who has been `shown` another sum is asked first. */
   return async function payOrder(orderId: string, shown: number) {
     const { order, isExpired } = await askUnpaidOrder(orderId)
     if (!order) return toast('订单不存在')
     if (isExpired || !isOnTop()) return
-    const amount = Number(order.realMoney ?? order.orderMoney)
+    const due = toServicePayment(order)
+    const amount = Number(due.amount)
     if (!isPayable(order)) {
       // The card stays in the conversation when its order has long been paid.
       if (amount !== 0 || isUnpaid(order) || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
@@ -29,8 +30,6 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
     if (shown > 0 && !await agreesToPrice(amount, shown)) return
     const paymentMethods = await listServiceMethods(order.serviceId)
     if (!isOnTop()) return
-    await serviceOrderPayment.pay(popup, {
-      orderId, amount, timeLeft: order.payTimeOutCountDown, paymentMethods, extra: { appointmentTime: order.appointmentTime },
-    })
+    await payment.pay(popup, { ...due, paymentMethods })
   }
 }

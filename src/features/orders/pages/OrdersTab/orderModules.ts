@@ -7,12 +7,14 @@ import { listLaundryOrders } from '@/features/laundry/api/laundry'
 import LaundryOrderItem from '@/features/laundry/parts/LaundryOrderItem.vue'
 import { listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { listUserOrders } from '@/features/serviceOrders/api/serviceOrder'
-import { cardOrderPayment, listServiceMethods, serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import {
+  listServiceMethods, toCardPayment, toServicePayment, useCardPayment, useServicePayment,
+} from '@/features/serviceOrders/orderPayment'
 import CouponOrderItem from '@/features/serviceOrders/parts/CardOrderItem.vue'
 import ServiceOrderItem from '@/features/serviceOrders/parts/ServiceOrderItem.vue'
 import { listCateringOrders } from '@/features/servicePoint/api/catering'
 import { listMyChargeOrders } from '@/features/servicePoint/api/chargeOrder'
-import { recoverChargePayment } from '@/features/servicePoint/chargePayment'
+import { useChargePayment } from '@/features/servicePoint/chargePayment'
 import RmsOrderItem from '@/features/servicePoint/parts/CateringOrderItem.vue'
 import ChargeOrderItem from '@/features/servicePoint/parts/ChargeOrderItem.vue'
 import { listReservations } from '@/features/venues/api/venue'
@@ -20,10 +22,10 @@ import RentedVenues from '@/features/venues/parts/RentedVenues.vue'
 import VenueOrderItem from '@/features/venues/parts/VenueOrderItem.vue'
 import { secondsUntil } from '@/features/venues/timeToPay'
 import { toVenueOrder, type VenueOrder } from '@/features/venues/venueOrder'
-import { payVenueReservation, venuePayment } from '@/features/venues/venuePayment'
+import { useVenuePayment } from '@/features/venues/venuePayment'
 import { listWashCarOrders } from '@/features/washCar/api/washCar'
 import WashCarOrderItem from '@/features/washCar/parts/WashCarOrderItem.vue'
-import { washPayment } from '@/features/washCar/washPayment'
+import { useWashPayment } from '@/features/washCar/washPayment'
 import { toast } from '@/platform/dialogs'
 import { rememberPlace } from '@/platform/pages'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
@@ -43,9 +45,8 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** "全部" comes first. */
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
-  pay?: (popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>
-  /** Settles a payment that was left open. */
-  recover?: () => Promise<unknown>
+  /** For the tab: tells of payments that were left open. Answers how an order is paid there, if it can be. */
+  usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
 }
 
 /** A module's filters, by the names that a person taps. */
@@ -59,16 +60,14 @@ const services: OrderModule<ServiceOrder> = {
     待支付: '1', 待服务: '3', 服务中: '4', 已完成: '5', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
   }),
   fetchData: (page, appointmentStatus) => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus }),
-  async pay(popup, { id, realMoney, orderMoney, serviceId, payTimeOutCountDown, appointmentTime }) {
-    const isOnTop = rememberPlace()
-    const paymentMethods = await listServiceMethods(serviceId)
-    if (!isOnTop()) return
-    return serviceOrderPayment.pay(popup, {
-      orderId: id, amount: realMoney || orderMoney || 0, replaceCurrentPage: false, paymentMethods, timeLeft: payTimeOutCountDown,
-      extra: { appointmentTime },
-    })
+  usePayment() {
+    const { pay } = useServicePayment()
+    return async (popup, order) => {
+      const isOnTop = rememberPlace()
+      const paymentMethods = await listServiceMethods(order.serviceId)
+      if (isOnTop()) return pay(popup, { ...toServicePayment(order), replaceCurrentPage: false, paymentMethods })
+    }
   },
-  recover: serviceOrderPayment.recover,
 }
 
 const cards: OrderModule<CardOrder> = {
@@ -77,10 +76,10 @@ const cards: OrderModule<CardOrder> = {
   card: CouponOrderItem,
   statuses: filters({ 待支付: '1', 已完成: '3', 已取消: '2', 退款中: '5', 已退款: '4' }),
   fetchData: (page, payStatus) => listCardOrders({ ...page, payStatus }),
-  pay: (popup, { id, orderMoney, realMoney = 0, payTimeOutCountDown }) => cardOrderPayment.pay(popup, {
-    orderId: id, amount: orderMoney ?? realMoney, replaceCurrentPage: false, timeLeft: payTimeOutCountDown,
-  }),
-  recover: cardOrderPayment.recover,
+  usePayment() {
+    const { pay } = useCardPayment()
+    return (popup, order) => pay(popup, { ...toCardPayment(order), replaceCurrentPage: false })
+  },
 }
 
 const venues: OrderModule<VenueOrder> = {
@@ -90,15 +89,15 @@ const venues: OrderModule<VenueOrder> = {
   head: RentedVenues,
   statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
   fetchData: async (page, status) => (await listReservations({ ...page, status })).rows.map(toVenueOrder),
-  pay: async (popup, { id, orderId, orderNo, amount, reservationType, payableUntil }) => {
-    const number = firstGiven(orderId, id, orderNo)
-    if (!number) return toast('订单ID缺失')
-    if (amount && Number(amount) <= 0) toast({ text: '预约成功', icon: 'success' })
-    return payVenueReservation(popup, {
-      orderId: number, amount, reservationType, webviewTitle: '场地支付', timeLeft: secondsUntil(payableUntil),
-    })
+  usePayment() {
+    const { pay } = useVenuePayment()
+    return async (popup, { id, orderId, orderNo, amount, reservationType, payableUntil }) => {
+      const number = firstGiven(orderId, id, orderNo)
+      if (!number) return toast('订单ID缺失')
+      if (amount && Number(amount) <= 0) toast({ text: '预约成功', icon: 'success' })
+      return pay(popup, { orderId: number, amount, reservationType, webviewTitle: '场地支付', timeLeft: secondsUntil(payableUntil) })
+    }
   },
-  recover: venuePayment.recover,
 }
 
 /**
@@ -122,7 +121,7 @@ export const orderModules: OrderModule[] = [
     card: WashCarOrderItem,
     statuses: filters({ 待付款: '0', 已支付: '1', 运行中: '2', 已完成: '3', 失败: '4', 已取消: '9' }),
     fetchData: (page, payStatus) => listWashCarOrders({ ...page, payStatus: payStatus || undefined }),
-    recover: washPayment.recover,
+    usePayment: () => void useWashPayment(),
   },
   {
     moduleCode: 6,
@@ -130,7 +129,7 @@ export const orderModules: OrderModule[] = [
     card: ChargeOrderItem,
     statuses: filters({ 已完成: '3', 已退款: '4', 已取消: '2' }),
     fetchData: (page, payStatus) => listMyChargeOrders({ ...page, payStatus }),
-    recover: recoverChargePayment,
+    usePayment: () => void useChargePayment(),
   },
   {
     moduleCode: 7,

@@ -1,9 +1,7 @@
 import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
-import type { PriceAdjustment } from '@/api/serviceOrder'
 import { cancelServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
 import { cancelUserOrder } from '@/features/serviceOrders/api/serviceOrder'
-import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 
 /** What people are asked about an order of one kind. */
 export interface OrderQuestions {
@@ -16,8 +14,6 @@ export interface OrderQuestions {
   differenceReasons: () => Promise<DictItem[]>
   /** Chosen until somebody chooses another one. */
   usualDifference?: DictItem
-  /** What has been asked for on top so far, where the service tells. */
-  listDifferences?: (orderId: string) => Promise<PriceAdjustment[]>
 }
 
 export const serviceQuestions: OrderQuestions = {
@@ -27,7 +23,6 @@ export const serviceQuestions: OrderQuestions = {
   reviewTags: dictUtil.commentTag,
   reviewNeedsText: false,
   differenceReasons: dictUtil.priceDifference,
-  listDifferences: async orderId => (await serviceOrders.get(orderId))?.priceAdjustments ?? [],
 }
 
 /** Entries that no dictionary of the service holds. */

@@ -1,13 +1,16 @@
 import type { ApiResult } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import type { ChangePayment } from '@/features/serviceOrders/api/serviceOrder'
-import { priceAdjustmentPayment } from '@/features/serviceOrders/orderPayment'
+import {
+  adjustmentName, toAdjustmentPayment, type Adjustment, type useAdjustmentPayment,
+} from '@/features/serviceOrders/orderPayment'
 import { modal, toast } from '@/platform/dialogs'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { toMoney } from '@/utils/money'
 
 interface PricedChange {
   orderId: string
+  adjustment: Adjustment
   /** Yuan, as first named by the service. */
   fee?: number
   title: string
@@ -18,24 +21,21 @@ interface PricedChange {
 }
 
 /**
- * The service makes a change that costs something once it is paid for. Answers whether it is; the page stays. Who has left
- * it meanwhile isn't asked to pay.
+ * The service makes a change that costs something once it is paid for. Who has left the page meanwhile isn't asked to pay, nor
+ * is who has paid for this change before.
  */
-export function usePayForChange() {
+export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>) {
   const isOnTop = useIsOnTop()
 
-  return async (popup: PaymentPopupRef, { orderId, fee = 0, title, text, webviewTitle, confirm }: PricedChange) => {
-    if (!isOnTop()) return false
+  return async (popup: PaymentPopupRef, { orderId, adjustment, fee = 0, title, text, webviewTitle, confirm }: PricedChange) => {
+    if (!isOnTop() || !await payment.mayOrder(adjustmentName(orderId, adjustment)) || !isOnTop()) return
     const agreed = await modal({ title, text: text(`¥${toMoney(fee)}`), confirmText: '确认支付', cancelText: '取消' })
-    if (!agreed.confirm) return false
+    if (!agreed.confirm) return
     const { data, msg } = await confirm()
     const { priceAdjustmentsId, adjustmentAmount = fee } = data ?? {}
     // That the call went well is no reason.
     if (!priceAdjustmentsId) toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
-    if (!priceAdjustmentsId || !isOnTop()) return false
-    const { status } = await priceAdjustmentPayment.pay(popup, {
-      orderId: priceAdjustmentsId, amount: adjustmentAmount, webviewTitle, extra: { targetOrder: orderId, showsChange: true }, stays: true,
-    })
-    return status === 'success'
+    if (!priceAdjustmentsId || !isOnTop()) return
+    await payment.pay(popup, { ...toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount), webviewTitle })
   }
 }

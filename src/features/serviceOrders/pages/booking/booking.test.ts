@@ -2,8 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
-import { back, formatAddress, pageStack, pressBack, push } from '@/platform/pages'
-import { getStorage, setStorage } from '@/platform/storage'
+import { back, pressBack, push, reopen, topPage } from '@/platform/pages'
 import { sayTime } from '@/utils/timeText'
 import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
@@ -244,11 +243,12 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   fireEvent.click(await payButton('139.00'))
   await leaveCashier()
 
-  const [address, kept] = [formatAddress(pageStack.at(-1)!), getStorage('service-order:held')]
+  const form = topPage()!
   const startAnew = async () => {
+    const kept = { ...localStorage }
     await openApp()
-    setStorage('service-order:held', kept)
-    await openApp(address)
+    Object.assign(localStorage, kept)
+    await reopen([form])
   }
   await startAnew()
   await page().findByRole('button', { name: `${day} 13:00-14:00` })
@@ -257,9 +257,8 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   expect(serviceOrders.slice(0, made()).map(({ userId, appointmentStatus }) => [userId, appointmentStatus])).toEqual([['2', '1'], ['1', '1']])
 
   await leaveCashier()
-  Object.assign(serviceOrders.find(({ id }) => id === (kept as { id: string }).id)!, { appointmentStatus: '2', payStatus: '3' })
+  Object.assign(serviceOrders[1], { appointmentStatus: '2', payStatus: '3' })
   await startAnew()
-  fireEvent.click(await payButton('139.00'))
   await shows('pagesSub/pay/paymentResult')
   expect(made()).toBe(2)
 })

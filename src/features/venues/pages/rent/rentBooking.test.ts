@@ -113,8 +113,10 @@ test('who leaves the cashier pays the same booking later, and one for other hour
   await waitFor(() => expect(trade).toBeTruthy())
   endTrade(world, trade, true)
   await openApp('/pagesProperty/venueRent/venueRentApply?venueId=3')
-  await dialogs().findByText('支付成功')
-  expect([onTop(), own()[0].status]).toEqual(['pages/car/order', '1'])
+  await dialogs().findByText('上一笔 ¥120.00 已支付成功')
+  await tap('查看订单', dialogs)
+  await shows('pages/car/order')
+  expect(own()[0].status).toBe('1')
 })
 
 test('who confirms in the payment app after the time has run out pays nothing for hours that may be somebody else\'s', async () => {

@@ -1,5 +1,5 @@
 import { isUnanswered, tellLoss, untilKnown } from '@/api/request'
-import { isPayPasswordRefusal, verifyPayPassword } from '@/api/wallet'
+import { isWrongPayPassword, verifyPayPassword } from '@/api/wallet'
 import {
   changePayPassword, initializePayPassword, resetPayPassword, type NewPayPassword,
 } from '@/features/payment/api/payPassword'
@@ -7,7 +7,7 @@ import type { PaymentPasswordMode } from '@/services/payment/paymentPassword'
 import { encrypt } from '@/utils/crypto/encrypt'
 
 const isRight = (password: string) => verifyPayPassword({ password }).then(() => true, (failure) => {
-  if (isPayPasswordRefusal(failure)) return false
+  if (isWrongPayPassword(failure)) return false
   throw failure
 })
 

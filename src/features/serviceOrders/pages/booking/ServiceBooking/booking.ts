@@ -62,12 +62,6 @@ export async function findAddress(earlier?: ServiceOrder) {
   return earlier ? findEarlierAddress(addresses, earlier) : addresses.find(isDefaultAddress)
 }
 
-/** The choices with which an order was made. */
-export const visitOf = ({ appointmentTime = '', appointmentDate = '', slotConfigId }: ServiceOrder): AppointmentTimeChoice =>
-  ({ date: appointmentDate, time: appointmentTime.slice(appointmentDate.length + 1), appointmentTime, appointmentDate, slotConfigId })
-export const couponOf = ({ userCouponId, couponReason, couponMoney }: ServiceOrder): AvailableCoupon | undefined =>
-  userCouponId ? { id: userCouponId, couponName: couponReason, faceValue: couponMoney, discountAmount: couponMoney } : undefined
-
 /** What is paid, in yuan; also a free service costs a cent. */
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
   return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100

@@ -1,6 +1,6 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { cancelUserOrder, createUserOrder, listUserOrders, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
-import { serviceOrderPayment } from '@/features/serviceOrders/orderPayment'
+import { visitName } from '@/features/serviceOrders/orderPayment'
 import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 import { toServiceOrderPayState } from '@/services/payment/answers'
@@ -11,10 +11,11 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   orders: serviceOrders,
   choices: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
   marks: ['specificationId', 'appointmentTime'],
+  nameOf: visitName,
   listUnpaid: async userId => (await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })).rows,
   create: createUserOrder,
   giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
   isPaid: order => toServiceOrderPayState(order).paid,
-  showPaid: ({ id, realMoney, channelCode, payTime, appointmentTime }) =>
-    serviceOrderPayment.showPaid({ orderId: id, amount: realMoney, payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
+  paidBy: ({ id, realMoney, channelCode, payTime, appointmentTime }) =>
+    ({ orderId: id, amount: realMoney, payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
 }

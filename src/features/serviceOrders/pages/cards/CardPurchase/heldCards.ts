@@ -1,6 +1,5 @@
 import { addPackageOrder, cancelServicePackageOrder, listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { cardOrders } from '@/features/serviceOrders/cardOrders'
-import { cardOrderPayment } from '@/features/serviceOrders/orderPayment'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 import { toCardOrderPayState } from '@/services/payment/answers'
 
@@ -12,10 +11,11 @@ export const heldCards: HeldOrders<CardOrder, Wanted> = {
   orders: cardOrders,
   choices: ['packageId', 'buyQuantity'],
   marks: ['packageId', 'buyQuantity'],
+  nameOf: ({ packageId }) => packageId,
   listUnpaid: async () => (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows,
   create: addPackageOrder,
   // Cards that nobody pays for would count among those that one may buy a day.
   giveUp: ({ id }) => cancelServicePackageOrder({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
   isPaid: order => toCardOrderPayState(order).paid,
-  showPaid: ({ id, orderMoney, channelCode }) => cardOrderPayment.showPaid({ orderId: id, amount: orderMoney, payChannel: channelCode }),
+  paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
 }

@@ -1,0 +1,21 @@
+import { onScopeDispose } from 'vue'
+import { usePage } from '@/platform/pages'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { store } from '@/store'
+import { ownKey } from '@/store/ownKey'
+
+/**
+ * What the phone keeps for one visit to a page: a reload, or the same user's new sign-in, goes on with it. Whoever opens the page
+ * anew begins anew.
+ */
+export function useVisitStorage<Value>(name: string) {
+  const [key, { visit }, { token }] = [ownKey(name), usePage(), store]
+  const stored = getStorage<{ visit: string, value: Value }>(key)
+  const isOwn = stored && stored.visit === visit
+  const forget = () => removeStorage(key)
+  if (!isOwn) forget()
+  // A session that has ended closes the page, too, and opens it again with the next one.
+  onScopeDispose(() => store.token === token && forget())
+
+  return { kept: isOwn ? stored.value : undefined, keep: (value: Value) => setStorage(key, { visit, value }), forget }
+}

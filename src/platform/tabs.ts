@@ -1,0 +1,18 @@
+/** What goes on in one tab of the browser, as the others can tell. An app on a phone has only one. */
+const locks = navigator.locks as LockManager | undefined
+const here = new Map<string, number>()
+
+const count = (name: string, change: 1 | -1) => here.set(name, (here.get(name) ?? 0) + change)
+
+/** Says so for as long as it runs: a tab that is closed, or loads anew, goes silent by itself. */
+export async function runNamed<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
+  count(name, 1)
+  try {
+    return locks ? await locks.request(name, { mode: 'shared' }, run) : await run()
+  } finally {
+    count(name, -1)
+  }
+}
+
+export const isRunning = async (name: string) =>
+  Boolean(here.get(name) || (await locks?.query())?.held?.some(lock => lock.name === name))
