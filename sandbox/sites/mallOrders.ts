@@ -22,7 +22,7 @@ const bought: Bought[] = [
 
 /** The latest one first. */
 const mallOrdersOf = perWorld((): StoredMallOrder[] => bought.map(([daysAgo, status, lines, refundStatus = '0'], index) => {
-  const created = dayjs().subtract(daysAgo, 'day').hour(20).minute(31 - index)
+  const created = dayjs().subtract(daysAgo, 'day').subtract(12 + index * 7, 'minute')
   const orderInfoList = lines.map(([good, payNum]) => {
     const { id, name, image, price } = goods[good]
     return { id, productName: name, image, payPrice: Number(price), payNum }

@@ -85,7 +85,8 @@ export async function oneClickLogin(data: AppleLogin) {
   return session ? checkSession(session) : undefined
 }
 
-export const tvrLogin = (params: string) => signIn('/tvrLogin', { params })
+/** Answers no token for whom it doesn't believe. */
+export const tvrLogin = (params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params })
 
 /** What an SMS code is for. */
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const

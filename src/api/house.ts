@@ -35,6 +35,8 @@ export interface UserHouseInfo {
   avatar?: string
   /** The address of the house's picture. */
   icon?: string
+  /** The child-care institution for it, where that isn't the community's. */
+  institutionId?: string
 }
 
 export interface Community {

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { store } from '@/store'
 import { Body } from '../../sandbox/http'
 import { tokenOf } from '../../sandbox/world'
-import { sandbox } from '../../test/sandbox'
+import { loseAnswers, sandbox } from '../../test/sandbox'
 import { deleteOss, listOssByIds, uploadToOss } from './oss'
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))
@@ -17,6 +17,11 @@ test('files are kept, found by their ids and deleted', async () => {
   expect(files.map(({ originalName }) => originalName)).toEqual(['一.png', '二.png'])
   await deleteOss(one.ossId)
   expect(await listOssByIds(one.ossId)).toEqual([])
+})
+
+test('a lost connection is told in words', async () => {
+  loseAnswers('/oss/upload', 1)
+  await expect(uploadToOss(picture('a.png'), { showFailToast: false })).rejects.toMatchObject({ msg: '上传文件失败，请检查网络' })
 })
 
 test.each([

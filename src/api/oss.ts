@@ -38,13 +38,15 @@ export function postFile(url: string, file: Blob, { fields = {}, onProgress }: P
   return whileSignedIn(http({ url, method: 'POST', headers, data, onProgress }))
 }
 
+const lost = '上传文件失败，请检查网络'
+
 /** Takes a file or its address on the phone. A refusal is the caller's to tell. */
 export async function uploadToOss(file: Blob | string, { showFailToast, onProgress }: UploadOptions = {}) {
   const reply = await postFile(uploadUrl, typeof file === 'string' ? await readFile(file) : file, { onProgress })
     .catch((failure: HttpFailure) => {
       console.error('上传文件失败', failure.errMsg)
-      if (showFailToast !== false && !isCalledOff(failure)) toast('上传文件失败，请检查网络')
-      throw failure
+      if (showFailToast !== false && !isCalledOff(failure)) toast(lost)
+      throw { ...failure, msg: lost }
     })
   return readResult(reply.text)
 }

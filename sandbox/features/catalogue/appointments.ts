@@ -25,7 +25,7 @@ export function appointments({ world, get }: Sandbox) {
       coverImageUrl: serviceSources?.[0].fileUrl, prepayment, appointmentStatus,
       contactPerson: '王晓梅', contactPhone: '13800000001', address: '江畔云庭 3幢1单元1202室',
       appointmentTime: visit.format('YYYY年MM月DD日 HH:mm'),
-      createTime: visit.subtract(3, 'day').hour(20).minute(index * 4).format('YYYY-MM-DD HH:mm:ss'),
+      createTime: dayjs().subtract(days < 0 ? 3 - days : 0, 'day').subtract(index * 3 + 1, 'hour').format('YYYY-MM-DD HH:mm:ss'),
       payChannelLabel: isPaid ? '微信支付' : undefined,
       verifyCode: appointmentStatus === '2' ? `WX${serviceId.slice(-2)} 7K${index}M` : undefined,
     }

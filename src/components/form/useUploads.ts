@@ -20,8 +20,8 @@ export interface Upload {
 interface Chosen { file?: File, objectUrl?: string }
 
 const failureText = (error: unknown) => {
-  const { errMsg, msg, message } = (error ?? {}) as Record<string, string | undefined>
-  return errMsg || msg || message || ''
+  const { msg, message } = (error ?? {}) as Record<string, string | undefined>
+  return msg || message || ''
 }
 
 /** The files of one field. `changed` hears the ids of those that are stored, joined by commas. */

@@ -34,8 +34,9 @@ const service = (items: string[]): RequestField[] => [
   { label: '服务时长', path: 'serviceInfo.duration', control: 'count', placeholder: '请输入服务时长（小时，选填）', max: 2, optional: true },
   { label: '服务地点', path: 'serviceInfo.location', placeholder: '请输入详细地址' },
   several('服务项目', 'serviceInfo.serviceItems', items),
-  { label: '特殊需求', path: 'serviceInfo.requirements', control: 'long', placeholder: '请描述特殊需求（选填）', max: 200, optional: true },
 ]
+const needs: RequestField =
+  { label: '特殊需求', path: 'serviceInfo.requirements', control: 'long', placeholder: '请描述特殊需求（选填）', max: 200, optional: true }
 
 const childAllergyOptions = ['花粉', '尘螨', '海鲜', '花生', '蛋类', '牛奶', '小麦', '其他食物']
 const childCareItems = ['生活照料', '清洁卫生', '户外活动', '辅导作业', '陪伴游戏', '安全看护', '饮食照料', '接送服务']
@@ -67,9 +68,10 @@ export const careForms: Record<CareKind, FormOfKind> = {
         fields: [
           words('饮食安排', 'serviceInfo.schedule.meals'),
           words('活动安排', 'serviceInfo.schedule.activities'),
-          { label: '辅导作业', path: 'serviceInfo.schedule.homework', control: 'switch', optional: true },
+          { label: '是否需要辅导作业', path: 'serviceInfo.schedule.homework', control: 'switch', optional: true },
         ],
       },
+      { title: '', fields: [needs] },
       { title: '联系人信息', fields: contact('contactInfo', '联系人', '与儿童关系', '如：父母、监护人等') },
       { title: '备用联系人', fields: contact('contactInfo.emergencyContact', '备用联系人', '关系', '如：父母、亲属等') },
     ],
@@ -103,7 +105,7 @@ export const careForms: Record<CareKind, FormOfKind> = {
           words('在服用药物', 'elderInfo.medications', '药物名称'),
         ],
       },
-      { title: '服务信息', fields: service(elderCareItems) },
+      { title: '服务信息', fields: [...service(elderCareItems), needs] },
       { title: '联系人信息', fields: contact('contactInfo', '联系人', '与老人关系', '如：子女、配偶等') },
     ],
     checks: [

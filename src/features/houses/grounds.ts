@@ -6,5 +6,5 @@ export const grounds: Grounds<UserHouseInfo> = {
   communityId: true, communityName: true, houseId: true, doorNumber: true, identity: true, userId: true, authName: true, authPhone: true,
   approvalStatus: true, isUnbind: true,
   id: false, approvalReason: false, approvalTime: false, isDefault: false, areaCode: false, emergencyPhone: false,
-  isTemporaryParking: false, propertyName: false, avatar: false, icon: false,
+  isTemporaryParking: false, propertyName: false, avatar: false, icon: false, institutionId: false,
 }

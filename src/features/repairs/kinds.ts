@@ -29,6 +29,8 @@ export interface FeedbackKind {
   /** What the page of one record shows of the request. */
   fields: [label: string, field: keyof PropertyFeedback, placeholder: string][]
   pictures: string
+  /** In this order. */
+  parts: ('description' | 'mediaFile')[]
   /** What is sent of the property's answer. */
   complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
   cancelQuestion: string
@@ -45,6 +47,7 @@ export const repairs: FeedbackKind = {
     ['报修小区', 'communityName', '请选择小区'], ['详细地址', 'address', '请输入详细地址'], ['报修类型', 'repairTypeName', '请选择报修类型'],
   ],
   pictures: '报修图片',
+  parts: ['mediaFile', 'description'],
   complete: answer =>
     isVisit(answer) && answer.isAssign === '1' ? answer : { ...answer, isAssign: '0', assignUserId: '', assignUserName: '' },
   cancelQuestion: '确定取消报修吗？',
@@ -66,6 +69,7 @@ export const complaints: FeedbackKind = {
     ['反馈小区', 'communityName', '请选择小区'], ['联系方式', 'phone', '请输入联系方式'], ['反馈类型', 'repairTypeName', '请选择反馈类型'],
   ],
   pictures: '反馈图片',
+  parts: ['description', 'mediaFile'],
   // An answer is the end of a complaint.
   complete: answer => ({ ...answer, isComplete: '1' }),
   cancelQuestion: '确定取消反馈吗？',

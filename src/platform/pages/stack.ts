@@ -317,7 +317,7 @@ export async function openAddress(given: string, open: (address: string) => Prom
 }
 
 /** What stands in the browser's address bar without having been open here may be a link too, or another app's word. */
-const readWritten = (address: string) => readLink(address || homePath, 'otherApp')
+const readWritten = (address: string) => readLink(/^\/*$/.test(address) ? homePath : address, 'otherApp')
 
 /** Goes back without asking the page. On a tab page this leaves the app; a page without one below leads home. */
 export function back(steps = 1) {

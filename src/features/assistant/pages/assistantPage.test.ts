@@ -175,6 +175,9 @@ test('only times that are still to come can be had', () => {
     '08:30-09:00', '09:00-10:00', '10:00-11:00', '11:00-12:00', '12:00-13:00', '13:00-14:00', '14:00-15:00', '15:00-16:00', '16:00-17:00', '17:00-18:30',
   ])
   expect(free({ ...businessDay, appointmentAdvanceHours: 2 })).toEqual(['17:00-18:30'])
+  vi.setSystemTime(new Date('2026-03-05T08:10'))
+  expect([free(businessDay)[0], free({ slots: [{ date: '2026-03-05', timeRange: '08:30-09:00' }] })[0]]).toEqual(['09:00-10:00', '08:30-09:00'])
+  vi.setSystemTime(new Date('2026-03-05T14:20'))
   const slots = [{ date: '2026-03-05', timeRange: '14:00-15:00' }, { date: '2026-03-05', timeRange: '15:00-16:00' }, { date: '2026-03-05', timeRange: '16:00-17:00', soldOut: true }]
   expect(free({ slots })).toEqual(['15:00-16:00'])
   expect(free({ ...businessDay, slots }, '2026-03-06')).toEqual([])

@@ -24,7 +24,10 @@ export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: Ti
   const offered = slots?.length ? slots.filter(slot => slot.date === date && slot.timeRange) : hourly()
   const earliest = dayjs().add(appointmentAdvanceHours, 'hour')
   return offered.map((slot) => {
-    const disabled = Boolean(slot.soldOut) || !dayjs(`${date} ${slot.timeRange.split('-')[0]}`).isAfter(earliest)
+    const start = dayjs(`${date} ${slot.timeRange.split('-')[0]}`)
+    // Of the business day nobody can have the hour that has begun, though its slot may begin later.
+    const hasBegun = !(slots?.length ? start : start.startOf('hour')).isAfter(dayjs())
+    const disabled = Boolean(slot.soldOut) || hasBegun || !start.isAfter(earliest)
     const left = slot.remaining ?? undefined
     return {
       ...slot, remaining: left, label: slot.timeRange, value: slot.timeRange, disabled, appointmentDate: date,
