@@ -72,6 +72,18 @@ const knownToBrowsers = {
   },
 }
 
+/** Phones are wrong, and travel: `now` is the service's time, and dayjs from the platform has dates as the communities do. */
+const askNoPhone = 'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.'
+const oneClock = {
+  files: ['src/**'],
+  ignores: ['**/*.test.ts', 'src/platform/{now,dayjs}.ts', 'src/components/form/calendar.ts'],
+  rules: {
+    'no-restricted-imports': ['error', { name: 'dayjs', message: 'Import it from @/platform/dayjs.' }],
+    'no-restricted-syntax': ['error', { selector: ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]', message: askNoPhone }],
+    'vue/no-restricted-syntax': ['error', { selector: 'VElement NewExpression[callee.name=Date], VElement MemberExpression[object.name=Date]', message: askNoPhone }],
+  },
+}
+
 const ways = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
@@ -147,6 +159,7 @@ export default tseslint.config(
   ...featuresApart,
   knownToBrowsers,
   leadingOn,
+  oneClock,
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140 }] } },
   { rules: { '@typescript-eslint/no-unused-expressions': 'off', '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }] } },
 )

@@ -93,7 +93,7 @@ export const tellLoss = (error: unknown) => void (isUnanswered(error) && !isCall
 export const isTrouble = (error: unknown) =>
   isUnanswered(error) || /^系统(异常|错误)|繁忙|稍[后候]/.test((error as Partial<ApiError>).msg ?? '')
 
-const isReached = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
+export const isReached = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
   .then(({ text }) => text.includes('"code"'), () => false)
 network.on('change', connected => void (connected || awaitReturn(isReached)))
 

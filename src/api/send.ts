@@ -5,7 +5,7 @@
 import { envConfig } from '@/envConfig'
 import { loadPicturesOf } from '@/platform/firstPictures'
 import { http, type HttpReply, type HttpTask } from '@/platform/http'
-import { hearTime } from '@/platform/now'
+import { listenForTime } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { asList } from '@/utils/shapes'
 import { getLocalToken } from './localToken'
@@ -20,7 +20,7 @@ const isFresh = ({ text, headers }: HttpReply) =>
 
 function sendNow(options: RequestOptions, token: string) {
   const { isToken, ...given } = headersOf(options)
-  const askedAt = Date.now()
+  const hearTime = listenForTime()
   const task = http({
     url: envConfig.BASE_URL + options.url.replace(/^\/+/, ''),
     method: (options.method ?? 'GET').toUpperCase(),
@@ -34,7 +34,7 @@ function sendNow(options: RequestOptions, token: string) {
     timeout: options.timeout || 20000,
     withCredentials: true,
   })
-  task.reply.then(reply => void (isFresh(reply) && hearTime(reply.headers.date, askedAt)), () => {})
+  task.reply.then(reply => hearTime(isFresh(reply) ? reply.headers.date : ''), () => {})
   return task
 }
 

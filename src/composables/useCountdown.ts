@@ -1,10 +1,12 @@
 import { onScopeDispose, ref } from 'vue'
+import { now } from '@/platform/now'
+import { isTimeSure } from './sureTime'
 
 /** Hours, minutes and seconds: "00:14:59". */
 export const toCountdown = (seconds: number) =>
   [seconds / 3600, seconds / 60 % 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0')).join(':')
 
-/** Counts seconds down to 0, and stops with its page. Nobody can set the clock by which it does. */
+/** Counts seconds down to 0 by the service's clock, not by its own ticks, and stops with its page. */
 export function useCountdown(onEnd?: () => void) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
@@ -16,10 +18,11 @@ export function useCountdown(onEnd?: () => void) {
 
   function start(seconds: number) {
     stop()
-    const end = performance.now() + seconds * 1000
+    const end = now() + seconds * 1000
     left.value = Math.ceil(seconds)
     timer = setInterval(() => {
-      left.value = Math.max(0, Math.ceil((end - performance.now()) / 1000))
+      if (!isTimeSure()) return
+      left.value = Math.max(0, Math.ceil((end - now()) / 1000))
       if (left.value) return
       stop()
       onEnd?.()

@@ -1,13 +1,14 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 import { now as currentTime } from '@/platform/now'
 import { usePage, type Page } from '@/platform/pages'
+import { isTimeSure } from './sureTime'
 
 /** A page has one clock, however many parts look at it: a list says of each entry how long ago it was. */
 const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()
 
 function startClock(page: Page) {
   const now = ref(currentTime())
-  const look = () => void (page.shown && (now.value = currentTime()))
+  const look = () => void (page.shown && isTimeSure() && (now.value = currentTime()))
   const timer = setInterval(look, 1000)
   const leave = page.events.on('show', look)
   const stop = () => {

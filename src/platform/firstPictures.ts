@@ -11,9 +11,9 @@ function isInView(picture: HTMLImageElement) {
 
 /** Settles when they are there, after some seconds at the latest. */
 export async function picturesInView(patience = 5000) {
-  const end = Date.now() + patience
+  const end = performance.now() + patience
   do await wait(300)
-  while (Date.now() < end && [...document.images].some(picture => !picture.complete && isInView(picture)))
+  while (performance.now() < end && [...document.images].some(picture => !picture.complete && isInView(picture)))
 }
 
 export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)

@@ -19,15 +19,15 @@ interface ShellPlugin {
 export const lifecycle = createEvents<Lifecycle>()
 export const isInForeground = () => document.visibilityState !== 'hidden'
 
-let cameAt = Date.now()
+let cameAt = performance.now()
 let isAway = false
 lifecycle.on('show', () => {
-  cameAt = Date.now()
+  cameAt = performance.now()
   isAway = false
 })
 lifecycle.on('hide', () => void (isAway = true))
 /** For how long the user has been in the app since they last came to it, in ms; 0 while they are elsewhere. */
-export const presentFor = () => isAway ? 0 : Date.now() - cameAt
+export const presentFor = () => isAway ? 0 : performance.now() - cameAt
 
 /** Where this run of the app began. */
 export const startAddress = location.hash

@@ -18,7 +18,7 @@ const shortest = 1000
 const longest = 30000
 let pause = shortest
 let isLost = false
-let returnedAt = 0
+let returnedAt = -Infinity
 let askNow = () => {}
 
 /** Something wasn't answered, or won't be: asks whether the service can be reached until it can, and tells. */
@@ -26,13 +26,13 @@ export async function awaitReturn(isReached: () => Promise<boolean>) {
   if (isLost) return
   isLost = true
   // A line that breaks again and again is asked about less and less.
-  if (Date.now() - returnedAt > 2 * longest) pause = shortest
+  if (performance.now() - returnedAt > 2 * longest) pause = shortest
   do {
     await Promise.race([wait(pause), new Promise<void>(resolve => (askNow = resolve))])
     pause = Math.min(pause * 2, longest)
   } while (!isInForeground() || !await isReached())
   isLost = false
-  returnedAt = Date.now()
+  returnedAt = performance.now()
   network.emit('return')
 }
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { hearTime, now } from './now'
+import { listenForTime, now } from './now'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -9,13 +9,14 @@ test('the app has the service\'s time, whatever the phone\'s clock says and howe
   let time = start
   let ahead = 0
   vi.useFakeTimers({ toFake: ['Date'] })
+  vi.spyOn(performance, 'now').mockImplementation(() => time)
   /** So many ms pass until the service has the call, and as many until its answer is here. Answers by how much the app is wrong. */
   const call = ([there, back = there]: number[]) => {
     vi.setSystemTime(time + ahead)
-    const askedAt = Date.now()
+    const hear = listenForTime()
     const date = new Date(time += there).toUTCString()
     vi.setSystemTime((time += back) + ahead)
-    hearTime(date, askedAt)
+    hear(date)
     return Math.abs(now() - time)
   }
 
@@ -24,7 +25,6 @@ test('the app has the service\'s time, whatever the phone\'s clock says and howe
     ahead = clock
     for (const line of [[20], [9000], [9000, 0], [0, 9000]]) expect(call(line)).toBeLessThan(1050)
   }
-  hearTime(undefined, Date.now())
-  hearTime('gestern', Date.now())
+  for (const date of [undefined, '昨天']) listenForTime()(date)
   expect(Math.abs(now() - time)).toBeLessThan(1050)
 })

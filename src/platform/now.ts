@@ -5,11 +5,22 @@ let difference = 0
 /** In ms. Until the service has answered, it is the phone's. */
 export const now = () => Date.now() + difference
 
+/** Answers whether the phone's clock has run evenly since: it hasn't slept, nor has anybody set it. */
+export function watchClock() {
+  const steadyStart = () => Date.now() - performance.now()
+  const start = steadyStart()
+  return () => Math.abs(steadyStart() - start) < 1000
+}
+
 /**
- * An answer was written, to the second, between the call and its arrival. What fits in there stays: so a phone that is right
- * keeps its time, and a slow line changes nothing that a quicker one has told.
+ * Begins with a call, and hears the date of its answer. That was written, to the second, between the call and its arrival. What
+ * fits in there stays: so a phone that is right keeps its time, and a slow line changes nothing that a quicker one has told.
  */
-export function hearTime(date = '', askedAt: number) {
-  const written = Date.parse(date)
-  if (written) difference = Math.min(Math.max(difference, written - Date.now()), written + 1000 - askedAt)
+export function listenForTime() {
+  const askedAt = Date.now()
+  const isEven = watchClock()
+  return (date = '') => {
+    const written = Date.parse(date)
+    if (written && isEven()) difference = Math.min(Math.max(difference, written - Date.now()), written + 1000 - askedAt)
+  }
 }

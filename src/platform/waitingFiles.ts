@@ -1,5 +1,6 @@
 /** Files that wait for a network. The phone keeps them, also when the app ends, for a day. */
 import { get, update } from 'idb-keyval'
+import { now } from './now'
 
 /** As bytes: in a private window Safari keeps no files. */
 interface Kept {
@@ -10,7 +11,7 @@ interface Kept {
 type Waiting = Record<string, { files: Kept[], time: number }>
 
 const key = 'waitingFiles'
-const isRecent = ({ time }: Waiting[string]) => Date.now() - time < 24 * 3600 * 1000
+const isRecent = ({ time }: Waiting[string]) => now() - time < 24 * 3600 * 1000
 const warn = (error: unknown) => void console.warn('a file that waits', error)
 
 const toKept = async (file: File): Promise<Kept> => ({ name: file.name, type: file.type, content: await file.arrayBuffer() })
@@ -25,7 +26,7 @@ export function keepFiles(name: string, files: File[]) {
     const added = await Promise.all(files.map(toKept))
     await update<Waiting>(key, (kept = {}) => {
       const others = Object.entries(kept).filter(([other, waiting]) => other !== name && isRecent(waiting))
-      return Object.fromEntries(added.length ? [...others, [name, { files: added, time: Date.now() }]] : others)
+      return Object.fromEntries(added.length ? [...others, [name, { files: added, time: now() }]] : others)
     })
   }).catch(warn) // without room for them they wait as long as the app runs
   return last

@@ -2,6 +2,7 @@ import { mayArrive } from '@/api/changesInTurn'
 import { forThisUser, isCalledOff, isUnanswered, quietly, tellLoss, untilKnown, type PageRequest } from '@/api/request'
 import { actionSheet, modal } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
+import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { toMinute } from '@/utils/dateTime'
@@ -56,7 +57,7 @@ const stillTrying = 10 * minute
 /** What nobody has answered. A restart of the app must not send it again. */
 function unanswered(key = ownKey('unanswered')) {
   const kept = Object.entries((getStorage(key) ?? {}) as Record<string, Unanswered>)
-  return Object.fromEntries(kept.filter(([, { by, time }]) => by && Date.now() - time < 24 * 60 * minute).slice(-20))
+  return Object.fromEntries(kept.filter(([, { by, time }]) => by && now() - time < 24 * 60 * minute).slice(-20))
 }
 function note(name: string, sent?: Unanswered, key = ownKey('unanswered')) {
   const others = Object.entries(unanswered(key)).filter(([other]) => other !== name)
@@ -128,7 +129,7 @@ async function bring<Sent extends object, Row extends { id?: string }>(
   const shown = shownOf(sent, by)
   const earlier = unanswered()[name] as Unanswered | undefined
   let arrived = earlier && findArrived(earlier, rows, idOf)
-  if (earlier && !arrived && Date.now() - earlier.time < mayArrive) arrived = await awaitArrival(lookFor(earlier))
+  if (earlier && !arrived && now() - earlier.time < mayArrive) arrived = await awaitArrival(lookFor(earlier))
   if (earlier && arrived) {
     const isSame = earlier.whole === whole
     const isIt = arrival.single && earlier.shown === shown
@@ -138,7 +139,7 @@ async function bring<Sent extends object, Row extends { id?: string }>(
   }
 
   const before = [...rows, ...arrived ? [arrived] : []].map(row => idOf(row) ?? '')
-  const own = (): Unanswered => ({ before, by, shown, whole, time: Date.now() })
+  const own = (): Unanswered => ({ before, by, shown, whole, time: now() })
   const notes = ownKey('unanswered')
   note(name, own())
   try {
@@ -176,7 +177,7 @@ async function settleBeside<Sent extends object, Row extends { id?: string }>(
   sent: Sent, arrived: Row, { vague, change: bringInto }: Arrival<Sent, Row>, { time }: Unanswered, isSame: boolean,
 ) {
   const text = vague?.(arrived)
-  if (isSame && !text && Date.now() - time < stillTrying) return arrived
+  if (isSame && !text && now() - time < stillTrying) return arrived
   const wanted = await askBeside(
     text ? `记录中已有“${text}”，可能就是上次提交的。需要再提交一份吗？`
       : isSame ? '上次提交的相同内容已经收到。需要再提交一份吗？'

@@ -1,7 +1,7 @@
 /** Dates as texts. */
 import dayjs from '@/platform/dayjs'
 
-type DateValue = Date | string | number | null | undefined
+type DateValue = string | number | null | undefined
 
 function readDate(value: DateValue) {
   const [, seconds, ms = '000'] = /^(\d{10})(\d{3})?$/.exec(String(value)) ?? []

@@ -1,9 +1,10 @@
+import dayjs from '../platform/dayjs.ts'
+
 const weights = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2]
 
 function isDay(text: string) {
-  const [year, month, day] = [text.slice(0, 4), text.slice(4, 6), text.slice(6)].map(Number)
-  const date = new Date(year, month - 1, day)
-  return year >= 1900 && date.getMonth() === month - 1 && date.getDate() === day && date <= new Date()
+  const day = dayjs(text)
+  return text >= '1900' && day.format('YYYYMMDD') === text && day.isBefore(dayjs())
 }
 
 /** The number of a mainland identity card: area, day of birth, three digits, and one that proves the others. */

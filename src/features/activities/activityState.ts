@@ -1,4 +1,7 @@
 /** The moments between which an activity can be joined and takes place, and what the user has done about it. */
+import dayjs from '@/platform/dayjs'
+import { now as currentTime } from '@/platform/now'
+
 export interface ActivityTimes {
   registrationStartTime: string
   registrationEndTime: string
@@ -19,13 +22,13 @@ interface ActivityState {
 }
 
 /** A time that is missing or unreadable counts as neither past nor coming. */
-const toMoment = (time?: string | null) => new Date((time ?? '').replaceAll('-', '/')).getTime()
+const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 
 const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
   Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
 
 /** Where an activity stands now. */
-export function activityState(activity: ActivityTimes, now = Date.now()): ActivityState | undefined {
+export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
   const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
   if (now > toMoment(activity.startTime)) return { text: '活动中', color: 'green', offer: signUp === '1' ? '去签到' : undefined }
@@ -42,7 +45,7 @@ const onSite: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
 const before: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
 
 /** What an activity's own page offers the user, or says that they have done; what is to be done on the spot comes first. */
-export function activitySteps(activity: ActivityTimes, now = Date.now()) {
+export function activitySteps(activity: ActivityTimes, now = currentTime()) {
   const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
   const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity
   return [

@@ -1,4 +1,5 @@
 /** The bubbles of a conversation: those that the server has kept, and those that grow while an answer comes. */
+import dayjs from '@/platform/dayjs'
 import type { AssistantMessage, MessageData, SentPicture, StreamFrame } from './api/assistant'
 import { asList } from '@/utils/shapes'
 import { readData } from './readData'
@@ -25,7 +26,7 @@ export interface Bubble extends MessageData {
 let count = 0
 
 export const newBubble = (role: Bubble['role'], more: Partial<Bubble> = {}): Bubble =>
-  ({ key: ++count, role, type: 'delta', content: '', createdAt: new Date().toISOString(), ...more })
+  ({ key: ++count, role, type: 'delta', content: '', createdAt: dayjs().toISOString(), ...more })
 
 /** A choice is a row only in the guide, which shows it as the user's words. */
 export const isRow = ({ type }: Bubble, isGuide = false) => isGuide || type !== 'actionButton'

@@ -52,7 +52,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
 
     add(form: Omit<Kept, keyof PhoneRecord>) {
       const record = {
-        ...deepClone(form), id: prefix + Date.now(), status: 'pending', createTime: now(), userId: store.userInfo.userId,
+        ...deepClone(form), id: prefix + dayjs().valueOf(), status: 'pending', createTime: now(), userId: store.userInfo.userId,
       } as Kept
       keep([record, ...all()], '提交')
       return record

@@ -15,7 +15,7 @@ const seen = new Map<string, number>()
 const memory = 300000
 
 function isRepeated(id: string) {
-  const now = Date.now()
+  const now = performance.now()
   // The oldest come first.
   for (const [other, time] of seen) {
     if (now - time < memory) break

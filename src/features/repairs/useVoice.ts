@@ -61,11 +61,11 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
       console.warn('录音失败', (error as Error).name)
       return toast('录音失败，请检查麦克风权限')
     }
-    const start = Date.now()
+    const start = performance.now()
     clock.value = toCountdown(0)
     recording.value = true
     timer = setInterval(() => {
-      const seconds = Math.round((Date.now() - start) / 1000)
+      const seconds = Math.round((performance.now() - start) / 1000)
       clock.value = toCountdown(Math.min(seconds, limit()))
       if (seconds < limit()) return
       toast('已达到最大录音时长')

@@ -1,5 +1,6 @@
 /** What activity, catering and fitness venues offer: their rooms, and their packages by day. */
 import dayjs from '@/platform/dayjs'
+import { now as currentTime } from '@/platform/now'
 import { toClockText, toMinutes } from '@/utils/clock'
 import { asList, firstGiven } from '@/utils/shapes'
 import type { DayKind, Venue, VenuePackage, VenueRoom } from './api/venue'
@@ -57,7 +58,7 @@ export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePack
 }
 
 /** Whether a time of this day has ended by now, in ms. Midnight at the end of a day is written as at its beginning. */
-export const isOver = (date: string, end: string, now = Date.now()) =>
+export const isOver = (date: string, end: string, now = currentTime()) =>
   dayjs(date).add(toMinutes(end) || 24 * 60, 'minute').valueOf() <= now
 
 /** What lacks hours of its own is booked for the whole day. */

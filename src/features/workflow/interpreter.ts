@@ -3,7 +3,7 @@
  * an interpreter of its own that sees nothing of this thread, and only texts pass its border.
  */
 import variant from '@jitl/quickjs-singlefile-browser-release-sync'
-import { newQuickJSWASMModuleFromVariant, shouldInterruptAfterDeadline } from 'quickjs-emscripten-core'
+import { newQuickJSWASMModuleFromVariant } from 'quickjs-emscripten-core'
 
 const limits = { memoryLimitBytes: 8 << 20, maxStackSizeBytes: 256 << 10 }
 /** In ms. Ended with its thread, a loop without end would go on in Safari all the same. */
@@ -24,9 +24,9 @@ const interpreter = newQuickJSWASMModuleFromVariant(variant)
 
 self.onmessage = async ({ data: call }) => {
   try {
-    postMessage(String((await interpreter).evalCode(`(${frame})(${call})`, {
-      ...limits, shouldInterrupt: shouldInterruptAfterDeadline(Date.now() + timeLimit),
-    })))
+    const ready = await interpreter
+    const end = performance.now() + timeLimit
+    postMessage(String(ready.evalCode(`(${frame})(${call})`, { ...limits, shouldInterrupt: () => performance.now() > end })))
   } catch (error) {
     postMessage(JSON.stringify({ aborted: String(Object(error).message ?? error) }))
   }

@@ -1,3 +1,4 @@
+import { now } from '../now'
 import type { OpenOutsidePage } from '.'
 import { createEar, originOf, titleOf, unwrap, type Envelope } from './messages'
 
@@ -82,7 +83,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, d
   /** Starts again from the first address; with a "#" in it, the same one wouldn't load anew. */
   function startAgain() {
     const first = new URL(url)
-    first.searchParams.set('_ts', String(Date.now()))
+    first.searchParams.set('_ts', String(now()))
     frame.contentWindow?.location.replace(first.href)
   }
 

@@ -3,6 +3,7 @@ import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { request } from '@/api/request'
 import { cipherKeys } from '@/envConfig'
+import { now } from '@/platform/now'
 import { toBase64 } from '@/utils/crypto/base64'
 import { buildQueryString } from '@/utils/urlQuery'
 
@@ -19,7 +20,7 @@ export function aesCbcEncrypt(text: string, key: string, iv: string) {
 }
 
 /** No two tokens are the same, and a site can refuse an old one. */
-const freshness = () => ({ timestamp: Date.now(), nonce: Math.random().toString(36).slice(2, 11) })
+const freshness = () => ({ timestamp: now(), nonce: Math.random().toString(36).slice(2, 11) })
 
 /** Tells partner sites and the catering platform who the user is. */
 export function encryptPhoneToken(phone: string) {

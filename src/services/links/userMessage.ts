@@ -1,13 +1,14 @@
 import type { UserMessage } from '@/api/message'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
+import { now as currentTime } from '@/platform/now'
 import { setTabBadge } from '@/platform/pages'
 import { decodeText } from '@/utils/urlQuery'
 import { openContact } from './openContact'
 import { openInWebview, openRoute, openSsoPage } from './openMenu'
 
 /** How long ago, as a summary says it; a list says when. */
-export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = Date.now()) {
+export function formatMessageTime(time?: string, mode: 'preview' | 'list' = 'preview', instant = currentTime()) {
   const at = dayjs(time || null)
   if (!at.isValid()) return ''
   const now = dayjs(instant)

@@ -5,6 +5,7 @@
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { startAddress } from '@/platform/lifecycle'
+import { now } from '@/platform/now'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
 import { isRunning } from '@/platform/tabs'
 import { store } from '@/store'
@@ -57,7 +58,7 @@ export const paymentsFor = (thing: string) =>
   payments().filter(known => known.thing.startsWith(thing) && isOwn(known, store.userInfo.userId))
 
 export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {
-  const id = `${Date.now()}-${Math.random().toString(36).slice(2)}`
+  const id = `${now()}-${Math.random().toString(36).slice(2)}`
   keep(begin(payments(), { ...own, id, user: store.userInfo.userId }))
   return id
 }

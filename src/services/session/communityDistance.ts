@@ -1,5 +1,6 @@
 /** Gives the user a community from where they are, or offers a nearer one than theirs. */
 import { getCommunitiesByLatLng } from '@/api/house'
+import dayjs from '@/platform/dayjs'
 import { askInTurn, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { homePath } from '@/routes'
@@ -35,7 +36,7 @@ async function findPosition() {
   void offerManualChoice('无法获取定位权限，无法自动匹配附近小区，是否手动选择？')
 }
 
-const today = () => new Date().toDateString()
+const today = () => dayjs().format('YYYY-MM-DD')
 /** Who has answered, or has chosen a community by hand, isn't asked again on that day. */
 export const keepCommunityToday = () => setStorage(askedOnKey, today())
 

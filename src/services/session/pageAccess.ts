@@ -3,6 +3,7 @@ import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
 import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
+import { now } from '@/platform/now'
 import { addGuard, askInTurn, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { findRoute, formerPaths } from '@/routes'
@@ -59,7 +60,7 @@ function normalizeNavigationConfig(raw: unknown): NavigationConfig | undefined {
     needBindHouse: list(given.needBindHouse),
     currentCommunityNeedBind: list(given.currentCommunityNeedBind),
     chooseCommunityAccess: list(given.chooseCommunityAccess),
-    version: given.version || Date.now(),
+    version: given.version || now(),
     enabledCount: given.enabledCount || 0,
   }
 }
@@ -70,7 +71,7 @@ const differs = (a: NavigationConfig, b: NavigationConfig) =>
 function apply(candidate: NavigationConfig) {
   config = candidate
   setStorage(configKey, candidate)
-  setStorage(fetchedAtKey, Date.now())
+  setStorage(fetchedAtKey, now())
 }
 
 /** Asks the server; calls that come meanwhile share the answer. */
@@ -90,7 +91,7 @@ export function fetchNavigationConfig(_force = false, onlyIfChanged = false) {
 
 export async function loadNavigationConfig(force = false) {
   const fetchedAt = Number(getStorage(fetchedAtKey))
-  return force || !fetchedAt || Date.now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
+  return force || !fetchedAt || now() - fetchedAt > halfAnHour ? fetchNavigationConfig(force) : config
 }
 
 /** One question at a time: a link may be opened while the app asks something by itself. */

@@ -3,6 +3,7 @@ import { uploadToOss } from '@/api/oss'
 import { toast } from '@/platform/dialogs'
 import { download } from '@/platform/http'
 import { chooseImages, compressImage, saveFile } from '@/platform/media'
+import { now } from '@/platform/now'
 import { scanCode, type ScanFailure, type ScanOptions } from '@/platform/scanner'
 import { limited } from '@/platform/timers'
 import { fromBase64 } from '@/utils/crypto/base64'
@@ -55,7 +56,7 @@ async function saveImage({ image, imagePath }: BridgeParams, context: BridgeCont
   if (!given) throw createBridgeError('INVALID_PARAMS', '缺少 image')
   try {
     const picture = await readImage(String(given), context)
-    saveFile(picture, `save-image-${Date.now()}.${picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'}`)
+    saveFile(picture, `save-image-${now()}.${picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'}`)
     toast({ text: '保存成功', icon: 'success' })
     return { success: true }
   } catch (failure) {

@@ -1,5 +1,6 @@
 import { requestData } from '@/api/request'
 import { holdRestart } from '@/platform/lifecycle'
+import { now } from '@/platform/now'
 import { firstText } from '@/services/payment/answers'
 import { openAllinpayCashier } from '@/services/payment/cashier'
 import { parsePaymentPayload, readPayment } from '@/services/payment/createAnswer'
@@ -56,7 +57,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const outTradeNo = firstText(params.outTradeNo)
   if (amount <= 0 && !params.paymentParams && !params.paymentParamsByMethod) throw createBridgeError('INTERNAL', '缺少支付金额或支付参数')
   // A page names its own payments, nothing else that the phone keeps.
-  const thing = `bridge:${origin}:${firstText(pendingStorageKey, outTradeNo) || Date.now()}:`
+  const thing = `bridge:${origin}:${firstText(pendingStorageKey, outTradeNo) || now()}:`
   let launched = false
 
   const till = openTill({

@@ -6,6 +6,7 @@ import {
 import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/features/assistant/bubbles'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
+import { now } from '@/platform/now'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { startLocation } from '@/utils/permissionUtil'
@@ -121,7 +122,7 @@ export function useConversation() {
 
     const place = messages.value.length
     messages.value.push(newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images }))
-    const own: Turn = { words, startedAt: Date.now(), place, answer: growAnswer(messages.value), stop: () => {} }
+    const own: Turn = { words, startedAt: now(), place, answer: growAnswer(messages.value), stop: () => {} }
     turn.value = own
     void run(own)
     return true

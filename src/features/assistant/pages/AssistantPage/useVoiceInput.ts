@@ -42,9 +42,9 @@ export function useVoiceInput() {
       return toast(navigator.mediaDevices ? '无法访问麦克风' : '您的设备不支持语音输入')
     }
     state.value = 'recording'
-    const start = Date.now()
+    const start = performance.now()
     const tick = () => {
-      const seconds = (Date.now() - start) / 1000
+      const seconds = (performance.now() - start) / 1000
       clock.value = toCountdown(seconds).slice(3)
       if (seconds >= longest) void release()
     }

@@ -6,7 +6,7 @@ const isIphone = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
 export function openPlatformApp() {
   const agent = navigator.userAgent
   if (/MicroMessenger/i.test(agent)) return false
-  const start = Date.now()
+  const start = performance.now()
   const frame = Object.assign(document.createElement('iframe'), { src: envConfig.PLATFORM_APP_URL, hidden: true })
   document.body.append(frame)
   setTimeout(() => frame.remove(), 1000)
@@ -14,7 +14,7 @@ export function openPlatformApp() {
   const timer = setTimeout(() => {
     stopWaiting()
     // Who comes back later has been in the app.
-    if (Date.now() - start < 3000) location.href = isIphone(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
+    if (performance.now() - start < 3000) location.href = isIphone(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
   }, 2000)
   function stopWaiting() {
     clearTimeout(timer)

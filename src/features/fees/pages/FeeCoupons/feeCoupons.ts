@@ -1,3 +1,5 @@
+import dayjs from '@/platform/dayjs'
+import { now } from '@/platform/now'
 import { sumMoney } from '@/utils/money'
 
 /** A coupon as it is offered for a payment of property fees. */
@@ -58,8 +60,8 @@ export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoup
 
 /** A date without a time counts to the end of its day. */
 const endOf = (expireTime: string) =>
-  new Date(`${expireTime.replaceAll('-', '/')}${/\d:\d/.test(expireTime) ? '' : ' 23:59:59'}`).getTime()
-export const isExpired = ({ expireTime }: PropertyFeeCoupon) => Boolean(expireTime) && endOf(expireTime) < Date.now()
+  dayjs(`${expireTime}${/\d:\d/.test(expireTime) ? '' : ' 23:59:59'}`).valueOf()
+export const isExpired = ({ expireTime }: PropertyFeeCoupon) => Boolean(expireTime) && endOf(expireTime) < now()
 
 function reasonAgainst(coupon: PropertyFeeCoupon) {
   if (coupon.matched === false) return '该优惠券不适用当前账单'

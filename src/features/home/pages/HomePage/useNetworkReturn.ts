@@ -11,12 +11,12 @@ export function useNetworkReturn() {
   let wasOffline = !isConnected()
   let reloading = false
   const isOnTop = useIsOnTop()
-  let lastReloadAt = 0
+  let lastReloadAt = -Infinity
 
   async function reload() {
-    if (reloading || Date.now() - lastReloadAt < 1500) return
+    if (reloading || performance.now() - lastReloadAt < 1500) return
     reloading = true
-    lastReloadAt = Date.now()
+    lastReloadAt = performance.now()
     if (store.token && !store.communityId) await store.GetUserHouseInfo().catch(() => {})
     await store.getHomePageConfig().catch(() => {})
     if (isSignedIn()) await Promise.allSettled([store.GetMenuList(), dictUtil.getBadgeTypeDict()])

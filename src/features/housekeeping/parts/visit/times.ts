@@ -1,4 +1,5 @@
 import type { WorkOrder } from '@/features/housekeeping/api/workOrder'
+import dayjs from '@/platform/dayjs'
 import { toMinutes } from '@/utils/clock'
 import { formatDateTime } from '@/utils/dateTime'
 
@@ -19,6 +20,6 @@ export function isDueAt(now: number, order: Visit) {
   const [day, slot = ''] = partsOf(order)
   const [, from, to] = /^(\d{1,2}:\d{2})-(\d{1,2}:\d{2})$/.exec(slot) ?? []
   if (!from) return true
-  const midnight = new Date(`${day}T00:00`).getTime()
+  const midnight = dayjs(day).valueOf()
   return now >= midnight + toMinutes(from) * 60000 && now <= midnight + toMinutes(to) * 60000
 }

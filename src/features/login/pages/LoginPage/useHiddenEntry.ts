@@ -10,7 +10,7 @@ export function useHiddenEntry(open: () => void) {
 
   return () => {
     // The taps that follow the last one by habit aren't meant.
-    if (Date.now() - openedAt < 500) return
+    if (performance.now() - openedAt < 500) return
     clearTimeout(reset)
     if (!unlocked && ++taps < 15) {
       reset = setTimeout(() => (taps = 0), 2000)
@@ -18,7 +18,7 @@ export function useHiddenEntry(open: () => void) {
     }
     taps = 0
     unlocked = true
-    openedAt = Date.now()
+    openedAt = performance.now()
     open()
   }
 }

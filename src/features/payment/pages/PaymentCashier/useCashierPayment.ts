@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
 import type { Notice } from '@/features/payment/parts/PaymentNotice.vue'
 import { hideLoading, showLoading, toast } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
+import { now } from '@/platform/now'
 import { back, onPageShow, parseAddress, push, topPage, usePage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
@@ -28,7 +29,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   /** A payment that runs on a page of its own. */
   let pending = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
   /** From an earlier visit, and so old that one question is enough. */
-  const forgotten = pending && Date.now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
+  const forgotten = pending && now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
   function forget() {
     pending = undefined
     if (terms.value.pendingStorageKey) removeStorage(terms.value.pendingStorageKey)
@@ -65,7 +66,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     if (isCashierPaid(answer)) return show('paid', answer)
     const url = firstText(fields.paymentUrl)
     if (!url) return toast('支付链接获取失败')
-    pending = { ...answer, ...fields, amount, outTradeNo, paymentMethod, createdAt: Date.now() }
+    pending = { ...answer, ...fields, amount, outTradeNo, paymentMethod, createdAt: now() }
     if (pendingStorageKey) setStorage(pendingStorageKey, pending)
     void push(paymentWebviewPath, { title: webviewTitle, url, autoBackOnAppShow: '0' })
   }
@@ -73,14 +74,14 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   /** A question without an answer says nothing about the payment: it is asked again while there is time. */
   async function ask() {
     const { queryPaymentResult } = terms.value
-    const deadline = Date.now() + (pending === forgotten ? 0 : wordTime)
+    const deadline = now() + (pending === forgotten ? 0 : wordTime)
     showLoading('确认支付结果...')
     while (pending) {
       const answer = pending.outTradeNo && queryPaymentResult ? await queryPaymentResult(pending).catch(() => undefined) : { paid: false }
       if (isTold) return
       if (isCashierPaid(answer)) return show('paid', answer)
       if (pending === forgotten) return forget()
-      if (isCashierFailed(answer) || Date.now() >= deadline) return show('failed', answer)
+      if (isCashierFailed(answer) || now() >= deadline) return show('failed', answer)
       await wait(2000)
     }
   }

@@ -1,3 +1,5 @@
+import dayjs from '@/platform/dayjs'
+import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asList } from '@/utils/shapes'
@@ -23,15 +25,14 @@ const keep = (vehicles: LocalVehicle[]) => setStorage(ownKey('vehicleList'), veh
 export const removeLocalVehicle = (id: string) => keep(listLocalVehicles().filter(vehicle => vehicle.id !== id))
 
 export function addLocalVehicle(form: VehicleForm) {
-  const now = new Date()
-  keep([...listLocalVehicles(), { ...form, id: String(now.getTime()), createTime: now.toISOString() }])
+  keep([...listLocalVehicles(), { ...form, id: String(now()), createTime: dayjs().toISOString() }])
 }
 
 /** False when it has been removed meanwhile. */
 export function changeLocalVehicle(id: string, form: VehicleForm) {
   const vehicles = listLocalVehicles()
   const vehicle = vehicles.find(vehicle => vehicle.id === id)
-  const changed = { ...vehicle!, ...form, updateTime: new Date().toISOString() }
+  const changed = { ...vehicle!, ...form, updateTime: dayjs().toISOString() }
   if (vehicle) keep(vehicles.map(other => other === vehicle ? changed : other))
   return Boolean(vehicle)
 }

@@ -3,6 +3,7 @@ import { getUserCommunityList, type Community } from '@/api/house'
 import { quietly } from '@/api/request'
 import { listAedPoints, type AedPoint } from '@/features/health/api/firstAid'
 import { toast } from '@/platform/dialogs'
+import { now } from '@/platform/now'
 import type { Position } from '@/platform/position'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
@@ -47,7 +48,7 @@ export function useAedPoints() {
     position.value = 'sought'
     hasFailed.value = false
     // Who looks at a device and comes back stands where they were.
-    if (Date.now() - measuredAt > aMinute) isMeasured.value = false
+    if (now() - measuredAt > aMinute) isMeasured.value = false
 
     async function show(from: 'home' | 'phone', place: Position) {
       const found = await (from === 'home' ? quietly(() => listAedPoints(place)) : listAedPoints(place))
@@ -55,7 +56,7 @@ export function useAedPoints() {
       points.value = found
       near.value = from
       isMeasured.value = from === 'phone'
-      measuredAt = Date.now()
+      measuredAt = now()
       setStorage(key, found)
     }
     const atHome = near.value === 'phone' ? undefined : findHome().then(home => home && show('home', home)).catch(() => {})
