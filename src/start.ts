@@ -3,6 +3,7 @@ import { ApiError } from './api/request'
 import { endFirstCalls } from './api/send'
 import { markSession } from './api/token'
 import App from './App.vue'
+import { startClock } from './composables/clock'
 import { picturesInView } from './platform/firstPictures'
 import { watchInputMethod } from './platform/inputMethod'
 import { useMapScreens } from './platform/map'
@@ -16,6 +17,7 @@ import './styles/global.css'
 
 watchTaps()
 watchInputMethod()
+startClock()
 if (!('ontouchstart' in window)) void import('./platform/mouse')
 // Fingers may zoom. An iPhone lets them all the same, and would enlarge the page for each field that is typed into.
 if (os === 'ios') document.querySelector<HTMLMetaElement>('meta[name=viewport]')!.content += ', maximum-scale=1'

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { now } from '@/platform/now'
-import { isTimeSure } from './sureTime'
+import { isTimeSure } from './clock'
 
 /** Hours, minutes and seconds: "00:14:59". */
 export const toCountdown = (seconds: number) =>

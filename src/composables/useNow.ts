@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 import { now as currentTime } from '@/platform/now'
 import { usePage, type Page } from '@/platform/pages'
-import { isTimeSure } from './sureTime'
+import { isTimeSure } from './clock'
 
 /** A page has one clock, however many parts look at it: a list says of each entry how long ago it was. */
 const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()

@@ -2,8 +2,15 @@
 
 let difference = 0
 
+let told = () => {}
+/** Hears of everybody who asks for the time, so that what they make of it can go on with the clock. */
+export const onTimeTold = (listener: () => void) => void (told = listener)
+
 /** In ms. Until the service has answered, it is the phone's. */
-export const now = () => Date.now() + difference
+export function now() {
+  told()
+  return Date.now() + difference
+}
 
 /** Answers whether the phone's clock has run evenly since: it hasn't slept, nor has anybody set it. */
 export function watchClock() {

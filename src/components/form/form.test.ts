@@ -158,7 +158,7 @@ test('a picture that came with the record stays in it before it shows, and is on
 })
 
 test('a voice message is stored once it has ended; one that can\'t be sent is offered again', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   recorder.replace({ start: async () => ({ stop: async () => new File(['voice'], 'voice.mp3'), cancel: () => {} }) })
   URL.createObjectURL = () => 'blob:voice'
   URL.revokeObjectURL = () => {}

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { isTimeSure } from '@/composables/clock'
 import { pressBack } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { dialogs, openApp, page } from '../../../../../test/app'
@@ -24,6 +25,7 @@ test('renews the code when it runs out, with one call at a time, and a pause aft
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date', 'performance'], now: new Date(2026, 11, 22, 10) })
   onTestFinished(() => void vi.useRealTimers())
   await openApp()
+  await vi.waitFor(() => expect(isTimeSure()).toBe(true), patiently)
   void popup.value!.open()
   await called(1)
   calls[0](45)
