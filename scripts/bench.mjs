@@ -16,7 +16,10 @@ const lastingFiles = {
 const server = await preview({ preview: { port: 0 }, logLevel: 'error', plugins: [lastingFiles] })
 const origin = `http://localhost:${server.httpServer.address().port}`
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'] })
-const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 } }
+const phone = {
+  viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, timezoneId: 'Asia/Shanghai',
+  permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 },
+}
 const context = await browser.newContext(phone)
 const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
 /** Lists open for those who are signed in; the day's reminder would take the first "back". */
