@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { stepBack, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { decideTrusteeship, trusteeships, trusteeshipsOf } from '../../../../../sandbox/features/property/trusteeships'
 import { Body } from '../../../../../sandbox/http'
@@ -58,6 +59,7 @@ test('an owner hands over the home of the chosen community once, though the answ
 test('back closes a contract and leaves the list open; one that isn\'t signed yet says so', async () => {
   await tap('代管合同')
   await waitFor(() => expect(document.querySelector('.van-image-preview__index')?.textContent).toBe('1 / 2'))
+  await wait(600) // nobody goes back sooner
   await stepBack()
   await waitFor(() => expect(document.querySelector('.van-image-preview')).toBeNull())
   expect(topPage()!.path).toBe(list.slice(1))
