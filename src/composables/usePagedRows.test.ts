@@ -85,3 +85,12 @@ test.each([4, 10])('shows all that is open, though others finish ten rows meanwh
   expect(open).toHaveLength(30)
   expect(list.rows.value).toEqual(expect.arrayContaining(open))
 })
+
+test('rows without an id come once, though new ones push them to the next page', async () => {
+  const said = Array.from({ length: 12 }, (_, index) => ({ text: `第${index}条` }))
+  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => said.slice((pageNum - 1) * pageSize, pageNum * pageSize).map(row => ({ ...row })))
+  await list.reload()
+  said.unshift({ text: '新的一条' })
+  await list.loadMore()
+  expect(list.rows.value).toEqual(said.slice(1))
+})

@@ -8,16 +8,18 @@ export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | Pa
 /** A long list is loaded again by so many rows at once. */
 const manyRows = 100
 
-/** While somebody scrolls, others add rows, and those already shown move to the next page. */
-function once<Row>(rows: Row[], keyOf: (row: Row) => unknown) {
-  const known = new Set<unknown>()
-  return rows.filter(row => !known.has(keyOf(row)) && known.add(keyOf(row)))
-}
-
 /** The rows of a list that grows page by page. A rejected load is a failed one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   /** A row without an id is known by all that it says. */
   const keyOf = (row: Row) => idOf(row) ?? JSON.stringify(row)
+  /** While somebody scrolls, others add rows, and those already shown move to the next page. */
+  function join(shown: Row[], list: Row[]) {
+    const known = new Set(shown.map(keyOf))
+    const keys = list.map(keyOf)
+    if (new Set(keys).size < keys.length) console.error('rows that nobody can tell apart', list)
+    const isTwin = (row: Row, index: number) => Boolean(idOf(row)) && keys.indexOf(keys[index]) < index
+    return [...shown, ...list.filter((row, index) => !known.has(keys[index]) && !isTwin(row, index))]
+  }
   const rows = shallowRef<Row[]>([])
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   /** Why the latest load has failed, as the service or the network says it. */
@@ -40,11 +42,14 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       error.value = undefined
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
-      const keys = new Set(before.map(keyOf))
-      // So many rows have left that those between are on earlier pages by now.
-      if (before.length && !lists[0].some(row => keys.has(keyOf(row)))) return show(pages + 1)
-      for (const list of lists) if (once(list, keyOf).length < list.length) console.error('rows that nobody can tell apart', list)
-      rows.value = once([...before, ...lists.flat()], keyOf)
+      if (before.length) {
+        const known = new Set(before.map(keyOf))
+        const last = lists[0].findLastIndex(row => known.has(keyOf(row)))
+        // So many rows have left that those between are on earlier pages by now.
+        if (last < 0) return show(pages + 1)
+        lists[0] = lists[0].slice(last + 1)
+      }
+      rows.value = lists.reduce(join, before)
       pages = pageNums.at(-1)! * times
       status.value = lists.at(-1)!.length < size ? 'end' : 'more'
     } catch (reason) {
