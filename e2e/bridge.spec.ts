@@ -11,6 +11,7 @@ test('a partner\'s page scans, takes a payment and hears of it; the same page el
   await tap('user.getInfo')
   await expect(log).toContainText('王晓梅')
   await expect(log).toContainText('138****0001')
+  expect(await page.frames()[1].evaluate('document.fullscreenEnabled')).toBe(true)
 
   await tap('media.scanCode')
   await page.getByRole('button', { name: '输入内容' }).click()
@@ -27,6 +28,7 @@ test('a partner\'s page scans, takes a payment and hears of it; the same page el
   await open(`${baseURL!.replace('localhost', 'elsewhere.localhost')}/bridge`)
   await tap('user.getInfo')
   await expect(log).toContainText('当前页面不在可信域名白名单')
+  expect(await page.frames().at(-1)!.evaluate('[origin, document.fullscreenEnabled]')).toEqual([expect.stringContaining('elsewhere'), false])
   await tap('app.getEnv')
   await expect(log).toContainText('"platform": "app"')
 })

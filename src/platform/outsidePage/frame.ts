@@ -8,13 +8,13 @@ const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scr
 /** In ms: over a slow network a page needs some time for its first word. */
 const slowGreeting = 2000
 
-export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, dialogs }, events) => {
+export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, trusted }, events) => {
   const frame = document.createElement('iframe')
   // Of the app's own origin, a page that anybody may have put there could act as the app.
   const isSomebody = !embedded || originOf(url) !== location.origin
-  const allowed = [...rights, isSomebody && 'same-origin', dialogs && 'modals'].filter(Boolean)
+  const allowed = [...rights, isSomebody && 'same-origin', trusted && 'modals'].filter(Boolean)
   frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
-  frame.allow = microphone ? 'fullscreen; microphone' : 'fullscreen'
+  frame.allow = [trusted && 'fullscreen', microphone && 'microphone'].filter(Boolean).join('; ')
   frame.title = '网页'
   frame.src = url
 

@@ -8,8 +8,8 @@ interface OutsideOptions {
   /** It is only a part of its page, and comes from whoever has written that. */
   embedded?: boolean
   microphone?: boolean
-  /** It may ask in the browser's own dialogs, which hold up the whole app. */
-  dialogs?: boolean
+  /** It may hide the whole app, by filling the screen, and hold it up by the browser's own dialogs. */
+  trusted?: boolean
 }
 
 interface OutsideEvents {
