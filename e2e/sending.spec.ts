@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
 import { setTimeout as wait } from 'node:timers/promises'
+import { communityGroupsOf } from '../sandbox/features/neighbourhood/communityGroups.ts'
+import { trusteeshipsOf } from '../sandbox/features/property/trusteeships.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
 /** The service does at once what it is asked there, and lets the answer wait. */
@@ -8,6 +10,20 @@ const answerLate = (page: Page, path: string, ms = 4000) => page.route(path, asy
   await wait(ms)
   await route.fulfill({ response })
 })
+
+/** The service does what it is asked there, then the line drops, and comes back once the user has been told of a failure. */
+async function loseAnswer(page: Page, path: string, send: () => Promise<unknown>) {
+  const failure = page.locator('.dialog-host').getByText('网络异常')
+  await expect(failure).toBeHidden()
+  await page.route(path, async (route) => {
+    await route.fetch()
+    await page.context().setOffline(true)
+    await route.abort()
+  })
+  await send()
+  await expect(failure).toBeVisible()
+  await page.context().setOffline(false)
+}
 
 async function fillInvitation(page: Page) {
   const top = shown(page)
@@ -19,11 +35,11 @@ const send = (page: Page) => shown(page).getByRole('button', { name: '完成' })
 test.beforeEach(async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pages/mime/mime')
+  await expect(shown(page).getByRole('button', { name: '设置' })).toBeVisible()
 })
 
 test('back, pressed just as a form goes back by itself, doesn\'t close the app below it', async ({ page }) => {
   const top = shown(page)
-  await expect(top.getByRole('button', { name: '设置' })).toBeVisible()
   await page.goto('/#/pagesConvenient/wedding/appointment')
   await top.getByRole('button', { name: '提交预约' }).click()
   await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
@@ -56,4 +72,43 @@ test('what has been sent takes no second tap when its next page doesn\'t come', 
   await page.unroute('**/assets/MyInvitations*')
   await view.click()
   await expect(shown(page).getByText('周老师')).toHaveCount(1)
+})
+
+test('what seemed to have failed leaves its form once its list shows it: a comment, and an invitation after a restart', async ({ page, sandbox }) => {
+  const top = shown(page)
+  await page.goto('/#/pagesneighborhood/interest-community/topic?id=14')
+  const box = top.getByPlaceholder('请输入您要评论的内容')
+  await box.fill('种子还有吗？')
+  await loseAnswer(page, '**/communityGroup/comment', () => top.getByRole('button', { name: '提交' }).click())
+  await expect(top.getByText('种子还有吗？')).toBeVisible()
+  await expect(box).toHaveValue('')
+  expect(communityGroupsOf(sandbox.world).comments.filter(({ content }) => content === '种子还有吗？')).toHaveLength(1)
+
+  await page.goto('/#/pages/mime/mime')
+  await fillInvitation(page)
+  await loseAnswer(page, '**/addVisitorInvitation', () => send(page))
+  await page.reload()
+  await expect(top.getByPlaceholder('请填写访客姓名')).toHaveValue('周老师')
+  await top.getByText('我的邀请').click()
+  await expect(top.getByText('周老师')).toHaveCount(1)
+  await page.goBack()
+  await expect(top.getByText('已提交成功')).toBeVisible()
+  await page.goto('/#/pages/mime/mime')
+  await top.getByText('来访邀请').click()
+  await expect(top.getByPlaceholder('请填写访客姓名')).toHaveValue('')
+})
+
+test('who leaves a form that says nothing but leads on hears that it has arrived', async ({ page, sandbox }) => {
+  const top = shown(page)
+  const before = trusteeshipsOf(sandbox.world).length
+  await answerLate(page, '**/trusteeshipContract')
+  await page.goto('/#/pagesProperty/vacant-rooms/form')
+  await top.getByRole('button', { name: '委托出租' }).click()
+  await top.getByText('请选择代管周期').click()
+  for (const day of [1, 3]) await top.locator('.van-calendar__day:not(.van-calendar__day--disabled)').nth(day).click()
+  await top.getByRole('button', { name: '确认' }).click()
+  await top.getByRole('button', { name: '提交' }).click()
+  await page.goBack()
+  await expect(page.getByText('提交成功')).toBeVisible()
+  expect(trusteeshipsOf(sandbox.world)).toHaveLength(before + 1)
 })

@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue'
+import { createEvents } from '@/platform/events'
 import { lifecycle } from '@/platform/lifecycle'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { debounce } from '@/platform/timers'
@@ -9,6 +10,21 @@ import { asRecord } from '@/utils/shapes'
 type Change = [before: unknown, now: unknown]
 
 export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'drop'>
+
+interface Kept {
+  changes: Record<string, Change>
+  /** It went out as it stands, and nobody knows whether it has arrived. */
+  isSent?: boolean
+}
+
+/** Where open forms hear that what they have sent has arrived after all. */
+const open = createEvents<Record<string, () => void>>()
+
+/** What went out from there has arrived, and leaves its form, unless somebody has changed it since. */
+export function endDraft(key: string) {
+  open.emit(key)
+  if (asRecord<Kept>(getStorage(key)).isSent) removeStorage(key)
+}
 
 const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -23,11 +39,16 @@ export function useDraft<Form extends object>(
 ) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const initial = copy(form) as Record<string, unknown>
-  const kept = Object.entries(asRecord<{ changes: Record<string, Change> }>(getStorage(key)).changes ?? {})
+  const { changes = {}, isSent: wasSent = false } = asRecord<Kept>(getStorage(key))
+  const kept = Object.entries(changes)
     .filter(([field, [before, now]]) => field in form && !isSame(now, initial[field]) && (!stored || isSame(before, initial[field])))
   Object.assign(form, Object.fromEntries(kept.map(([field, [, now]]) => [field, now])))
 
   const restored = ref(kept.length > 0)
+
+  let isSent = wasSent
+  const hasArrived = ref(false)
+  onScopeDispose(open.on(key, () => void (hasArrived.value = isSent)))
 
   let isKept = true
   function keep() {
@@ -36,12 +57,12 @@ export function useDraft<Form extends object>(
     const changes = Object.entries(form)
       .filter(([field, now]) => !isPrivate(field) && !isSame(initial[field], now))
       .map(([field, now]) => [field, [initial[field], now]])
-    if (changes.length) setStorage(key, { changes: Object.fromEntries(changes) })
+    if (changes.length) setStorage(key, { changes: Object.fromEntries(changes), isSent })
     else removeStorage(key)
   }
   const keepSoon = debounce(keep, 300)
   const { stop } = watch(() => form, () => {
-    isKept = false
+    isKept = isSent = hasArrived.value = false
     keepSoon()
   }, { deep: true })
   // Who leaves right after the last letter finds that one too.
@@ -49,6 +70,15 @@ export function useDraft<Form extends object>(
   onScopeDispose(lifecycle.on('hide', keep))
 
   return {
+    key,
+    /** For `sendOnce`: it goes out as it stands. */
+    send() {
+      isKept = false
+      isSent = true
+      keep()
+    },
+    /** What stands in the form is known to have arrived, though its sending seemed to have failed. */
+    hasArrived,
     /** Changes are in the form that nobody has made since it was opened. */
     get restored() {
       return restored.value

@@ -5,18 +5,17 @@ import type { PageAddress } from '@/routes'
 
 /**
  * Goes back, or where it is told, after so many ms to read why, unless the user has moved on, or is about to: then the page
- * that they see now catches up with what was done here. Answers whether it has gone.
+ * that they see now catches up with what was done here. Answers whether it has gone: what `go` has looked up may have taken too
+ * long, which it answers as false.
  */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
   return async (ms = 0) => {
     if (ms) await wait(ms)
     const isHere = await isInView(page)
-    if (isHere) {
-      vanish()
-      await go()
-    } else reportOutdated()
-    return isHere
+    if (!isHere) reportOutdated()
+    else vanish()
+    return isHere && await go() !== false
   }
 }
 

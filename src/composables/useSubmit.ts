@@ -1,10 +1,11 @@
 import { computed, inject, provide, ref, type InjectionKey, type Ref } from 'vue'
 import { isUnanswered, untilKnown } from '@/api/request'
 import { rememberUser } from '@/api/token'
-import { modal, toast, type ToastOptions } from '@/platform/dialogs'
-import { back, useFailureReport } from '@/platform/pages'
+import { toast, type ToastOptions } from '@/platform/dialogs'
+import { askInTurn, back, useFailureReport, usePage } from '@/platform/pages'
 import { sendOnce, type Arrival } from '@/services/sendOnce'
 import { runOnce } from './runOnce'
+import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 
 interface Way<Given extends unknown[], Sent extends object, Row extends { id?: string }> {
@@ -18,8 +19,8 @@ interface Way<Given extends unknown[], Sent extends object, Row extends { id?: s
    */
   once?: Arrival<Sent, Row> | 'unknown'
   /** What was typed, as `useDraft` keeps it. */
-  draft?: { forget: () => void }
-  /** What the user reads then. Where it leads may say enough. */
+  draft?: Pick<ReturnType<typeof useDraft>, 'key' | 'send' | 'forget' | 'hasArrived'>
+  /** What the user reads then. Where it leads may say enough; who has left hears it all the same. */
   done?: string | ToastOptions
   /** So many ms to read it. */
   pause?: number
@@ -45,22 +46,23 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
 ) {
   const leave = useLeave(go)
   const reportFailure = useFailureReport()
+  const page = usePage()
   async function askToLook() {
-    const { confirm } = await modal({
-      title: '提示', text: '没有收到服务器的回复，内容可能已经提交。请先查看，再决定是否重新提交。', confirmText: '去查看', cancelText: '留在这里',
-    })
-    if (confirm) await leave()
+    const text = '没有收到服务器的回复，内容可能已经提交。请先查看，再决定是否重新提交。'
+    const answer = await askInTurn(modal => modal({ title: page.title, text, confirmText: '去查看', cancelText: '留在这里' }))
+    if (answer?.confirm) await leave()
   }
 
-  const isSent = ref(false)
-  const leadOn = async (ms?: number) => void (isSent.value = !await leave(ms))
+  const isLeading = ref(false)
+  const isSent = () => isLeading.value || Boolean(draft?.hasArrived.value)
+  const leadOn = async (ms?: number) => void (isLeading.value = !await leave(ms))
 
   const run = runOnce(async (...given: Given) => {
     const isSameUser = rememberUser()
-    const sent = isSent.value ? undefined : await record(...given)
+    const sent = isSent() ? undefined : await record(...given)
     if (!sent || !isSameUser()) return
     try {
-      const way = typeof once === 'object' ? sendOnce(sent, send, once) : once ? untilKnown(() => send(sent)) : send(sent)
+      const way = typeof once === 'object' ? sendOnce(sent, send, { draft, ...once }) : once ? untilKnown(() => send(sent)) : send(sent)
       if (await way === false) return reportFailure()
     } catch (error) {
       if (once === 'unknown' && isUnanswered(error)) return askToLook()
@@ -68,9 +70,10 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
     }
     draft?.forget()
     if (done) toast(done)
-    isSent.value = true
+    isLeading.value = true
     await leadOn(pause)
+    if (!done && isLeading.value) toast('提交成功')
   })
-  provide(sentKey, { stays: computed(() => isSent.value && !run.busy), view: runOnce(() => leadOn()) })
-  return Object.defineProperty((...given: Given) => run(...given), 'busy', { get: () => run.busy || isSent.value }) as typeof run
+  provide(sentKey, { stays: computed(() => isSent() && !run.busy), view: runOnce(() => leadOn()) })
+  return Object.defineProperty((...given: Given) => run(...given), 'busy', { get: () => run.busy || isSent() }) as typeof run
 }

@@ -3,6 +3,7 @@ import { forThisUser, isCalledOff, isUnanswered, quietly, tellLoss, untilKnown, 
 import { actionSheet, modal } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
+import { askInTurn, topPage, type Page } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { toMinute } from '@/utils/dateTime'
@@ -24,7 +25,12 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
   single?: boolean
   /** Brings what has been changed since into the one that has arrived. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
+  /** What was typed, as `useDraft` keeps it: it leaves its form too once its list shows it, after a failure that was none. */
+  draft?: { key: string, send: () => void }
 }
+
+/** It was sent from a page, which the user may have left since. */
+interface Begun<Sent extends object, Row extends { id?: string }> extends Arrival<Sent, Row> { from?: Page }
 
 interface Unanswered {
   /** What its list held before. */
@@ -35,6 +41,7 @@ interface Unanswered {
   whole: number
   /** When it was on its way for all that is known. */
   time: number
+  draft?: string
 }
 
 /** What is being sent, the latest last. Who leaves its form meanwhile may well fill it in again. */
@@ -67,21 +74,35 @@ function note(name: string, sent?: Unanswered, key = ownKey('unanswered')) {
 const findArrived = <Row extends object>({ before, by, shown }: Unanswered, rows: Row[], idOf: (row: Row) => string | undefined) =>
   rows.find(row => !before.includes(idOf(row) ?? '') && shownOf(row, by) === shown)
 
-/** What the user has seen standing in its list has arrived for them too: the same once more is another one. */
+/**
+ * What the user has seen standing in its list has arrived for them too: the same once more is another one. Answers where its
+ * drafts are kept.
+ */
 export function settleSeen<Row extends object>(rows: Row[], idOf = (row: Row) => (row as { id?: string } | null)?.id) {
   const known = rows.filter(idOf)
-  for (const [name, sent] of Object.entries(unanswered())) if (sent.by.length && findArrived(sent, known, idOf)) note(name)
+  const seen = Object.entries(unanswered()).filter(([, sent]) => sent.by.length && findArrived(sent, known, idOf))
+  for (const [name] of seen) note(name)
+  return seen.flatMap(([, { draft }]) => draft ?? [])
 }
 
 const another = '再提交一份'
 const change = '修改已提交的'
 
-async function askBeside(text: string, mayChange: boolean) {
+/** By now the user may be anywhere: they read what it is about, and who has opened something there is asked after that. */
+async function askUser<Answer>(from: Page | undefined, question: (show: typeof modal, title: string) => Promise<Answer>) {
+  const here = topPage()
+  const run = async (show = modal) => [await question(show, from?.title || '提示')]
+  const [answer] = await askInTurn(run, here === from ? undefined : here?.path) ?? await run()
+  return answer
+}
+
+async function askBeside(text: string, mayChange: boolean, from?: Page) {
   if (mayChange) {
-    const index = await actionSheet({ title: '上次提交的内容已经收到', text: '现在填写的与它不同', actions: [change, another] })
-    return [change, another][index ?? -1]
+    const actions = [change, another]
+    const index = await askUser(from, (_, title) => actionSheet({ title, text: '上次提交的内容已经收到，现在填写的与它不同', actions }))
+    return actions[index ?? -1]
   }
-  const { confirm } = await modal({ title: '提示', text, confirmText: another, cancelText: '不用了' })
+  const { confirm } = await askUser(from, (show, title) => show({ title, text, confirmText: another, cancelText: '不用了' }))
   return confirm ? another : undefined
 }
 
@@ -95,6 +116,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>,
 ) {
   const { name, byApp = [] } = arrival
+  const from = topPage()
   const whole = markOf(JSON.stringify(sent, (field, value) => (byApp as string[]).includes(field) ? undefined : value))
   const key = ownKey(name)
   const latest = () => onItsWay.filter(other => other.key === key).at(-1)
@@ -102,7 +124,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   if (same) return same.run as Promise<Row | boolean>
 
   const run = Promise.allSettled([latest()?.run])
-    .then(forThisUser(() => bring(sent, send, whole, arrival)))
+    .then(forThisUser(() => bring(sent, send, whole, { ...arrival, from })))
     .then((stands) => {
       // Who has sent another one meanwhile didn't know of this one.
       if (stands && latest() === own) note(name)
@@ -115,9 +137,9 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
 }
 
 async function bring<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, send: (sent: Sent) => Promise<unknown>, whole: number, arrival: Arrival<Sent, Row>,
+  sent: Sent, send: (sent: Sent) => Promise<unknown>, whole: number, arrival: Begun<Sent, Row>,
 ): Promise<Row | boolean> {
-  const { name, by } = arrival
+  const { name, by, draft } = arrival
   async function ask() {
     const answer = await arrival.list({ pageNum: 1, pageSize: 100 })
     return Array.isArray(answer) ? answer : answer.rows
@@ -133,15 +155,16 @@ async function bring<Sent extends object, Row extends { id?: string }>(
   if (earlier && arrived) {
     const isSame = earlier.whole === whole
     const isIt = arrival.single && earlier.shown === shown
-    const answer = isIt ? isSame ? arrived : await bringUpToDate(sent, arrived, arrival.change)
+    const answer = isIt ? isSame ? arrived : await bringUpToDate(sent, arrived, arrival)
       : await settleBeside(sent, arrived, arrival, earlier, isSame)
     if (answer !== undefined) return answer
   }
 
   const before = [...rows, ...arrived ? [arrived] : []].map(row => idOf(row) ?? '')
-  const own = (): Unanswered => ({ before, by, shown, whole, time: now() })
+  const own = (): Unanswered => ({ before, by, shown, whole, time: now(), draft: draft?.key })
   const notes = ownKey('unanswered')
   note(name, own())
+  draft?.send()
   try {
     await untilKnown(() => send(sent))
     return true
@@ -161,29 +184,30 @@ async function bring<Sent extends object, Row extends { id?: string }>(
 
 /** There can be only one, and it has arrived: what has been changed since belongs into it. */
 async function bringUpToDate<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, arrived: Row, change: Arrival<Sent, Row>['change'],
+  sent: Sent, arrived: Row, { change, from }: Begun<Sent, Row>,
 ) {
   if (change) {
     await change({ ...sent, id: arrived.id! }, arrived)
     return arrived
   }
   const text = '上次提交的内容已经收到，不能再修改。这次的内容没有提交，仍保留在这里。'
-  await modal({ title: '提示', text, confirmText: '知道了', showCancel: false })
+  await askUser(from, (show, title) => show({ title, text, confirmText: '知道了', showCancel: false }))
   return false
 }
 
 /** One like it has arrived: the user tells what this one is. Answers nothing if it is wanted beside that one. */
 async function settleBeside<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, arrived: Row, { vague, change: bringInto }: Arrival<Sent, Row>, { time }: Unanswered, isSame: boolean,
+  sent: Sent, arrived: Row, arrival: Begun<Sent, Row>, { time }: Unanswered, isSame: boolean,
 ) {
-  const text = vague?.(arrived)
+  const text = arrival.vague?.(arrived)
   if (isSame && !text && now() - time < stillTrying) return arrived
   const wanted = await askBeside(
     text ? `记录中已有“${text}”，可能就是上次提交的。需要再提交一份吗？`
       : isSame ? '上次提交的相同内容已经收到。需要再提交一份吗？'
         : '上次提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
-    Boolean(bringInto) && !isSame && !text,
+    Boolean(arrival.change) && !isSame && !text,
+    arrival.from,
   )
   if (wanted === another) return
-  return wanted === change ? bringUpToDate(sent, arrived, bringInto) : isSame && !text && arrived
+  return wanted === change ? bringUpToDate(sent, arrived, arrival) : isSame && !text && arrived
 }

@@ -58,9 +58,10 @@ export const sheetVisible = ref(false)
 
 let count = 0
 
+const root = document.documentElement
 /** In ms: a second to notice it, then letter by letter; elders take their time. What a service says can be without end. */
 function readingTime(text: string) {
-  const pace = document.documentElement.classList.contains('tavo-old-mode') ? 250 : 150
+  const pace = root.classList.contains('tavo-old-mode') ? 250 : 150
   return Math.min(1000 + [...text].length * pace, 10000)
 }
 

@@ -44,7 +44,7 @@ export function useFiling(filing?: RenovationFiling) {
     const { houseId } = home!
     let id: unknown
     const arrived = await sendOnce({ houseId, isDraft, filing: record() }, async ({ filing }) => (id = await make(filing)), {
-      name: `renovation:${houseId}`, list: listRenovations, by: ['houseId'],
+      name: `renovation:${houseId}`, list: listRenovations, by: ['houseId'], draft,
       single: true, change: ({ filing }, { id, status }) => change({ ...filing, id, status }),
     })
     if (!isDraft) return
@@ -67,7 +67,7 @@ export function useFiling(filing?: RenovationFiling) {
   async function submit() {
     await send(false)
     draft.forget()
-    await leave()
+    if (!await leave()) toast('提交成功')
   }
 
   const run = runOnce((send: () => Promise<unknown>) => home ? send() : toast('请先选择房屋'))

@@ -23,6 +23,7 @@ export function useFormDraft(
   }
   kept.kinds = kinds
   return {
+    ...draft,
     get restored() {
       return restored.value
     },
@@ -30,6 +31,5 @@ export function useFormDraft(
       order.formData = { ...initial }
       restored.value = false
     },
-    forget: draft.forget,
   }
 }
