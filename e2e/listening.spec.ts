@@ -1,5 +1,47 @@
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
+test('a form, its wheel and the card that comes of it are used by keys alone, and what is wrong is told with its field', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
+  const top = shown(page)
+  const { keyboard } = page
+  /** Goes on to what has this name. */
+  const goTo = async (name: string) => {
+    const target = top.getByRole('button', { name })
+    for (let step = 0; step < 20 && !await target.evaluate(element => element === document.activeElement); step++) await keyboard.press('Tab')
+    await expect(target).toBeFocused()
+  }
+  await goTo('提交')
+  await keyboard.press('Enter')
+  const kind = top.getByRole('button', { name: '报修类型' })
+  await expect(kind).toBeFocused()
+  await expect(kind).toHaveAccessibleDescription('请选择报修类型')
+
+  await keyboard.press('Enter')
+  await expect(top.getByRole('dialog', { name: '报修类型' })).toBeFocused()
+  // Round in it, and never behind it.
+  for (let step = 0; step < 6; step++) await keyboard.press('Tab')
+  const chosen = top.getByRole('option', { selected: true })
+  await expect(chosen).toBeFocused()
+  await keyboard.press('ArrowDown')
+  await expect(chosen).toHaveText('门窗五金')
+  await goTo('确认')
+  await keyboard.press('Enter')
+  await expect(kind).toBeFocused()
+  await expect(kind).toHaveText('门窗五金')
+  await expect(kind).toHaveAccessibleDescription('')
+
+  await goTo('我的报修')
+  await keyboard.press('Enter')
+  const card = top.getByRole('link').first()
+  await card.focus()
+  await keyboard.press('Enter')
+  await expect(top.getByText('物业维修详情')).toBeVisible()
+  await goTo('返回')
+  await keyboard.press('Enter')
+  await expect(card).toBeVisible()
+})
+
 test('those who listen come to what opens, hear what it is for, and are told what the app says', async ({ page }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')

@@ -2,8 +2,10 @@
  * What the app starts by itself, once its first page shows: nobody waits for any of it, and what fails stops nothing
  * and is no news to the user.
  */
+import { watchKeys } from '@/platform/keys'
 import { lifecycle } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
+import { nameParts } from '@/platform/partNames'
 import { permissionNotice } from '@/platform/permissions'
 import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './services/links/trustedSites'
 import { askStaffForNotifications } from './services/push/askForNotifications'
@@ -37,6 +39,8 @@ function onShow() {
 }
 
 export function launch() {
+  nameParts()
+  watchKeys()
   void loadNavigationConfig(true)
   void loadBridgeSecurityConfig()
   permissionNotice?.start().catch(logFailure('权限说明服务启动失败'))

@@ -37,7 +37,6 @@ export const ready = openFirstPage(markSession).then(async () => {
   if (host !== 'app') await picturesInView()
   const { launch } = await import('./application')
   launch()
-  void import('./platform/partNames').then(({ nameParts }) => nameParts())
   // Before a page with a way back is opened, which would show an empty box for it.
   void document.fonts?.load('1em vant-icon')
 })

@@ -1,3 +1,6 @@
+import { forgetMistake, tellMistake } from './mistakes'
+import { followWheel } from './wheels'
+
 /**
  * For those who listen instead of looking: some of Vant's parts say nothing, and take no name from a template. They get it
  * here as soon as they are on a page.
@@ -16,6 +19,8 @@ const names: Record<string, string | ((part: Element) => string | undefined)> = 
   '.van-radio': part => part.textContent.trim() ? undefined : rowOf(part),
   '.van-popup[role=dialog]': part => part.querySelector('.van-picker__title, h2, h3')?.textContent.trim(),
   '.van-rate__item': part => `${part.getAttribute('aria-posinset')}星`,
+  '.van-picker-column__wrapper': part => part.closest('.van-picker')?.querySelector('.van-picker__title')?.textContent.trim() || '选项',
+  '.van-field .chips': rowOf,
   '.van-uploader__input': '上传文件',
   '.van-uploader__preview-image img': '已选的图片',
 }
@@ -28,14 +33,31 @@ function name(part: Element) {
 }
 
 /** Behind a popup lies a larger place for fingers to close it, not a second button. */
-const silence = (overlay: Element) => overlay.removeAttribute('role')
+function silence(overlay: Element) {
+  overlay.removeAttribute('role')
+  overlay.removeAttribute('tabindex')
+}
+
+/** A field that can't be written in gives the focus away at once. What opens something instead has it as a whole. */
+const passBy = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
+
+const cares: [parts: string, care: (part: Element) => void][] = [
+  [silent, name],
+  ['.van-overlay', silence],
+  ['.van-popup[role=dialog]', popup => popup.setAttribute('aria-modal', 'true')],
+  ['.van-picker-column__wrapper', followWheel],
+  ['.van-field__error-message', tellMistake],
+  ['.van-field__control[readonly]', passBy],
+]
 
 function look(added: Element) {
-  if (added.matches(silent)) name(added)
-  if (added.matches('.van-overlay')) silence(added)
-  added.querySelectorAll(silent).forEach(name)
-  added.querySelectorAll('.van-overlay').forEach(silence)
+  for (const [parts, care] of cares) {
+    if (added.matches(parts)) care(added)
+    added.querySelectorAll(parts).forEach(care)
+  }
 }
+
+const isMistake = (node: Node) => node instanceof Element && node.matches('.van-field__error-message')
 
 /** What opens over a page is where those who listen go on; it takes the focus as soon as it stands. */
 function attend(popup: HTMLElement) {
@@ -49,6 +71,10 @@ export function nameParts() {
   look(document.body)
   // One may have opened before this came.
   document.querySelectorAll<HTMLElement>('.van-popup').forEach(attend)
-  new MutationObserver(changes => changes.forEach(({ addedNodes }) =>
-    addedNodes.forEach(node => node instanceof Element && look(node)))).observe(document.body, { childList: true, subtree: true })
+  new MutationObserver(changes => changes.forEach(({ type, target, addedNodes, removedNodes }) => {
+    if (type === 'attributes') return passBy(target as Element)
+    const field = [...removedNodes].some(isMistake) && (target as Element).closest('.van-field')
+    if (field) forgetMistake(field)
+    addedNodes.forEach(node => node instanceof Element && look(node))
+  })).observe(document.body, { childList: true, subtree: true, attributeFilter: ['readonly'] })
 }

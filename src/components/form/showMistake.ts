@@ -1,7 +1,11 @@
 import { nextTick } from 'vue'
+import { controlOf } from '@/platform/mistakes'
 
-/** Brings the first field into view that isn't right. */
+/** Leads to the first field that isn't right: it comes into view and takes the focus, which tells those who listen what is wrong. */
 export async function showMistake(form?: HTMLElement | null) {
   await nextTick()
-  form?.querySelector('.van-field__error-message')?.closest('.van-field')?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+  const field = form?.querySelector('.van-field__error-message')?.closest('.van-field')
+  if (!field) return
+  controlOf(field)?.focus({ preventScroll: true })
+  field.scrollIntoView({ block: 'center', behavior: 'smooth' })
 }

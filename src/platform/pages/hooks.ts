@@ -1,4 +1,5 @@
 import { hasInjectionContext, inject, onMounted, onScopeDispose, watch, type InjectionKey, type Ref } from 'vue'
+import { keepPlace } from '../focus'
 import { network } from '../network'
 import { vanish } from '../taps'
 import type { Query } from './address'
@@ -106,9 +107,12 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
   const isOpen = () => open.value
   covers.add(isOpen)
   let forget = () => {}
+  let goBack = () => {}
   watch(open, (_now, wasOpen) => {
     forget()
     forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
+    if (isOpen()) goBack = keepPlace()
+    else goBack()
     if (wasOpen && !isOpen() && page.shown) vanish()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {

@@ -353,6 +353,9 @@ function backIsTaken() {
   return isLate || dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
 }
 
+/** For a key that only closes what lies over the page. */
+export const closeCover = () => (isDialogOpen() || [...topPage()?.covers ?? []].some(isOpen => isOpen())) && backIsTaken()
+
 function isCovered() {
   const { backAwaited = [], covers = [] } = topPage() ?? {}
   return hasVanished.value || isDialogOpen() || [...backAwaited, ...covers].some(isAwaited => isAwaited())

@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { getAddressByLocation, searchAddress } from '@/api/address'
 import { useLoader } from '@/composables/useLoader'
 import { fullAddress } from '@/platform/map'
@@ -16,6 +16,7 @@ export function usePlaceOffers() {
   const phone = shallowRef<Position>()
   // What the user has closed doesn't open again by itself.
   const { data: here, load: askHere } = useLoader(getAddressByLocation, undefined, { once: true })
+  const isLocating = ref(false)
   const { data: found, load: search } = useLoader(searchAddress, undefined, { once: true })
   // A search takes the place of the suggestion.
   watch(found, list => list && (here.value = undefined))
@@ -33,18 +34,17 @@ export function usePlaceOffers() {
   }))
 
   return {
-    phone, suggestion, candidates,
+    phone, suggestion, candidates, isLocating,
     closeSuggestion: () => void (here.value = undefined),
     closeCandidates: () => void (found.value = undefined),
     search: (keyword: string, region?: string) => search({ keyword, pageIndex: 1, pageSize: 3, ...(region && { region }) }),
 
     /** Looks where the phone is and suggests its address. */
     async locate() {
+      isLocating.value = true
       const position = await startLocation() || undefined
-      if (position) {
-        phone.value = position
-        askHere(position)
-      }
+      if (position) phone.value = position
+      void (position ? askHere(position) : Promise.resolve()).then(() => (isLocating.value = false))
       return position
     },
   }

@@ -6,7 +6,7 @@ import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 import { getMockCollectsByType } from './FavoriteSamples/mockCollects'
 
-const titles = () => page().queryAllByRole('article').map(card => card.querySelector('b, h2')!.firstChild!.textContent)
+const titles = () => [...document.querySelectorAll('.page.top article')].map(card => card.querySelector('b, h2')!.firstChild!.textContent)
 
 beforeAll(async () => {
   await openApp()
@@ -63,7 +63,7 @@ test('a family member is added once though nobody answers, and what is mended th
   await waitFor(() => expect(submit().classList).toContain('van-button--loading'))
   await waitFor(() => expect(submit().classList).not.toContain('van-button--loading'))
   comeBack()
-  fireEvent.click(page().getByRole('button', { name: '兄弟姐妹' }))
+  fireEvent.click(page().getByRole('button', { name: /兄弟姐妹/ }))
   await tap('祖父母')
   await tap('确认')
   fireEvent.click(submit())

@@ -14,7 +14,8 @@ const orderOf = (state: string, userId = '1') =>
 const list = '/pagesOrder/housekeeping-service/order'
 /** An order on the list, once it says this. */
 const cardOf = (order: StoredServiceOrder, says: string) => waitFor(() => {
-  const card = page().getAllByRole('article').find(({ textContent }) => textContent!.includes(order.title!) && textContent!.includes(says))
+  const card = [...document.querySelectorAll<HTMLElement>('.page.top article')]
+    .find(({ textContent }) => textContent!.includes(order.title!) && textContent!.includes(says))
   if (!card) throw new Error(`no ${order.title} that says ${says}`)
   return card
 })

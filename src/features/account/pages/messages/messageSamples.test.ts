@@ -7,9 +7,9 @@ test('notices are read one by one, or all of them when that is confirmed', async
   await signIn()
   await openApp('/pagesSub/msg/msg')
   const unread = () => page().queryAllByLabelText('未读').length
-  await waitFor(() => expect([unread(), page().getAllByRole('article').length]).toEqual([4, 10]))
+  await waitFor(() => expect([unread(), page().getAllByRole('link').length]).toEqual([4, 10]))
   await tap('个人通知')
-  await waitFor(() => expect([unread(), page().getAllByRole('article').length]).toEqual([0, 4]))
+  await waitFor(() => expect([unread(), page().getAllByRole('link').length]).toEqual([0, 4]))
   await tap('全部', page)
   await tap('门禁系统升级')
   await tap('知道了', dialogs)

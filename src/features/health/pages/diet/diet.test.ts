@@ -35,6 +35,6 @@ test('a body from the server runs no script, and a failed load can be tried agai
   await tap('重新加载')
   await waitFor(() => page().getByText('正文'))
   expect(document.querySelector('.rich-text')!.innerHTML).not.toMatch(/onerror|script/)
-  fireEvent.click(page().getByAltText('查看大图'))
+  fireEvent.click(page().getByLabelText('查看大图'))
   await waitFor(() => dialogs().getByText('暂无可预览图片'))
 })

@@ -18,7 +18,7 @@ const openPickers = () =>
 
 /** Taps a field and chooses an entry in each column of the picker that it opens. */
 async function choose(field: string, ...entries: string[]) {
-  fireEvent.click(await waitFor(() => page().getByRole('button', { name: field })))
+  fireEvent.click(await waitFor(() => page().getByRole('button', { name: new RegExp(`(^| )${field}$`) })))
   const columns = await waitFor(() => {
     const columns = openPickers()[0].querySelectorAll<HTMLElement>('.van-picker-column')
     expect(columns).toHaveLength(entries.length)

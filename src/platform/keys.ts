@@ -1,0 +1,63 @@
+/** For who uses keys: what our parts and Vant's know by a finger alone. */
+import { closeCover } from './pages/stack'
+
+const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
+
+/** What isn't a button of the browser's own is pressed like one. */
+const pressed = ['button', 'link', 'checkbox', 'radio', 'switch', 'tab', 'option', 'menuitem', 'gridcell']
+  .map(role => `[role=${role}][tabindex]:not(button, a[href], input)`).join()
+
+function press(event: KeyboardEvent) {
+  const part = event.target as HTMLElement
+  if (!part.matches(pressed)) return
+  event.preventDefault()
+  part.click()
+}
+
+/** One of several is chosen by the arrows: a tab, a row of a wheel, a day. */
+const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
+
+function choose(event: KeyboardEvent) {
+  const chosen = (event.target as Element).closest('[role=tab], [role=option]')
+  const others = [...chosen?.parentElement?.querySelectorAll<HTMLElement>(`:scope > [role=${chosen.role}]:not([aria-disabled=true])`) ?? []]
+  const next = others[others.indexOf(chosen as HTMLElement) + steps[event.key]]
+  if (!chosen) return
+  event.preventDefault()
+  next?.click()
+  next?.focus({ preventScroll: chosen.role === 'option' })
+}
+
+/** What lies over everything else, if it stands. */
+const topPopup = () => [...document.querySelectorAll<HTMLElement>('.page.top .van-popup[role=dialog], .dialog-host [role=dialog]')]
+  .filter(isVisible).at(-1)
+
+const reachable = ':is(a[href], button, input, select, textarea, iframe, [tabindex="0"]):not(:disabled, [inert] *)'
+
+/** Whoever is asked something doesn't get behind the question. */
+function stayInside(event: KeyboardEvent) {
+  const popup = topPopup()
+  if (!popup) return
+  const stops = [...popup.querySelectorAll<HTMLElement>(reachable)].filter(isVisible)
+  const [first, last] = event.shiftKey ? [stops.at(-1), stops[0]] : [stops[0], stops.at(-1)]
+  const { activeElement } = document
+  const isAtEnd = !popup.contains(activeElement) || activeElement === last || (event.shiftKey && activeElement === popup)
+  if (!isAtEnd && stops.length) return
+  event.preventDefault();
+  (first ?? popup).focus()
+}
+
+function hear(event: KeyboardEvent) {
+  const { key, isComposing, defaultPrevented } = event
+  if (isComposing || defaultPrevented || !(event.target instanceof Element)) return
+  if (key === 'Enter' || key === ' ') press(event)
+  else if (key in steps) choose(event)
+  else if (key === 'Tab') stayInside(event)
+}
+
+export function watchKeys() {
+  document.addEventListener('keydown', hear)
+  // Before a dialog hears it, which would leave what lies below on top.
+  window.addEventListener('keydown', (event) => {
+    if (event.key === 'Escape' && !event.isComposing && closeCover()) event.stopPropagation()
+  }, { capture: true })
+}

@@ -1,0 +1,22 @@
+/** What is wrong with a field stands below it; those who listen hear it with the field. */
+const controls = 'input.van-field__control, textarea, .choose-field, [role=group], [role=radiogroup], input, [tabindex="0"], button'
+
+/** Where a field is filled in. One that opens something to choose from is a button as a whole. */
+export const controlOf = (field: Element) =>
+  field.matches('[role=button]') ? field as HTMLElement : field.querySelector<HTMLElement>(`.van-field__value :is(${controls})`)
+
+let count = 0
+
+export function tellMistake(message: Element) {
+  message.id ||= `mistake-${++count}`
+  const field = message.closest('.van-field')
+  const control = field && controlOf(field) // it may have gone since
+  control?.setAttribute('aria-invalid', 'true')
+  control?.setAttribute('aria-describedby', message.id)
+}
+
+export function forgetMistake(field: Element) {
+  const control = controlOf(field)
+  control?.removeAttribute('aria-invalid')
+  control?.removeAttribute('aria-describedby')
+}

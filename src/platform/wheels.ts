@@ -1,0 +1,17 @@
+/** A wheel turns by a finger. To everybody else it is a list that says what is chosen; the arrow keys turn it, see `keys`. */
+
+function tell(wheel: Element) {
+  for (const row of wheel.children as Iterable<Element> & HTMLCollectionOf<HTMLElement>) {
+    const isChosen = row.matches('[class*="--selected"]')
+    row.setAttribute('role', 'option')
+    row.setAttribute('aria-selected', String(isChosen))
+    row.setAttribute('aria-disabled', String(row.matches('[class*="--disabled"]')))
+    row.tabIndex = isChosen ? 0 : -1
+  }
+}
+
+export function followWheel(wheel: Element) {
+  wheel.setAttribute('role', 'listbox')
+  tell(wheel)
+  new MutationObserver(() => tell(wheel)).observe(wheel, { subtree: true, childList: true, attributes: true, attributeFilter: ['class'] })
+}
