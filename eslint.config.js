@@ -148,6 +148,11 @@ export default tseslint.config(
       'vue/no-unused-emit-declarations': 'error',
       'vue/prefer-true-attribute-shorthand': 'error',
       'vue/v-on-event-hyphenation': ['error', 'always'],
+      // Who uses keys or listens gets nowhere by these.
+      'vue/no-restricted-syntax': ['error', {
+        selector: 'VElement[name=/^(article|header|img|li|section|span)$/] > VStartTag > VAttribute[directive=true][key.name.name=on][key.argument.name=click][value.type=VExpressionContainer]',
+        message: 'Use press-area.',
+      }],
       // These drop what they don't know, and make 125 of "12。5".
       'vue/no-restricted-static-attribute': ['error', ...['number', 'digit'].map(value => ({
         key: 'type', value, element: 'van-field', message: 'Use number-field, or phone-field.',

@@ -11,7 +11,7 @@ test('an address is placed by dragging the map, and swiped away again', async ({
 
   await top.getByRole('button', { name: '在地图上选择' }).click()
   const map = page.getByRole('dialog', { name: '选择位置' })
-  const pinned = map.getByRole('listitem').first()
+  const pinned = map.locator('li').first()
   const before = await pinned.innerText()
   await expect(map.locator('.leaflet-tile-loaded').first()).toBeVisible()
   await page.mouse.move(200, 200)

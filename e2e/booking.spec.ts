@@ -21,7 +21,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
 
   const place = top.getByRole('button', { name: /江畔云庭 西兴街道/ })
   await place.click()
-  const entry = top.getByRole('listitem').filter({ hasText: '云帆大厦' })
+  const entry = top.locator('li').filter({ hasText: '云帆大厦' })
   await entry.waitFor()
   await page.goBack() // closes the sheet, not the page
   await expect(entry).toBeHidden()
@@ -44,7 +44,7 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   await page.getByRole('button', { name: '开启' }).click()
   await page.getByRole('button', { name: '允许', exact: true }).click()
   await page.getByText('订单', { exact: true }).click()
-  const card = top.getByRole('article').first()
+  const card = top.locator('article').first()
   await expect(card).toContainText('云帆大厦')
   await expect(card).toContainText('待服务')
   await expect(card).toContainText('108.00')

@@ -7,7 +7,7 @@ test('a coupon whose answer got lost is claimed once, and the next booking offer
   await page.goto('/#/pagesSub/mime/coupon/coupon')
   const top = shown(page)
   await top.getByRole('tab', { name: '领券中心' }).click()
-  const claim = top.getByRole('article').filter({ hasText: '冬日暖心券' }).getByRole('button')
+  const claim = top.locator('article').filter({ hasText: '冬日暖心券' }).getByRole('button')
   await page.route('**/app/coupon/receive/*', async (route) => {
     await route.fetch()
     await route.abort()

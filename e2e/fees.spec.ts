@@ -28,7 +28,7 @@ test('two bills of two years, with a coupon, are paid in WeChat while the app wa
   await signInAs(again, '13800000001')
   await again.goto('/#/pagesSub/pfp/index')
   await expect(again.getByText('支付成功')).toBeVisible()
-  const record = shown(again).getByRole('article')
+  const record = shown(again).locator('article')
   await expect(record).toContainText(price)
   await expect(record).toContainText('微信支付')
   expect(couponsOf(sandbox.world).find(({ couponName }) => couponName === '物业费立减券')?.used).toBe(true)

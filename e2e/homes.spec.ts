@@ -12,7 +12,7 @@ test('a home is published, found by a neighbour, changed by its owner and taken 
   await page.getByText('我要出租').click()
   await owner.getByRole('textbox', { name: '小区' }).click()
   await page.getByText('滨江区').last().click()
-  await expect(page.getByRole('button', { name: '江畔云庭' })).toBeVisible()
+  await expect(page.getByRole('option', { name: '江畔云庭' })).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
   const texts = {
     bedroomCount: '2', livingRoomCount: '1', rentAmount: '3100', title, floorNum: '7', area: '66.5', elevatorCount: '1', householdCount: '3',

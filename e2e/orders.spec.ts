@@ -8,7 +8,7 @@ test('orders of every kind lie in one tab, and what is to be done with them is d
   await page.getByText('订单', { exact: true }).click()
 
   await top.getByRole('tab', { name: '共享空间' }).click()
-  const hall = top.getByRole('article').filter({ hasText: '1号羽毛球场' })
+  const hall = top.locator('article').filter({ hasText: '1号羽毛球场' })
   await hall.getByRole('button', { name: '去支付' }).click()
   await top.getByRole('button', { name: '确认支付 ¥40.00' }).click()
   await page.getByRole('button', { name: '确认付款' }).click()
@@ -17,14 +17,14 @@ test('orders of every kind lie in one tab, and what is to be done with them is d
   await expect(hall).toContainText('待使用')
 
   await top.getByRole('tab', { name: '商城订单' }).click()
-  const fruit = top.getByRole('article').filter({ hasText: '赣南脐橙' })
+  const fruit = top.locator('article').filter({ hasText: '赣南脐橙' })
   await fruit.getByRole('button', { name: '去付款' }).click()
   await top.frameLocator('iframe').getByRole('button', { name: '立即支付 ¥85.60' }).click()
   await expect(top.frameLocator('iframe').getByText('待发货')).toBeVisible()
   await top.getByLabel('关闭').click()
   await expect(fruit).toContainText('待发货')
 
-  const orders = top.getByRole('article')
+  const orders = top.locator('article')
   for (const [kind, shows] of [['洗车订单', '室内自助洗车机'], ['现场消费', '云庭社区食堂'], ['洗衣订单', '洗衣明细'], ['餐饮订单', '番茄牛腩饭']]) {
     await orders.last().scrollIntoViewIfNeeded()
     // The chosen tab moves to the middle, and the others with it.

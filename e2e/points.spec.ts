@@ -21,14 +21,14 @@ test('a resident signs in for the day, exchanges points for goods, and staff red
   await expect(balance).toContainText('1270')
 
   await top.getByRole('tab', { name: '积分兑换' }).click()
-  await top.getByRole('article').filter({ hasText: '棉麻环保购物袋' }).getByRole('button', { name: '立即兑换' }).click()
+  await top.locator('article').filter({ hasText: '棉麻环保购物袋' }).getByRole('button', { name: '立即兑换' }).click()
   await expect(top.getByText('兑换后剩余：1210 积分')).toBeVisible()
   await top.getByRole('button', { name: '确认兑换' }).click()
   await enterPassword(top)
   await expect(balance).toContainText('1210')
 
   await top.getByText('积分订单').click()
-  const voucher = top.getByRole('article').filter({ hasText: '棉麻环保购物袋' }).filter({ hasText: '有效期至' })
+  const voucher = top.locator('article').filter({ hasText: '棉麻环保购物袋' }).filter({ hasText: '有效期至' })
   await voucher.getByRole('button', { name: '查看核销码' }).click()
   const code = await top.getByText(/^JF\d+$/).textContent()
 

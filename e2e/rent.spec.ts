@@ -35,6 +35,6 @@ test('a court: found in the catalogue, its hour chosen on a wheel that still spi
   await top.getByRole('button', { name: '确认支付 ¥40.00' }).click()
   await page.getByRole('button', { name: '确认付款' }).click()
   await expect(top).toHaveAttribute('data-page', 'pages/car/order')
-  await expect(top.getByRole('article').first()).toContainText('羽毛球馆 2号场')
+  await expect(top.locator('article').first()).toContainText('羽毛球馆 2号场')
   expect(rentedOf(sandbox.world)[0]).toMatchObject({ status: '1', startTime: chosen, amount: 40 })
 })

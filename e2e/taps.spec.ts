@@ -17,7 +17,7 @@ for (const pause of [40, 120, 250]) {
     await page.goto('/#/pages/car/order')
     const top = shown(page)
     const path = (path: string) => expect(top).toHaveAttribute('data-page', path)
-    await top.getByRole('article').first().click()
+    await top.locator('article').first().click()
     await path('pagesOrder/orderDetail')
 
     await tapTwice(top.getByRole('button', { name: '取消订单' }), pause)

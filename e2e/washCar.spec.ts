@@ -71,7 +71,7 @@ test('a package is bought, and a wash started out of it', async ({ page, sandbox
   await top.getByRole('button', { name: '立即购买' }).click()
   await top.getByRole('button', { name: '确认支付 ¥24.00' }).click()
   await page.getByRole('button', { name: '确认付款' }).click()
-  const bought = top.getByRole('article').filter({ hasText: '自助工位 3 次卡' })
+  const bought = top.locator('article').filter({ hasText: '自助工位 3 次卡' })
   await expect(bought.getByText('室内剩余 3/3')).toBeVisible()
 
   await scan(page, '100001', bought)

@@ -21,7 +21,7 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
   await workersPhone.goto('/#/pages/mime/mime')
   const worker = shown(workersPhone)
   await worker.getByText('我的订单').click()
-  const visit = worker.getByRole('article').filter({ hasText: '卫生间深度保洁' })
+  const visit = worker.locator('article').filter({ hasText: '卫生间深度保洁' })
   await visit.getByRole('button', { name: '接单' }).click()
   await worker.getByRole('dialog').getByRole('button', { name: '接单' }).click()
   await expect(visit).toBeHidden()

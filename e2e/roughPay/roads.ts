@@ -77,7 +77,7 @@ const card = {
 /** Among the cards, not among other orders that wait for money. */
 async function payCard(top: Locator) {
   const cards = top.getByRole('tab', { name: '卡券订单', selected: false })
-  return await cards.count() ? cards : top.getByRole('article').filter({ hasText: '陪诊安心卡' }).getByRole('button', { name: '去支付' })
+  return await cards.count() ? cards : top.locator('article').filter({ hasText: '陪诊安心卡' }).getByRole('button', { name: '去支付' })
 }
 const order = (world: World) =>
   addCard(world, '1', packageId, { orderMoney: 398, payStatus: '1', payBefore: Date.now() + 15 * 60000 }).id
@@ -91,7 +91,7 @@ async function chooseVisit(top: Locator, { text }: Screen) {
 }
 
 /** Where she looks first, as soon as it is there. */
-const firstCard = async (top: Locator) => top.getByRole('article').first()
+const firstCard = async (top: Locator) => top.locator('article').first()
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })
   if (await ways.count()) return ways.first()

@@ -112,7 +112,11 @@ const cases: Case[] = [{
 
 /** A button of the card that tells of this. */
 async function press(button: string, text: string) {
-  const card = await waitFor(() => page().getAllByRole('article').find(({ textContent }) => textContent!.includes(text))!)
+  const card = await waitFor(() => {
+    const card = [...document.querySelectorAll<HTMLElement>('.page.top article')].find(({ textContent }) => textContent!.includes(text))
+    if (!card) throw new Error(`no card says ${text}`)
+    return card
+  })
   fireEvent.click(within(card).getByRole('button', { name: button }))
 }
 const sheet = () => within(document.querySelector<HTMLElement>('.page.top .bottom-sheet')!)

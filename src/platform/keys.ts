@@ -14,17 +14,22 @@ function press(event: KeyboardEvent) {
   part.click()
 }
 
-/** One of several is chosen by the arrows: a tab, a row of a wheel, a day. */
+/** One of several is found by the arrows: a tab and a row of a wheel are chosen by that, a day by Enter. */
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
+const groups: Record<string, string> = { tab: '[role=tablist]', option: '[role=listbox]', gridcell: '.van-calendar' }
 
 function choose(event: KeyboardEvent) {
-  const chosen = (event.target as Element).closest('[role=tab], [role=option]')
-  const others = [...chosen?.parentElement?.querySelectorAll<HTMLElement>(`:scope > [role=${chosen.role}]:not([aria-disabled=true])`) ?? []]
-  const next = others[others.indexOf(chosen as HTMLElement) + steps[event.key]]
+  const chosen = (event.target as Element).closest<HTMLElement>('[role=tab], [role=option], .van-calendar [role=gridcell]')
   if (!chosen) return
   event.preventDefault()
-  next?.click()
-  next?.focus({ preventScroll: chosen.role === 'option' })
+  const role = chosen.getAttribute('role')!
+  const isDay = role === 'gridcell'
+  const all = chosen.closest(groups[role])!.querySelectorAll<HTMLElement>(`[role=${role}]:not([aria-disabled=true], [class*="--disabled"])`)
+  const step = steps[event.key] * (isDay && /Up|Down/.test(event.key) ? 7 : 1)
+  const next = [...all][[...all].indexOf(chosen) + step]
+  if (!isDay) next?.click()
+  // A wheel turns by itself.
+  next?.focus({ preventScroll: role === 'option' })
 }
 
 /** What lies over everything else, if it stands. */

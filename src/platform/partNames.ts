@@ -41,11 +41,17 @@ function silence(overlay: Element) {
 /** A field that can't be written in gives the focus away at once. What opens something instead has it as a whole. */
 const passBy = (control: Element) => void ((control as HTMLInputElement).tabIndex = control.matches('[readonly]') ? -1 : 0)
 
+/** Tab leads to the first day of each month, and the arrows from there on. */
+function openMonth(day: Element) {
+  if (!day.previousElementSibling?.matches('[tabindex]')) (day as HTMLElement).tabIndex = 0
+}
+
 const cares: [parts: string, care: (part: Element) => void][] = [
   [silent, name],
   ['.van-overlay', silence],
   ['.van-popup[role=dialog]', popup => popup.setAttribute('aria-modal', 'true')],
   ['.van-picker-column__wrapper', followWheel],
+  ['.van-calendar__day[tabindex]', openMonth],
   ['.van-field__error-message', tellMistake],
   ['.van-field__control[readonly]', passBy],
 ]
