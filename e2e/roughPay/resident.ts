@@ -84,6 +84,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (closes?.after === taps) {
       plan.closes = undefined
       void sleep(closes.wait).then(() => {
+        // Who has read that it is paid doesn't come back for it.
+        if (self.knows) return
         tell('fault: the phone closes the app, and she opens the page anew')
         return goTo(start)
       }).catch(() => {})
@@ -108,7 +110,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   }
 
   async function tap(target: Locator, name: string) {
-    await target.first().scrollIntoViewIfNeeded(quickly)
+    // What lies at the screen's edge may be covered.
+    await target.first().evaluate(node => node.scrollIntoView({ block: 'center' }), undefined, quickly)
     const box = await target.first().boundingBox(quickly)
     if (!box) return
     tell(`taps ${name}`)
