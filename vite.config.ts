@@ -12,6 +12,7 @@ import { loadEnv, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { browsers } from './browsers.js'
 import { sandboxPlugin } from './sandbox/index.ts'
+import { appFiles, namedFiles } from './scripts/appFiles.ts'
 import './scripts/componentTypes.mjs'
 
 /** 750rpx span the screen's width; the root's font size is 100rpx. */
@@ -44,27 +45,6 @@ const withoutSimulations: Plugin = {
   apply: (_config, { command, mode }) => command === 'build' && mode !== 'sandbox',
   resolveId: source => source.includes('/simulated/') ? '\0nothing' : undefined,
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
-}
-
-/** The start page names the files of the app and its home, so that they come together with the first one and not after it. */
-let base = '/'
-const firstFilesTogether: Plugin = {
-  name: 'first-files-together',
-  apply: 'build',
-  configResolved: config => void (base = config.base),
-  transformIndexHtml: {
-    order: 'post',
-    handler(page, { bundle = {} }) {
-      const link = (rel: string) => (file: string) =>
-        ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
-      // What shows meanwhile needs no file of its own.
-      const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))}"`)
-      const tags = Object.values(bundle).flatMap(file => file.type === 'chunk' && ['rolldown-runtime', 'app', 'home-screen'].includes(file.name)
-        ? [link('modulepreload')(file.fileName), ...[...file.viteMetadata!.importedCss].map(link('stylesheet'))]
-        : [])
-      return { html, tags }
-    },
-  },
 }
 
 /** What the start page may load, it says itself: here come its own script and the addresses that only this build knows. */
@@ -109,7 +89,7 @@ export default defineConfig(({ command }) => ({
   plugins: [
     withAllSettings,
     withoutSimulations,
-    firstFilesTogether,
+    namedFiles,
     ownPolicy,
     vue(),
     // Components of src/components, Vant's (van-…) and icons (i-ph-…) need no import in a template.
@@ -129,13 +109,7 @@ export default defineConfig(({ command }) => ({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          groups: [
-            { name: 'first', tags: ['$initial'], priority: 3 },
-            { name: 'app', test: /src\/start\.ts/, priority: 2 },
-            { name: 'application', test: /src\/application\.ts/ },
-            // With all that it shares with other screens, which would come in some forty files of their own.
-            { name: 'home-screen', test: /pages\/HomePage\.vue/, priority: 1 },
-          ],
+          groups: appFiles,
         },
       },
     },

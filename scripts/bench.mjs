@@ -3,6 +3,7 @@ import { chromium } from '@playwright/test'
 import { gzipSync } from 'node:zlib'
 import { preview } from 'vite'
 import { findChromium } from './chromium.mjs'
+import { firstOpenings } from './firstOpening.mjs'
 import { slowStart } from './slowStart.mjs'
 
 /** A phone keeps the app's files, whose names change with them, as a deployment lets it. */
@@ -117,6 +118,11 @@ const median = await pushes(50)
 const many = await pushes(200)
 const dropped = await scroll()
 const { again, resident, newcomer } = await slowStart(origin, async known => (await browser.newContext({ ...phone, ...known })).newPage())
+const openings = await firstOpenings(origin, async () => {
+  const page = await (await browser.newContext(phone)).newPage()
+  await signIn(page)
+  return page
+})
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 
@@ -133,5 +139,7 @@ console.table({
   'heap after 200 pushes and backs': { measured: `${KB(many.after)} (before ${KB(many.before)})`, aim: 'no growth' },
   'frames dropped of 300, scrolling 1,000 rows': { measured: dropped, aim: '0' },
 })
+console.log('Pages that open for the first time, on a slow phone and network (aim: < 800 ms, <= 12 files):')
+console.table(Object.fromEntries(Object.entries(openings).map(([name, { files, time }]) => [name, { files, 'shows after': ms(time) }])))
 await browser.close()
 await server.close()

@@ -3,7 +3,7 @@
 const line = 1.6e6 / 8
 const slowNetwork = { offline: false, latency: 150, downloadThroughput: line, uploadThroughput: line }
 
-async function slowDown(page) {
+export async function slowDown(page) {
   const phone = await page.context().newCDPSession(page)
   await phone.send('Emulation.setCPUThrottlingRate', { rate: 4 })
   await phone.send('Network.enable')

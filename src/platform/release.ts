@@ -13,11 +13,12 @@ document.addEventListener('input', ({ target }) => void written.add(target!))
 const isWriting = () => [...document.querySelectorAll<HTMLInputElement>('input:not([type=search]), textarea')]
   .some(field => field.value && written.has(field) && !field.closest('.page[inert], .page [inert]'))
 
-/** Whether the server has another release by now: its start page names another script. */
+/** Whether the server has another release by now: its start page names another script, or another table of the features' files. */
 async function isOutdated() {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
+  const table = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
   const page = await http({ url: location.pathname }).reply.catch(() => undefined)
-  return Boolean(script && page?.status === 200 && !page.text.includes(script))
+  return page?.status === 200 && [script, table].some(file => file && !page.text.includes(file))
 }
 
 /** Where the app is about to lead, while that loads: the fresh start goes on there. */

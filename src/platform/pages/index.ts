@@ -7,6 +7,7 @@ export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
   reportOutdated, useFailureReport, useIsSeen, usePage, usePageQuery, useRetry, useTrouble,
 } from './hooks'
+export { loadTable } from './table'
 export { isOpenTo } from './links'
 export { askInTurn, endTurns, isNext, lineUp } from './turns'
 export { default as TabBar } from './TabBar.vue'

@@ -1,0 +1,82 @@
+/** Into which files the app is built, and how the start page names them. */
+import { readFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import type { Plugin, Rolldown } from 'vite'
+
+const tableOfScreens = fileURLToPath(new URL('../src/platform/pages/screenTable.ts', import.meta.url))
+
+/** For whom a module is there from their start: features, by their names, and what comes late by itself, such as a map. */
+function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
+  if (seen.has(id)) return []
+  seen.add(id)
+  const { importers = [], dynamicImporters = [] } = find(id) ?? {}
+  const isScreen = dynamicImporters.includes(tableOfScreens)
+  const own = isScreen ? [/features\/(\w+)/.exec(id)![1]] : dynamicImporters.length ? [id] : []
+  return [...own, ...importers.flatMap(importer => usersOf(importer, find, seen))]
+}
+
+/** Each feature is one file, and so is what several share. What isn't named here has a file of its own, which comes late. */
+function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.ModuleInfo | null }) {
+  const users = new Set(usersOf(id, id => context.getModuleInfo(id)))
+  const features = [...users].filter(user => !user.includes('/'))
+  if (users.size === 1) return features[0]
+  if (!features.length) return
+  if (id.includes('node_modules')) return id.includes('/vant/') ? 'vant' : undefined
+  if (id.includes('/features/')) return 'halls'
+  return id.includes('/payment/') ? 'paying' : 'shared'
+}
+
+export const appFiles = [
+  { name: 'first', tags: ['$initial' as const], test: (id: string) => id !== tableOfScreens, priority: 3 },
+  { name: 'app', test: /src\/start\.ts/, priority: 2 },
+  { name: 'application', test: /src\/application\.ts/ },
+  { name: 'home-screen', test: /pages\/HomePage\.vue/, priority: 1 },
+  { name: fileOf, debugName: 'features', includeDependenciesRecursively: false },
+]
+
+/** What a file names has its hash in there: it is new whenever one of these is. */
+function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Set<string>()) {
+  const chunk = bundle[file]
+  if (found.has(file) || chunk?.type !== 'chunk') return found
+  found.add(file)
+  for (const next of [...chunk.imports, ...chunk.dynamicImports]) filesBehind(next, bundle, found)
+  return found
+}
+
+/**
+ * The start page names the files of the app and its home, so that they come together with the first one and not after it; what
+ * most screens share, for the time when the home stands; and the table of all screens, which changes with each of them.
+ */
+let base = '/'
+export const namedFiles: Plugin = {
+  name: 'named-files',
+  apply: 'build',
+  configResolved: config => void (base = config.base),
+  buildStart() {
+    this.emitFile({ type: 'chunk', id: tableOfScreens, name: 'table', preserveSignature: 'strict' })
+  },
+  generateBundle(_options, bundle) {
+    const home = Object.values(bundle).find(({ name }) => name === 'home-screen')!.fileName
+    for (const file of filesBehind(home, bundle)) {
+      const feature = file !== home && (bundle[file] as Rolldown.OutputChunk).moduleIds.find(id => /features\/\w+\/(?!routes)/.test(id))
+      if (feature) this.error(`With each change of ${feature}, phones would load the app and its home anew: let the table of screens name it.`)
+    }
+  },
+  transformIndexHtml: {
+    order: 'post',
+    handler(page, { bundle = {} }) {
+      const filesOf = (...names: string[]) => Object.values(bundle).flatMap(file =>
+        file.type === 'chunk' && names.includes(file.name) ? [file.fileName, ...file.viteMetadata!.importedCss] : [])
+      const link = (rel: string, file: string) =>
+        ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
+      // What shows meanwhile needs no file of its own.
+      const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))}"`)
+      const tags = [
+        ...filesOf('rolldown-runtime', 'app', 'home-screen').map(file => link(file.endsWith('.css') ? 'stylesheet' : 'modulepreload', file)),
+        ...filesOf('vant', 'shared').map(file => link('later', file)),
+        { tag: 'meta', attrs: { name: 'screens', content: base + filesOf('table')[0] }, injectTo: 'head' as const },
+      ]
+      return { html, tags }
+    },
+  },
+}

@@ -1,0 +1,40 @@
+import { slowDown } from './slowStart.mjs'
+
+/** From each kind of feature one: with and without forms, payments, a list. */
+const pages = {
+  points: 'pagesneighborhood/points/index',
+  'service point': 'pagesCharge/servicePoint/pay',
+  borrowing: 'pagespropertyServices/RentalBorrow/rentalList',
+  venues: 'pagesProperty/venueRent/activityVenue/activityVenueList',
+  'service orders': 'pagesOrder/card/index',
+  settings: 'pagesSub/mime/setting',
+  repairs: 'pagespropertyServices/repairRequest/repairRequest',
+  market: 'pagesneighborhood/usedMarket/list',
+}
+
+/** How long a page takes to show, and how many files it fetches, when nobody has opened one of its feature before. */
+async function open(origin, openPage, path) {
+  const page = await openPage()
+  await slowDown(page)
+  await page.goto(origin)
+  await page.locator('.page.top').waitFor()
+  await page.waitForLoadState('networkidle')
+  let files = 0
+  page.on('request', request => void (/\.(js|css)$/.test(request.url()) && files++))
+  const time = await page.evaluate(path => new Promise((resolve) => {
+    const start = performance.now()
+    const look = () => document.querySelector(`.page.top[data-page="${path}"] .tavo-page`)
+      ? requestAnimationFrame(() => resolve(performance.now() - start)) : requestAnimationFrame(look)
+    location.hash = `/${path}`
+    look()
+  }), path)
+  await page.waitForLoadState('networkidle')
+  await page.context().close()
+  return { files, time }
+}
+
+export async function firstOpenings(origin, openPage) {
+  const opened = {}
+  for (const [name, path] of Object.entries(pages)) opened[name] = await open(origin, openPage, path)
+  return opened
+}
