@@ -74,12 +74,12 @@ test('a long list is loaded again by a few calls, and goes on where it was', asy
   expect(list.rows.value).toEqual([...Array(260).keys()])
 })
 
-test.each([4, 10])('shows all that is open, though others finish ten rows meanwhile, %i at a time', async (times) => {
+test.each([[4, 1], [10, 2]])('shows all that is open, though others finish ten rows, %i at a time from page %i on', async (times, from) => {
   const open = Array.from({ length: 40 }, (_, index) => ({ id: index }))
   const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => open.slice((pageNum - 1) * pageSize, pageNum * pageSize), 10, ({ id }) => id)
   await list.reload()
-  for (let finished = 0; list.status.value === 'more'; finished += times) {
-    if (finished < 10) open.splice(0, Math.min(times, 10 - finished))
+  for (let page = 1; list.status.value === 'more'; page++) {
+    if (page >= from) open.splice(0, Math.min(times, open.length - 30))
     await list.loadMore()
   }
   expect(open).toHaveLength(30)

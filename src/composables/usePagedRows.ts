@@ -42,16 +42,17 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       error.value = undefined
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
+      const isEnd = lists.at(-1)!.length < size
       if (before.length) {
         const known = new Set(before.map(keyOf))
         const last = lists[0].findLastIndex(row => known.has(keyOf(row)))
         // So many rows have left that those between are on earlier pages by now.
-        if (last < 0) return show(pages + 1)
+        if (last < 0 && pageNums[0] > 1) return show(pages + 1, { before })
         lists[0] = lists[0].slice(last + 1)
       }
       rows.value = lists.reduce(join, before)
       pages = pageNums.at(-1)! * times
-      status.value = lists.at(-1)!.length < size ? 'end' : 'more'
+      status.value = isEnd ? 'end' : 'more'
     } catch (reason) {
       if (own !== latest) return
       console.warn('load failed', reason)
@@ -64,9 +65,9 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   }
 
   /** Loads so many pages anew, by a few calls. */
-  function show(count: number, silently = false) {
+  function show(count: number, { before = [] as Row[], silently = false } = {}) {
     const calls = (pageSize < manyRows ? Math.ceil(count * pageSize / manyRows) : count) || 1
-    return run(Array.from({ length: calls }, (_, index) => index + 1), [], { times: Math.ceil(count / calls) || 1, silently })
+    return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, silently })
   }
 
   return {
@@ -88,6 +89,6 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       return run([1], [])
     },
     /** Loads what is already shown, or hasn't come yet, again and leaves the reader where they are. */
-    refresh: () => show(pages, true),
+    refresh: () => show(pages, { silently: true }),
   }
 }

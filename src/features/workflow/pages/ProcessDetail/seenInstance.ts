@@ -1,5 +1,6 @@
-import type { Ref } from 'vue'
+import { shallowRef, type Ref } from 'vue'
 import { useDecision, type Grounds } from '@/composables/useDecision'
+import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import type { WflowComment, WflowInstance, WflowProgressRecord } from '@/features/workflow/api/wflowTask'
 import { asList } from '@/utils/shapes'
 import { isMine } from './taskActions'
@@ -13,7 +14,19 @@ const grounds: Grounds<WflowInstance> = {
   operationPerm: false, externSetting: false,
 }
 
-export const useSeenInstance = (instance: Ref<WflowInstance | undefined>, ask: () => Promise<WflowInstance>) =>
-  useDecision(instance, {
-    grounds, ask, says: ({ operationPerm }) => operationPerm ? '申请内容或意见刚有更新，请核对后再处理' : undefined,
+const textOf = (value: unknown) => JSON.stringify(value)
+
+export function useSeenInstance(instance: Ref<WflowInstance | undefined>, ask: () => Promise<WflowInstance>) {
+  /** The ids of the form's fields that hold something else now. */
+  const changedFields = shallowRef<string[]>([])
+  const decision = useDecision(instance, {
+    grounds,
+    ask,
+    says: ({ operationPerm }) => operationPerm ? '申请内容或意见刚有更新，请核对后再处理' : undefined,
+    anew({ formData }, before) {
+      const known: FormRecord = before.has('formData') ? JSON.parse(before.get('formData') || '{}') : formData
+      changedFields.value = Object.keys({ ...known, ...formData }).filter(id => textOf(known[id]) !== textOf(formData[id]))
+    },
   })
+  return { ...decision, changedFields }
+}
