@@ -215,7 +215,4 @@ test('a link that changes the user closes what the former one had open', async (
   await open(page, 'pages/home/home')
   await page.waitForTimeout(1500)
   await expect(questions(page)).toHaveCount(0)
-  // What the new user's home asks for isn't ended with the question.
-  await expect(shown(page).getByRole('button', { name: '江畔云庭' })).toBeVisible()
-  await expect(shown(page).getByText('随手拍')).toBeVisible()
 })

@@ -159,6 +159,19 @@ test.each([
   expect(topPage()!.visit === visit).toBe(isSame)
 })
 
+test('whom a link signs in while an expired session asks for its user begins whole', async () => {
+  await store.StartLogin(one)
+  await openApp('/pages/home/home')
+  sandbox.get('/expired', () => {
+    throw new Refusal('登录状态已过期', 401)
+  })
+  await request({ url: '/expired' }).catch(() => {})
+  await dialogs().findByText('登录已失效，是否前往登录？')
+  await store.StartLogin(two)
+  expect(store.userInfo.nickName).toBe('王晓梅')
+  await waitFor(() => expect(openModals).toHaveLength(0))
+})
+
 test('a page that needs a house asks for the login alone when that has expired, and opens after it', async () => {
   const repair = '/pagespropertyServices/repairRequest/repairRequest'
   await openApp('/pagesSub/agreement/privacy-policy')

@@ -5,6 +5,7 @@ import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { isUnanswered, quietly, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
+import { rememberUser } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { loadNewPictures } from '@/platform/firstPictures'
 import { removeStorage, storageKeys } from '@/platform/storage'
@@ -22,9 +23,8 @@ export function createSession(context: Context) {
   const isSignedIn = () => Boolean(context.token.value)
   /** What was loaded for a session that has ended meanwhile, or for a community that the user has left, isn't shown. */
   function rememberNow() {
-    const token = context.token.value
     const { communityId } = context.currentCommunity.value
-    const isSameUser = () => token === context.token.value
+    const isSameUser = rememberUser()
     return { isSameUser, isSamePlace: () => isSameUser() && communityId === context.currentCommunity.value.communityId }
   }
 
