@@ -3,7 +3,7 @@ import { getLocalToken } from '@/api/localToken'
 import { endCalls } from '@/api/request'
 import { rememberUser } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
-import { restart } from '@/platform/lifecycle'
+import { lifecycle, restart } from '@/platform/lifecycle'
 import { askInTurn, endTurns, push, redirect, relaunch } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
@@ -64,6 +64,8 @@ async function followSession() {
 
 export function listenToSession() {
   onStorageChange('App-Token', followSession)
+  // A tab that the browser had put to sleep, or kept whole for the way back, hears nothing of it before.
+  lifecycle.on('show', followSession)
   appEvents.on('userChanged', (former) => {
     refused = store.token ? undefined : ''
     return beginAnew(former)
