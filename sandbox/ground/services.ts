@@ -53,7 +53,7 @@ function toReviews({ id, menuName }: ServiceMenu) {
     return {
       menuId: id, serviceMenuName: menuName, ratingStars, commentTags, commentContent,
       nickName: reviewers[(number + index * 5) % reviewers.length],
-      commentTime: dayjs().subtract(index * 4 + number % 4, 'day').hour(9 + index % 11).format('YYYY-MM-DD HH:mm:ss'),
+      commentTime: dayjs().subtract(1 + index * 4 + number % 4, 'day').hour(9 + index % 11).format('YYYY-MM-DD HH:mm:ss'),
     }
   })
 }

@@ -143,6 +143,13 @@ test('a card for a single visit is reviewed and paid for once more like that vis
   expect(page().getByPlaceholderText<HTMLInputElement>('请选择补差价原因').value).toBe('服务超时')
   fireEvent.click(page().getAllByRole('button', { name: '去支付' }).at(-1)!)
   await shows('pagesOrder/makePricePay')
+  await tap('微信支付')
+  await tap('立即支付')
+  await shows('pagesSub/pay/paymentResult')
+  await tap('查看订单')
+  // It leads to the order of that visit.
+  await shows('pagesOrder/orderDetail')
+  await waitFor(() => expect(document.querySelector('.page.top')!.textContent).toContain('订单状态已支付'))
 })
 
 test.each([
