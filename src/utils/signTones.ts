@@ -1,0 +1,9 @@
+/** The colours of signs, as the service's own pictures have them, by kinds of things. */
+export const signTones = {
+  blue: { light: '#7cc4ff', deep: '#1c7fd6', soft: '#cfe7ff', tint: '#e9f4ff' },
+  orange: { light: '#ffb36b', deep: '#e06c00', soft: '#ffe0c2', tint: '#fff1e3' },
+  rose: { light: '#ff9fa8', deep: '#dc4a62', soft: '#ffdade', tint: '#ffeef0' },
+  green: { light: '#66d6b3', deep: '#0b9774', soft: '#c6eee0', tint: '#e5f8f1' },
+  violet: { light: '#b9a9ff', deep: '#7257dd', soft: '#e1dbff', tint: '#f2efff' },
+}
+export type SignTone = keyof typeof signTones
