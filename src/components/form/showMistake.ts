@@ -6,6 +6,9 @@ export async function showMistake(form: Element | null = document.querySelector(
   await nextTick()
   const field = form?.querySelector('.van-field__error-message')?.closest('.van-field')
   if (!field) return
-  controlOf(field)?.focus({ preventScroll: true })
+  const control = controlOf(field)
+  // Of several choices the first one.
+  const place = control?.matches('[role=group]') ? control.querySelector('button') : control
+  place?.focus({ preventScroll: true })
   field.scrollIntoView({ block: 'center', behavior: 'smooth' })
 }
