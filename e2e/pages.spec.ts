@@ -55,11 +55,22 @@ test('a start where another user has been opens the home, and so do the pages be
 
 test('back closes what is open over a tab, one thing after the other, and then leaves the app', async ({ page }) => {
   await signInAs(page, '13800000001')
+  let late = () => {}
+  const isLate = new Promise<void>(resolve => (late = resolve))
+  await page.route('**/integerSignActivity/list*', route => isLate.then(() => route.continue()))
   await page.goto('/')
   const top = shown(page)
   const [reminder, code] = ['签到提醒', '个人二维码'].map(text => top.getByRole('dialog').filter({ hasText: text }))
   const scanner = page.getByRole('dialog', { name: '扫一扫' })
+  // On a slow network the app wants to remind of something while a merchant scans the code.
+  await top.getByText('个人码').first().click()
+  await code.waitFor()
+  late()
+  await page.waitForTimeout(1500)
+  await expect(reminder).toBeHidden()
+  await page.goBack()
   await reminder.waitFor()
+  await expect(code).toBeHidden()
   await page.goBack()
   await expect(reminder).toBeHidden()
   for (const [entry, opened] of [['扫一扫', scanner], ['个人码', code], ['扫一扫', scanner]] as const) {

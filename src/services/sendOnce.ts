@@ -123,6 +123,7 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   const same = onItsWay.find(other => other.key === key && other.whole === whole)
   if (same) return same.run as Promise<Row | boolean>
 
+  arrival.draft?.send()
   const run = Promise.allSettled([latest()?.run])
     .then(forThisUser(() => bring(sent, send, whole, { ...arrival, from })))
     .then((stands) => {
@@ -164,7 +165,6 @@ async function bring<Sent extends object, Row extends { id?: string }>(
   const own = (): Unanswered => ({ before, by, shown, whole, time: now(), draft: draft?.key })
   const notes = ownKey('unanswered')
   note(name, own())
-  draft?.send()
   try {
     await untilKnown(() => send(sent))
     return true
