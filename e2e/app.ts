@@ -4,6 +4,7 @@ import { setTimeout } from 'node:timers/promises'
 import { preview } from 'vite'
 import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
+import dayjs from '../src/platform/dayjs.ts'
 
 /** Faster than this, in ms, nobody does two things on purpose: the app takes a second tap for the first one's echo. */
 const calm = 620
@@ -68,10 +69,13 @@ export const signInAs = (page: Page, phone: string) => page.addInitScript((token
   localStorage['notifications_asked'] ??= 'true'
 }, tokenOf(phone))
 
+/** In the communities, whatever day it is for the phone. */
+export const today = (after = 0) => dayjs().add(after, 'day').format('YYYY-MM-DD')
+
 /** The day's reminder has been seen: it would lie over the home, and take the first press of back. */
-export const withoutReminder = (page: Page, userId: string) => page.addInitScript((id) => {
-  localStorage[`user:${id}:signInDate`] = JSON.stringify(new Date().toLocaleDateString('sv'))
-}, userId)
+export const withoutReminder = (page: Page, userId: string) => page.addInitScript(([id, today]) => {
+  localStorage[`user:${id}:signInDate`] = JSON.stringify(today)
+}, [userId, today()])
 
 /** The payment password, on the keypad of the page that asks for it. */
 export async function enterPassword(page: Locator) {

@@ -36,9 +36,11 @@ export function prepare(token: string) {
     construct: (RealDate, given: []) => given.length ? new RealDate(...given) : new RealDate(RealDate.now() + ahead()),
     get: (RealDate, name: 'now') => name === 'now' ? () => RealDate.now() + ahead() : RealDate[name],
   })
+  const steady = performance.now.bind(performance)
+  performance.now = () => steady() + ahead()
   localStorage['App-Token'] ??= JSON.stringify(token)
   // The day's reminder would lie over the home page.
-  localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv'))
+  localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' }))
   let isAway = false
   Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
   Object.assign(window, {

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
+import { startClock } from '@/composables/clock'
 import { createEvents } from '@/platform/events'
 import type { Page } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
@@ -72,4 +73,19 @@ test('slots from the stock: full and begun ones can\'t be had, and the chosen ho
   await waitFor(() => expect(picker.getByText('14:00-14:50')).toHaveProperty('disabled', true))
   fireEvent.click(picker.getByText('确定'))
   expect(answers).toHaveLength(1)
+})
+
+test('a day that was chosen in the evening is booked as the same one in the morning, and called so', async () => {
+  startClock()
+  setTime('23:50')
+  const { answers, picker } = open({})
+  fireEvent.click(await picker.findByText('明天'))
+  fireEvent.click(await picker.findByText('14:00-15:00'))
+  vi.setSystemTime('2026-03-05T07:10')
+  fireEvent.click(picker.getByText('确定'))
+  expect(answers).toEqual([])
+  await waitFor(() => expect(picker.getByText('今天').parentElement!.getAttribute('aria-selected')).toBe('true'))
+  await waitFor(() => expect(picker.getByText('14:00-15:00').getAttribute('aria-pressed')).toBe('true'))
+  fireEvent.click(picker.getByText('确定'))
+  expect(answers).toEqual([{ date: '2026-03-05', time: '14:00-15:00', appointmentTime: '2026-03-05 14:00-15:00' }])
 })
