@@ -18,7 +18,7 @@ test('an address is placed by dragging the map, and swiped away again', async ({
   await page.mouse.down()
   await page.mouse.move(60, 120, { steps: 8 })
   await page.mouse.up()
-  await expect(pinned).not.toHaveText(before)
+  await expect(pinned).not.toHaveText(before, { useInnerText: true })
   const [street] = (await pinned.innerText()).split('\n')
   await map.getByRole('button', { name: '确定' }).click()
   await top.getByRole('button', { name: '确定' }).click()
