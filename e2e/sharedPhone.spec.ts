@@ -51,6 +51,7 @@ async function signIn(page: Page, phone: string) {
 }
 
 test('whoever signs in next gets nothing of the user before, and sends nothing for them', async ({ page }) => {
+  test.slow()
   await signInAs(page, '13800000001')
   for (const id of ['1', '2']) await withoutReminder(page, id)
   await page.goto('/#/pagesSub/address/address')

@@ -166,12 +166,19 @@ test('an expired session asks once, a mistyped code can be typed again, and the 
   expect(await top.locator('.page-scroller').innerText()).not.toBe(orders)
 })
 
-test('who has to sign in again in the cashier goes on at the form that has opened it', async ({ page }) => {
+test('who has to sign in again in the cashier goes on at the form that has opened it, with all that was chosen', async ({ page }) => {
+  test.slow()
   await signInAs(page, '13800000001')
-  await page.goto('/#/pagesOrder/card/purchaseCard?couponId=4')
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
   const top = shown(page)
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await top.getByText('请选择上门时间').click()
+  await top.getByRole('tab', { name: '后天' }).click()
+  await top.getByRole('button', { name: '13:00-14:00' }).click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByPlaceholder('您可以补充描述需求').fill('请走北门')
   const pay = async () => {
-    await top.getByRole('button', { name: '去支付' }).click()
+    await top.getByRole('button', { name: /^去支付/ }).click()
     await top.getByText('余额支付').click()
     await top.getByRole('button', { name: /^确认支付/ }).click()
   }
@@ -184,7 +191,9 @@ test('who has to sign in again in the cashier goes on at the form that has opene
   await top.locator('.van-checkbox__icon').click()
   await top.getByRole('button', { name: '发送验证码' }).click()
   await top.getByLabel('验证码').fill('1234')
-  await open(page, 'pagesOrder/card/purchaseCard')
+  await open(page, 'pagesOrder/pay/index')
+  await expect(top.getByPlaceholder('您可以补充描述需求')).toHaveValue('请走北门')
+  await expect(top.getByText('13:00-14:00')).toBeVisible()
   await pay()
   await enterPassword(top)
   await expect(top.getByText('支付成功')).toBeVisible()

@@ -6,7 +6,11 @@ import { getLocalToken, setLocalToken } from './localToken'
 
 export const token = ref(getLocalToken())
 
+/** A service may give who signs in again the token that they had. */
+let sessions = 0
+
 export function setToken(value: string) {
+  sessions++
   token.value = value
   setLocalToken(value)
 }
@@ -16,6 +20,6 @@ export const markSession = () => token.value && bytesToHex(md5(utf8ToBytes(token
 
 /** For what waits before it acts: tells later whether whoever began it is still there. */
 export function rememberUser() {
-  const own = token.value
-  return () => token.value === own
+  const own = sessions
+  return () => sessions === own
 }

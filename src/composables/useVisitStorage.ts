@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
+import { rememberUser } from '@/api/token'
 import { usePage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
-import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
 
 /**
@@ -9,13 +9,13 @@ import { ownKey } from '@/store/ownKey'
  * anew begins anew.
  */
 export function useVisitStorage<Value>(name: string) {
-  const [key, { visit }, { token }] = [ownKey(name), usePage(), store]
+  const [key, { visit }, isSameSession] = [ownKey(name), usePage(), rememberUser()]
   const stored = getStorage<{ visit: string, value: Value }>(key)
   const isOwn = stored && stored.visit === visit
   const forget = () => removeStorage(key)
   if (!isOwn) forget()
   // A session that has ended closes the page, too, and opens it again with the next one.
-  onScopeDispose(() => store.token === token && forget())
+  onScopeDispose(() => isSameSession() && forget())
 
   return { kept: isOwn ? stored.value : undefined, keep: (value: Value) => setStorage(key, { visit, value }), forget }
 }
