@@ -101,7 +101,7 @@ export default defineConfig(({ command }) => ({
   // A worker's modules are found only where it is named itself.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
   // The app and its parts are written with setup functions.
-  define: { __VUE_OPTIONS_API__: 'false' },
+  define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
   build: {
     target: browsers,
     // What the encoder for voice asks for besides stands in public/licences.
