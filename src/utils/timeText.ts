@@ -1,4 +1,4 @@
-/** Times as texts. A template uses `time-text`, which goes on with the clock; orders, receipts and records of money use `fullTime`. */
+/** Times as texts. A template uses `time-text`, which goes on with the clock; receipts and records of money use `fullTime`. */
 import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 

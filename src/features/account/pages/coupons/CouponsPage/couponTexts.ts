@@ -1,3 +1,4 @@
+import type { CouponValue } from '@/api/coupon'
 import { dictUtil } from '@/api/dictUtil'
 import type { CouponReceiveRule, CouponTemplate } from '@/features/account/api/couponCenter'
 import { formatDateTime, toMinute } from '@/utils/dateTime'
@@ -10,6 +11,13 @@ export const couponScopeLabel = (useScope: string) =>
   dictUtil.findLabel('coupon_use_scope', useScope) ?? scopes[useScope] ?? '全场通用'
 export const couponSourceLabel = (sourceType: string) =>
   dictUtil.findLabel('coupon_source_type', sourceType) ?? sources[sourceType] ?? (sourceType || '-')
+
+/** What its ticket says of a coupon. */
+export const ticketOf = ({ couponName, couponType, faceValue, discountRate, minAmount }: CouponValue) => ({
+  name: couponName,
+  value: couponType === 'amount' ? ifGiven`¥${faceValue}` : couponType === 'discount' ? ifGiven`${discountRate}折` : '',
+  terms: Number(minAmount) > 0 ? `满${minAmount}可用` : '无门槛',
+})
 
 type Time = string | number | null
 
