@@ -159,16 +159,20 @@ test('another date has to be another one, and is booked once its fee is paid', a
   const order = orderOf('日常保洁')
   const [today, later] = [1, 2].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
   Object.assign(order, { appointmentStatus: '3', appointmentDate: today, appointmentTime: `${today} 00:00-01:00` })
-  await open(order.id)
-  await tap('修改上门时间')
-  await tap('后天')
-  await tap('16:00-17:00')
+  async function choose() {
+    await open(order.id)
+    await tap('修改上门时间')
+    await tap('后天')
+    await tap('16:00-17:00')
+  }
+  await choose()
   order.appointmentTime = `${later} 16:00-17:00`
   await tap('确定')
   await says(/预约时间一致/)
   await tap('确定', dialogs)
 
   order.appointmentTime = `${today} 00:00-01:00`
+  await choose()
   await tap('确定')
   await says(/需支付费用 ¥10.00/)
   await tap('确认支付', dialogs)
