@@ -103,6 +103,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   let differsSince = 0
   let looked = 0
   function isLost() {
+    // Until then there is nothing to be found out.
+    if (isWordOut(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
     if (quiet < 1000) looked = 0
     return quiet > patience && looked > looks
@@ -140,7 +142,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
 
     // The service doesn't know yet either. But nothing may say that she hasn't paid.
     const isEarly = isWordOut(world) && !notice && path !== resultPage
-    const isCovered = screen.app || screen.keypad || (screen.busy && !notice) || isEarly
+    const isCovered = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || isEarly
     if (word !== undefined && !isCovered && word !== paidBefore) {
       // The app is given some time to find out, from when the money went or the last fault was over.
       differsSince ||= Date.now()

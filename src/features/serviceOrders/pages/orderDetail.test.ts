@@ -197,7 +197,7 @@ test('nobody pays for another date once the worker has come', async () => {
   await waitFor(() => page().getByRole('button', { name: /^确认支付 ¥/ }))
   moveOn(world, order, '4')
   await payOnline()
-  await page().findByText(/该费用无需支付/)
+  await says(/该费用无需支付/)
   expect(order).toMatchObject({ appointmentTime, appointmentStatus: '4' })
 })
 
