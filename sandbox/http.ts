@@ -144,7 +144,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
     const path = url.pathname.slice(api.length)
     const matching = routes.filter(({ method, pattern }) => method === request.method && pattern.test(path))
     const route = matching.find(({ names }) => !names.length) ?? matching[0]
-    if (!route) throw new Refusal(`没有这个接口：${request.method} ${path}`, 404)
+    if (!route) throw new Refusal(`没有这个接口：${request.method} ${path}（sandbox/families.ts）`, 404)
     const [, ...values] = route.pattern.exec(path)!
     const result = await route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),

@@ -41,7 +41,7 @@ const usual = new Map(Object.entries(signs).flatMap(([colour, names]) =>
 /** Before a sign's name another colour than its usual one may stand: "blue/car-profile" is for washing cars. */
 export function readSign(name: string) {
   const [sign, colour = usual.get(sign)] = name.split('/').reverse()
-  if (!usual.has(sign) || !Object.hasOwn(signs, colour!)) throw new Error(`There is no picture of "${name}"`)
+  if (!usual.has(sign) || !Object.hasOwn(signs, colour!)) throw new Error(`There is no picture of "${name}": take a sign that sandbox/ground/pictures.ts knows, or add it there`)
   return { sign, colour: colour as Colour }
 }
 

@@ -24,3 +24,7 @@ export function toMinute(time?: string | null) {
 }
 
 export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
+
+/** A time that somebody has chosen, in any of the forms' ways to write it. A span has passed when it is over. */
+export const hasPassed = (time: string) =>
+  dayjs(time.replace(/\S+ - /, '').replace(/[年月/]/g, '-').replace('日', '')).isBefore(dayjs())

@@ -1,5 +1,6 @@
 /** Rules for the fields of forms. */
 import type { FieldRule } from 'vant'
+import { hasPassed } from './dateTime'
 import { isIdCardNumber } from './idCard'
 import { mobilePattern } from './phoneNumber'
 import { plateNumberPattern } from './plateNumber'
@@ -32,3 +33,6 @@ export const price = matches(/^(0|[1-9]\d*)(\.\d{1,2})?$/)
 export const isNumber = fits(text => Number.isFinite(Number(text)))
 export const wholeNumber = fits(text => Number.isInteger(Number(text)))
 export const notNegative = fits(text => Number(text) >= 0)
+
+/** A form may have stayed open, or waited as a draft, since the time was chosen. */
+export const toCome = fits(time => !hasPassed(time))('该时间已过，请重新选择')

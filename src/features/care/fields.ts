@@ -1,3 +1,4 @@
+import { hasPassed } from '@/utils/dateTime'
 import { isMobilePhone } from '@/utils/phoneNumber'
 
 /** A field of a request that the phone keeps. */
@@ -42,7 +43,7 @@ export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]
 
 const isWrong = (request: object) => ([path, , isRight]: Check) => {
   const text = String(valueAt(request, path) ?? '')
-  return !text.trim() || (isRight && !isRight(text))
+  return isRight ? !isRight(text) : !text.trim()
 }
 
 /** The first thing that isn't right. */
@@ -57,5 +58,9 @@ export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[
     ...checks.filter(isWrong(request)).map(([path, message]) => [path, message]).reverse(),
   ])
 }
+
+/** A form may have stayed open since its times were chosen. */
+export const timeChecks = (groups: FieldGroup[]) => groups.flatMap(({ fields }) => fields).filter(({ control }) => control === 'time')
+  .map(({ path }): Check => [path, '该时间已过，请重新选择', time => !hasPassed(time)])
 
 export const mobileCheck = (path: string, message: string): Check => [path, message, isMobilePhone]

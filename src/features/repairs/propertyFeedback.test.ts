@@ -1,7 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
+import dayjs from '@/platform/dayjs'
 import { pageStack } from '@/platform/pages'
+import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { feedbackOf } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
@@ -13,6 +15,8 @@ const records = feedbackOf(sandbox.world)
 const find = (id: string) => records.find(record => record.id === id)!
 const stars = () => [...document.querySelectorAll('.page.top .van-rate__item')]
 const given = () => document.querySelectorAll('.page.top .van-rate__icon--full').length
+
+afterEach(() => void vi.useRealTimers())
 
 beforeAll(async () => {
   await openApp()
@@ -151,4 +155,17 @@ test('what was typed outlives a refused send and a closed page', async () => {
   await openApp()
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await waitFor(() => page().getByDisplayValue('水槽漏水，越来越大'))
+})
+
+test('a form that has stayed open overnight asks for no time that has passed', async () => {
+  const before = feedbackOf(sandbox.world).length
+  const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 09:00 - 10:00`
+  const changes = Object.entries({ repairType: '1', appointmentTime, description: '门铃不响' }).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
+  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await waitFor(() => page().getByDisplayValue(appointmentTime))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 48 * 3600 * 1000 })
+  await tap('提交')
+  await waitFor(() => page().getByText('该时间已过，请重新选择'))
+  expect(feedbackOf(sandbox.world)).toHaveLength(before)
 })

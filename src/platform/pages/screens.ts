@@ -31,7 +31,7 @@ export async function loadScreen(path: string) {
   if (known) return known
   const { file } = findRoute(path)!
   const load = home[file] ?? (await loadTable()).screens[file]
-  if (!load) throw new Error(`there is no ${file}`)
+  if (!load) throw new Error(`there is no ${file}: see "screen" in the feature's routes.ts`)
   const screen = (await load()).default
   loaded.set(path, screen)
   return screen
