@@ -62,16 +62,20 @@ test('who leaves a form that is being sent, and sends it again, has sent it once
 })
 
 test('what has been sent takes no second tap when its next page doesn\'t come', async ({ page }) => {
-  await fillInvitation(page)
+  const top = shown(page)
+  await page.goto('/#/pagesConvenient/wedding/appointment')
+  await page.reload() // the page below waits until it is shown
+  const send = top.getByRole('button', { name: '提交预约' })
+  await send.waitFor()
   await page.waitForLoadState('networkidle')
-  await page.route('**/assets/MyInvitations*', route => route.abort())
-  await send(page)
-  const view = shown(page).getByRole('button', { name: '查看' })
+  await page.route('**/assets/account*', route => route.abort())
+  await send.click()
+  const view = top.getByRole('button', { name: '查看' })
   await expect(view).toBeVisible()
-  await expect(shown(page).getByRole('button', { name: '完成' })).toBeHidden()
-  await page.unroute('**/assets/MyInvitations*')
+  await expect(send).toBeHidden()
+  await page.unroute('**/assets/account*')
   await view.click()
-  await expect(shown(page).getByText('周老师')).toHaveCount(1)
+  await expect(top).toHaveAttribute('data-page', 'pages/mime/mime')
 })
 
 test('what seemed to have failed leaves its form once its list shows it: a comment, and an invitation after a restart', async ({ page, sandbox }) => {

@@ -63,6 +63,11 @@ const venue = {
     'pages/car/order': says('text', /3100 (待使用|使用中)/, /3100 (待支付|已取消)/),
   },
 }
+/** Among the venues, not among other orders that wait for money. */
+async function payVenue(top: Locator) {
+  const venues = top.getByRole('tab', { name: '共享空间', selected: false })
+  return await venues.count() ? venues : top.getByRole('button', { name: '去支付' })
+}
 
 /** 陪诊安心卡, which she doesn't have yet. */
 const packageId = '6'
@@ -342,7 +347,7 @@ export const roads: Record<string, Road> = {
   'venue-tab': {
     ...venue,
     open: () => '/pages/car/order?moduleCode=3',
-    pay: { 'pagesProperty/venueRent/reservationResult': '去支付', 'pages/car/order': '去支付' },
+    pay: { 'pagesProperty/venueRent/reservationResult': '去支付', 'pages/car/order': payVenue },
   },
   'card': {
     ...card,

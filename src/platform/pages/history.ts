@@ -81,15 +81,21 @@ export async function travelTo(goal: number, stand = place) {
 
 function travel(steps: number) {
   return new Promise<void>((resolve) => {
-    const late = setTimeout(() => arrive?.(), 500)
-    arrive = () => {
+    let late: ReturnType<typeof setTimeout> | undefined
+    const settle = () => {
       clearTimeout(late)
-      arrive = undefined
+      if (arrive === settle) arrive = undefined
       resolve()
     }
+    arrive = settle
     const { navigation } = window
     const entry = navigation?.entries()[navigation.currentEntry!.index + steps]
-    if (entry) navigation.traverseTo(entry.key)
-    else history.go(steps)
+    const settleIn = (time: number) => () => void (late = setTimeout(settle, time))
+    // However long a busy phone takes: a second step could lead out of the app.
+    if (entry) navigation.traverseTo(entry.key).finished!.then(settleIn(0), settleIn(0))
+    else {
+      settleIn(500)()
+      history.go(steps)
+    }
   })
 }
