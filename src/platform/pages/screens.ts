@@ -6,17 +6,13 @@ import { loadTable } from './table'
 
 /** The table of all screens is long: it comes after the home, with which most starts begin. */
 const home = import.meta.glob('/src/features/home/pages/HomePage.vue') as Screens
-void picturesInView().then(() => {
-  loadCommonParts()
-  return loadTable()
-}).catch(() => {})
+void picturesInView().then(loadTable).then(loadCommonParts).catch(() => {})
 
-/** What most screens share: the start page says where it lies, as it does for the table. */
-function loadCommonParts() {
+/** What most screens share: the start page says where it lies, as it does for the table. Run by now, it holds up none of them. */
+async function loadCommonParts() {
   for (const { href } of document.querySelectorAll<HTMLLinkElement>('link[rel=later]')) {
-    const kind = href.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' }
-    const link = Object.assign(document.createElement('link'), { ...kind, crossOrigin: '', href })
-    document.head.append(link)
+    if (!href.endsWith('.css')) await import(/* @vite-ignore */ href)
+    else document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', as: 'style', crossOrigin: '', href }))
   }
 }
 
