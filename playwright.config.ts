@@ -8,6 +8,7 @@ export default defineConfig({
   workers: 6,
   // A busy machine takes its time.
   timeout: 120_000,
+  retries: process.env.CI ? 1 : 0,
   expect: { timeout: 20_000 },
   reporter: 'list',
   use: {

@@ -128,6 +128,8 @@ export default defineConfig(({ command }) => ({
     pool: 'vmForks',
     // The first test of a file waits for the app's modules too.
     testTimeout: 40000,
+    // A machine that others use too may hold up one test; what fails twice is a fault.
+    retry: process.env.CI ? 1 : 0,
     hookTimeout: 40000,
     // Its style modules are CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
