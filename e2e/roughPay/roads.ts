@@ -65,8 +65,8 @@ const venue = {
 }
 /** Among the venues, not among other orders that wait for money. */
 async function payVenue(top: Locator) {
-  const venues = top.getByRole('tab', { name: '共享空间', selected: false })
-  return await venues.count() ? venues : top.getByRole('button', { name: '去支付' })
+  const tab = (selected: boolean) => top.page().getByRole('tab', { name: '共享空间', selected })
+  return await tab(false).count() ? tab(false) : top.filter({ has: tab(true) }).getByRole('button', { name: '去支付' })
 }
 
 /** 陪诊安心卡, which she doesn't have yet. */

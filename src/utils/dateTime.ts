@@ -25,6 +25,9 @@ export function toMinute(time?: string | null) {
 
 export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
 
-/** A time that somebody has chosen, in any of the forms' ways to write it. A span has passed when it is over. */
-export const hasPassed = (time: string) =>
-  dayjs(time.replace(/\S+ - /, '').replace(/[年月/]/g, '-').replace('日', '')).isBefore(dayjs())
+/**
+ * A time that somebody has chosen, in any of the forms' ways to write it. A span has passed when it is over, a moment half an
+ * hour later: "now" stays right while the rest of the form is filled in.
+ */
+export const hasPassed = (time: string) => dayjs(time.replace(/\S+ - /, '').replace(/[年月/]/g, '-').replace('日', ''))
+  .add(time.includes(' - ') ? 0 : 30, 'minute').isBefore(dayjs())
