@@ -1,15 +1,16 @@
 /** How the sandbox's pictures look: all signs come from one icon set, in one light, and things stand on the same kind of stage. */
 import { createRequire } from 'node:module'
+import { signTones } from '../../src/utils/signTones.ts'
 import { readSign, type Colour } from '../ground/pictures.ts'
 import { drawPortrait } from './portraits.ts'
 
 interface Shades { light: string, base: string, deep: string, soft: string, tint: string }
 const shades: Record<Colour, Shades> = {
-  blue: { light: '#7cc4ff', base: '#2f9bf4', deep: '#1c7fd6', soft: '#cfe7ff', tint: '#e9f4ff' },
-  orange: { light: '#ffb36b', base: '#ff8705', deep: '#e06c00', soft: '#ffe0c2', tint: '#fff1e3' },
-  rose: { light: '#ff9fa8', base: '#f4647a', deep: '#dc4a62', soft: '#ffdade', tint: '#ffeef0' },
-  green: { light: '#66d6b3', base: '#16b48c', deep: '#0b9774', soft: '#c6eee0', tint: '#e5f8f1' },
-  violet: { light: '#b9a9ff', base: '#8f78f2', deep: '#7257dd', soft: '#e1dbff', tint: '#f2efff' },
+  blue: { ...signTones.blue, base: '#2f9bf4' },
+  orange: { ...signTones.orange, base: '#ff8705' },
+  rose: { ...signTones.rose, base: '#f4647a' },
+  green: { ...signTones.green, base: '#16b48c' },
+  violet: { ...signTones.violet, base: '#8f78f2' },
   yellow: { light: '#ffd36e', base: '#f5a800', deep: '#e08e00', soft: '#ffe8b3', tint: '#fff6df' },
   grey: { light: '#b7c0d0', base: '#8b96a9', deep: '#6c788c', soft: '#e2e6ee', tint: '#f0f2f6' },
 }

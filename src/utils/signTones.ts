@@ -1,4 +1,4 @@
-/** The colours of signs, as the service's own pictures have them, by kinds of things. */
+/** The colours of signs by kinds of things; the sandbox draws its pictures in them too. */
 export const signTones = {
   blue: { light: '#7cc4ff', deep: '#1c7fd6', soft: '#cfe7ff', tint: '#e9f4ff' },
   orange: { light: '#ffb36b', deep: '#e06c00', soft: '#ffe0c2', tint: '#fff1e3' },
