@@ -1,8 +1,7 @@
 import { computed, inject, provide, ref, type InjectionKey, type Ref } from 'vue'
-import { isUnanswered, untilKnown } from '@/api/request'
 import { rememberUser } from '@/api/token'
 import { toast, type ToastOptions } from '@/platform/dialogs'
-import { askInTurn, back, useFailureReport, usePage } from '@/platform/pages'
+import { back, useFailureReport } from '@/platform/pages'
 import { sendOnce, type Arrival } from '@/services/sendOnce'
 import { runOnce } from './runOnce'
 import type { useDraft } from './useDraft'
@@ -13,11 +12,8 @@ interface Way<Given extends unknown[], Sent extends object, Row extends { id?: s
   record: (...given: Given) => Sent | undefined | Promise<Sent | undefined>
   /** False: it wasn't wanted after all. */
   send: (record: Sent) => Promise<unknown>
-  /**
-   * For what would stand twice if it were sent again after a lost answer: a new record, not a change. Where no list tells
-   * whether it has arrived, the user is asked to look.
-   */
-  once?: Arrival<Sent, Row> | 'unknown'
+  /** For what would stand twice if it were sent again after a lost answer: a new record, not a change. */
+  once?: Arrival<Sent, Row>
   /** What was typed, as `useDraft` keeps it. */
   draft?: Pick<ReturnType<typeof useDraft>, 'key' | 'send' | 'forget' | 'hasArrived'>
   /** What the user reads then. Where it leads may say enough; who has left hears it all the same. */
@@ -46,12 +42,6 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
 ) {
   const leave = useLeave(go)
   const reportFailure = useFailureReport()
-  const page = usePage()
-  async function askToLook() {
-    const text = '没有收到服务器的回复，内容可能已经提交。请先查看，再决定是否重新提交。'
-    const answer = await askInTurn(modal => modal({ title: page.title, text, confirmText: '去查看', cancelText: '留在这里' }))
-    if (answer?.confirm) await leave()
-  }
 
   const isLeading = ref(false)
   const isSent = () => isLeading.value || Boolean(draft?.hasArrived.value)
@@ -61,13 +51,7 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
     const isSameUser = rememberUser()
     const sent = isSent() ? undefined : await record(...given)
     if (!sent || !isSameUser()) return
-    try {
-      const way = typeof once === 'object' ? sendOnce(sent, send, { draft, ...once }) : once ? untilKnown(() => send(sent)) : send(sent)
-      if (await way === false) return reportFailure()
-    } catch (error) {
-      if (once === 'unknown' && isUnanswered(error)) return askToLook()
-      throw error
-    }
+    if (await (once ? sendOnce(sent, send, { draft, ...once }) : send(sent)) === false) return reportFailure()
     draft?.forget()
     if (done) toast(done)
     isLeading.value = true
