@@ -25,6 +25,9 @@ export function toMinute(time?: string | null) {
 
 export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
 
+/** A form that is about now says "now" until another time is chosen: that goes on with the clock while the rest is filled in. */
+export const timeOf = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
+
 /**
  * A time that somebody has chosen, in any of the forms' ways to write it. A span has passed when it is over, a moment half an
  * hour later: "now" stays right while the rest of the form is filled in.

@@ -4,7 +4,6 @@ import {
 } from './api/rentalBorrow'
 import { push } from '@/platform/pages'
 import { appConstants } from '@/utils/appConstants'
-import { currentDateTimeText } from '@/utils/dateTime'
 
 const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = appConstants.rentalStatus
 const { SELECT, SCAN } = appConstants.rentalBorrowType
@@ -110,6 +109,6 @@ export const views = {
 
 /** What a section that is to be filled in begins with. */
 export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
-  ...(outbound === 'edit' && { outboundTime: currentDateTimeText(), outboundStock: Number(borrowing.borrowerStock) }),
-  ...(inbound === 'edit' && { returnTime: currentDateTimeText(), inboundStock: handedOut(borrowing) }),
+  ...(outbound === 'edit' && { outboundTime: 'now', outboundStock: Number(borrowing.borrowerStock) }),
+  ...(inbound === 'edit' && { returnTime: 'now', inboundStock: handedOut(borrowing) }),
 })
