@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { quietly, type ApiError } from '@/api/request'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsSeen, useTrouble } from '@/platform/pages'
 import { useSeen } from './useSeen'
 
@@ -12,7 +12,7 @@ export const troubleOf = (error?: Partial<ApiError>) => error && error.code !== 
 /** Waits for what a button needs, and answers whether it has come; why it hasn't, the user knows by then. */
 export async function untilReady({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
-    showLoading()
+    const hideLoading = showLoading()
     await load()
     hideLoading()
   }

@@ -1,4 +1,4 @@
-import { hideLoading, modal, showLoading } from '@/platform/dialogs'
+import { modal, showLoading } from '@/platform/dialogs'
 import { updateResaleGoods, type ResaleGoods } from './api/resaleGoods'
 
 export const isOnSale = ({ approvalStatus, goodsStatus }: ResaleGoods) => approvalStatus === '1' && goodsStatus === '0'
@@ -8,7 +8,7 @@ export async function markSold(goods: ResaleGoods) {
   const { confirm } = await modal({ title: '提示', text: '是否确认该物品已售出？' })
   if (!confirm) return goods
   const sold = { ...goods, goodsStatus: '1' }
-  showLoading('正在提交')
+  const hideLoading = showLoading('正在提交')
   await updateResaleGoods(sold).finally(hideLoading)
   return sold
 }

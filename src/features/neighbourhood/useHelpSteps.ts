@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { runOnce } from '@/composables/runOnce'
 import { useDecision, type Grounds } from '@/composables/useDecision'
-import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
+import { modal, showLoading, toast } from '@/platform/dialogs'
 import { store } from '@/store'
 import {
   acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, deleteHelpByUser, getNeighborhoodHelp,
@@ -45,7 +45,7 @@ export function useHelpSteps(reload: () => unknown) {
     const { question, busy, done, send }: Step = steps[name]
     open(help)
     if (question && !(await modal({ title: '提示', text: question })).confirm) return
-    showLoading(busy)
+    const hideLoading = showLoading(busy)
     try {
       await check()
       await send(help.id, reason)

@@ -1,5 +1,5 @@
 import dayjs from '@/platform/dayjs'
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { setStorage } from '@/platform/storage'
 import { sendChange } from '@/services/sendChange'
 import { ownKey } from '@/store/ownKey'
@@ -15,7 +15,7 @@ async function isDone() {
 
 /** The day counts also when only the answer was lost, and the home reminds nobody of it any more. */
 export async function signInToday(activityId: string) {
-  showLoading('签到中...')
+  const hideLoading = showLoading('签到中...')
   await sendChange(() => submitSignIn({ activityId }), isDone).finally(hideLoading)
   setStorage(ownKey('signInDate'), today())
 }

@@ -1,5 +1,5 @@
 import { runOnce } from '@/composables/runOnce'
-import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
+import { modal, showLoading, toast } from '@/platform/dialogs'
 import { cancelNewVenueReservationOrder, exportNewVenueReservation } from './api/venueRent'
 
 /** What a user does with a booking of a rented venue; `changed` runs once the service has done it. */
@@ -11,7 +11,7 @@ export function useRentActions(id: () => string, changed: () => unknown) {
       if (!id()) return toast(missing)
       const { confirm } = await modal(question)
       if (!confirm) return
-      showLoading(busy)
+      const hideLoading = showLoading(busy)
       await send(id()).finally(hideLoading)
       toast({ text: done, icon: 'success' })
       await changed()

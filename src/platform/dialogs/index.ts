@@ -80,12 +80,14 @@ export function toast(options: string | ToastOptions) {
 export const hideToast = () => void (shownToast.value = undefined)
 
 /** The indicator has nothing to do with toasts: hiding it leaves them alone. */
-export function showLoading(text = '加载中', { mask = true } = {}) {
-  shownLoading.value = { text, mask }
-}
-
 export function hideLoading() {
   shownLoading.value = undefined
+}
+
+/** Answers how to hide it again: whoever is late doesn't hide what the next page waits for. */
+export function showLoading(text = '加载中', { mask = true } = {}) {
+  const own = shownLoading.value = { text, mask }
+  return () => void (shownLoading.value === own && hideLoading())
 }
 
 /** Lays a question over those still open; only its first answer counts. */

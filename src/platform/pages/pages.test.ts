@@ -340,11 +340,16 @@ test('a guard stops a push, a redirect and a relaunch, not a change of tabs', as
   expect(routes()).toEqual([home, about])
 })
 
-test('a page without one below leads home, where nobody waits for what was under way there', async () => {
+test('a page without one below leads home, where nobody waits for what was under way there, and its end hides nothing', async () => {
   await relaunch(about)
-  showLoading()
+  const hideLate = showLoading()
   await back()
   expect(routes()).toEqual([home])
+  expect(shownLoading.value).toBeUndefined()
+  const hide = showLoading()
+  hideLate()
+  expect(shownLoading.value).toBeDefined()
+  hide()
   expect(shownLoading.value).toBeUndefined()
 })
 

@@ -2,7 +2,7 @@
 import { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { showLoading, toast } from '@/platform/dialogs'
 import { openAddress, push, rememberPlace } from '@/platform/pages'
 import { dial } from '@/platform/phone'
 import { getStorage } from '@/platform/storage'
@@ -59,7 +59,7 @@ export async function openInWebview(address: string, title?: string, entrance?: 
 /** Opens a page of an outside site with single sign-on. */
 export async function openSsoPage({ appId, redirect, title }: { appId: string, redirect: string, title?: string }) {
   const isOnTop = rememberPlace()
-  showLoading('跳转中...')
+  const hideLoading = showLoading('跳转中...')
   try {
     const { requestSsoAddress } = await import('./thirdPartyAuth')
     const { data } = await requestSsoAddress({ appId, redirect })

@@ -6,7 +6,7 @@ import { computed, reactive, ref } from 'vue'
 import { forThisUser, isUnanswered, type ApiResult } from '@/api/request'
 import { rememberUser } from '@/api/token'
 import { hideLoading, modal, toast } from '@/platform/dialogs'
-import { topPage } from '@/platform/pages'
+import { rememberPlace, topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { runNamed } from '@/platform/tabs'
 import { toYuan } from '@/utils/money'
@@ -169,10 +169,11 @@ export function openTill(
   /** The questions go on while the user pays elsewhere, and end that when it is paid. */
   async function payOutside(id: string, pay: () => Promise<unknown>) {
     let isAway = true
+    const isHere = rememberPlace()
     const found = follow(lookUp, () => isAway && !isOver() && Boolean(findPayment(id)))
     const refusal = await Promise.race([pay(), found]).then(() => undefined, failureText)
     isAway = false
-    hideLoading()
+    if (isHere()) hideLoading()
     if (!isSameUser()) return
     await closePaymentPage()
     const payment = findPayment(id)

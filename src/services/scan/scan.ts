@@ -5,7 +5,7 @@ import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
 import dayjs from '@/platform/dayjs'
-import { hideLoading, modal, showLoading, toast } from '@/platform/dialogs'
+import { modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { push } from '@/platform/pages'
 import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '@/platform/scanner'
@@ -124,7 +124,7 @@ async function bindInviteCode(inviteCode?: string) {
     const { confirm } = await modal({ title: '提示', text: '请先登录后再扫码绑定邀请关系', confirmText: '去登录' })
     return void (confirm && push('/pagesSub/login/login'))
   }
-  showLoading('绑定中')
+  const hideLoading = showLoading('绑定中')
   const bound = await bindInviter({ inviteCode }).then(() => true, () => false).finally(hideLoading)
   if (!bound) return
   await store.RefreshUserInfo().catch(() => console.warn('刷新用户信息失败'))

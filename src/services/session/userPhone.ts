@@ -1,10 +1,10 @@
-import { hideLoading, showLoading } from '@/platform/dialogs'
+import { showLoading } from '@/platform/dialogs'
 import { store } from '@/store'
 
 /** Right after a sign-in the user and their community are still to come. */
 async function waitForAccount() {
   if (!store.token || store.isAccountLoaded()) return
-  showLoading()
+  const hideLoading = showLoading()
   await store.ensureAccount().catch(() => {}) // the user has been told
   hideLoading()
 }

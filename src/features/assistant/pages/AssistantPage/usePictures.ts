@@ -2,7 +2,7 @@ import { uploadToOss } from '@/api/oss'
 import { forThisUser, isCalledOff } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
 import type { SentPicture } from '@/features/assistant/api/assistant'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { showLoading, toast } from '@/platform/dialogs'
 import { chooseImages, compressImage } from '@/platform/media'
 
 const most = 9
@@ -13,7 +13,7 @@ export function usePictures(input: { images: SentPicture[] }) {
     const store = forThisUser(uploadToOss)
     const files = await chooseImages({ count: most - input.images.length })
     if (!files.length) return
-    showLoading('上传中...')
+    const hideLoading = showLoading('上传中...')
     try {
       for (const file of files) {
         const { url, ossId } = await store(await compressImage(file), { showFailToast: false })

@@ -4,7 +4,7 @@ import { envConfig } from '@/envConfig'
 import { createShare, getConversation } from '@/features/assistant/api/assistant'
 import { isRow, toBubbles, type Bubble } from '@/features/assistant/bubbles'
 import { copyText } from '@/platform/clipboard'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { showLoading, toast } from '@/platform/dialogs'
 import { shareToWechatSession } from '@/services/links/wechat'
 import { getImageUrl } from '@/utils/pictures'
 import type { useConversation } from './useConversation'
@@ -19,7 +19,7 @@ export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useC
   const start = runOnce(async () => {
     if (isLoading.value) return
     const asked = ofThis()
-    showLoading('获取消息ID中...')
+    const hideLoading = showLoading('获取消息ID中...')
     const known = await getConversation(asked).catch(() => toast('网络错误，请稍后重试')).finally(hideLoading)
     if (!known || isLoading.value || ofThis().conversationId !== asked.conversationId) return
     // Only the server's own messages have ids, and it may have other ones than those that grew here.
@@ -36,7 +36,7 @@ export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useC
   /** Nothing when there is none: the user has been told by then. */
   async function makeLink() {
     if (!selected.value?.length) return void toast('请至少选择一条消息')
-    showLoading('生成分享链接中...')
+    const hideLoading = showLoading('生成分享链接中...')
     try {
       const code = await createShare({ ...ofThis(), messageIds: selected.value })
       return `${envConfig.SITE_URL}/#/pagesSub/aiCorvi/shareView?code=${encodeURIComponent(code)}`

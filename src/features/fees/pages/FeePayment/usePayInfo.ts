@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, type Ref } from 'vue'
 import { ApiError } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { getPfpPayInfo, type FeeSelection, type PropertyFeePayInfo } from '@/features/fees/api/propertyFee'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { showLoading, toast } from '@/platform/dialogs'
 import { sumMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
@@ -40,7 +40,7 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     const before = coupon.value
     coupon.value = wanted
     running.value++
-    if (isOnTop()) showLoading('金额计算中...', { mask: false })
+    const hideLoading = isOnTop() ? showLoading('金额计算中...', { mask: false }) : undefined
     try {
       const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
       if (own !== latest) return undefined
@@ -52,7 +52,8 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
       if (own === latest) coupon.value = before
       return error as ApiError
     } finally {
-      if (!--running.value) hideLoading()
+      running.value--
+      hideLoading?.()
     }
   }
 

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, type ShallowRef } from 'vue'
 import type { Notice } from '@/features/payment/parts/PaymentNotice.vue'
-import { hideLoading, showLoading, toast } from '@/platform/dialogs'
+import { showLoading, toast } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
 import { back, onPageShow, parseAddress, push, topPage, usePage } from '@/platform/pages'
@@ -75,7 +75,6 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   async function ask() {
     const { queryPaymentResult } = terms.value
     const deadline = now() + (pending === forgotten ? 0 : wordTime)
-    showLoading('确认支付结果...')
     while (pending) {
       const answer = pending.outTradeNo && queryPaymentResult ? await queryPaymentResult(pending).catch(() => undefined) : { paid: false }
       if (isTold) return
@@ -88,6 +87,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   async function check() {
     if (!terms.value.autoCheckOnShow || !pending || checking.value) return
     checking.value = true
+    const hideLoading = showLoading('确认支付结果...')
     await ask().finally(hideLoading)
     checking.value = false
   }
