@@ -13,7 +13,7 @@ import { questionActivities } from '../../../../sandbox/features/points/question
 import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
 import { Body, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
 import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
@@ -99,18 +99,36 @@ test('points go to a neighbour once, within the limits and behind the payment pa
   await waitFor(() => page().getByText(String(before - 50)))
 })
 
-test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
+async function fillInGift() {
   await openApp(`${folder}/index`)
   await tap('积分转赠')
   await type('请输入转赠用户的手机号码', '13800000002')
   await type('请输入原因', '谢谢')
   await type('请输入', '60')
-  async function give() {
-    await tap('确认转赠')
-    await dialogs().findByText('确认向用户 13800000002 转赠 60 积分？')
-    await tap('确定', dialogs)
-    await enterPayPassword()
-  }
+}
+async function give() {
+  await tap('确认转赠')
+  await dialogs().findByText('确认向用户 13800000002 转赠 60 积分？')
+  await tap('确定', dialogs)
+  await enterPayPassword()
+}
+
+test('a gift that has arrived, though it seemed to have failed, is known by its reason and not given again', async () => {
+  await fillInGift()
+  const [own, received] = [balance(), balance('2')]
+  const goOnline = goOfflineAfter('/transferToUser')
+  await give()
+  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 9000 })
+  goOnline()
+  await waitFor(() => page().getByText('确认转赠'))
+  await give()
+  await dialogs().findByText('转赠成功')
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入原因').value).toBe(''))
+  expect([balance(), balance('2')]).toEqual([own - 60, received + 60])
+})
+
+test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
+  await fillInGift()
   sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
   await give()
   await dialogs().findByText('网络异常，请检查网络')
