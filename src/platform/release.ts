@@ -25,6 +25,10 @@ async function isOutdated() {
 let leadOn: (() => unknown) | undefined
 export const leadsOn = (by?: () => unknown) => void (leadOn = by)
 
+/** Whether nothing is open over the page: who shows a merchant a code keeps it. */
+let isFree = () => true
+export const restartsWhen = (free: typeof isFree) => void (isFree = free)
+
 /** By itself it costs nobody what they are writing, sending or paying. */
 async function startAnew() {
   const goOn = leadOn
@@ -39,14 +43,15 @@ async function startAnew() {
 
 let check: Promise<boolean> | undefined
 async function findCause() {
-  const outdated = await isOutdated()
-  if (outdated) void startAnew().finally(() => (check = undefined))
+  // What the app loads by itself is no news to the user, and can wait: it is asked for again.
+  const isWanted = navigator.userActivation?.isActive
+  const starts = await isOutdated() && Boolean(isWanted || leadOn || isFree())
+  if (starts) void startAnew().finally(() => (check = undefined))
   else {
     check = undefined
-    // What the app loads by itself is no news to the user.
-    if (navigator.userActivation?.isActive) toast('加载失败，请检查网络后重试')
+    if (isWanted) toast('加载失败，请检查网络后重试')
   }
-  return outdated
+  return starts
 }
 // Every part that comes late tells its failure here, before whoever asked for it hears of it.
 window.addEventListener('vite:preloadError', () => void (check ??= findCause()))

@@ -1,6 +1,7 @@
 /** What the app asks or says by itself: one thing at a time, and only on the page for which it does. */
 import { effectScope, shallowReactive, shallowRef, watch } from 'vue'
 import { isDialogOpen, modal, shownLoading, withdraw } from '../dialogs'
+import { restartsWhen } from '../release'
 import { openPages, topPage, type Page } from './stack'
 
 export interface Turn {
@@ -14,6 +15,7 @@ const waiting = shallowReactive(new Set<Turn>())
 
 /** Who shows a merchant a code, or waits for one, isn't asked anything over it. */
 const isFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.covers ?? []].some(isOpen => isOpen())
+restartsWhen(isFree)
 
 /** What is being asked or said now. */
 const open = shallowRef<Turn>()

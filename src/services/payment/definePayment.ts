@@ -6,7 +6,7 @@ import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter 
 import type { PayWay } from '@/api/payWay'
 import type { ApiResult } from '@/api/request'
 import { toast } from '@/platform/dialogs'
-import { onPageShow, reportOutdated, topPage, usePage } from '@/platform/pages'
+import { askInTurn, onPageShow, reportOutdated, topPage, usePage } from '@/platform/pages'
 import { isPaymentFailed } from './answers'
 import { ask, follow } from './asking'
 import { readPayment } from './createAnswer'
@@ -74,7 +74,13 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
       async function question() {
         const ends = await ask(own(), road)
         if (!isHere()) return
-        const paid = own().find(({ stage }) => stage === 'paid')
+        const findPaid = () => own().find(({ stage }) => stage === 'paid')
+        let paid = findPaid()
+        // News of another payment waits until nothing is open here, such as a code that somebody shows.
+        if (paid && (paid.doubled || isOther(paid))) {
+          await askInTurn(async () => {}, page.path)
+          paid = isHere() ? findPaid() : undefined
+        }
         if (paid) isTold = await tellPaid(paid, road, place())
         const reason = ends.map(({ known, closed, reason }) => isOther(known) ? '' : closed || reason).find(Boolean)
         if (reason) toast(reason)

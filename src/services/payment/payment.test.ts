@@ -1,9 +1,11 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { ref } from 'vue'
 import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { appLinks } from '@/platform/appLinks'
+import { isDialogOpen } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
-import { back, pageStack, push } from '@/platform/pages'
+import { back, pageStack, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade, startPayment } from '../../../sandbox/ground/payments'
@@ -303,7 +305,13 @@ test('the balance is used, the line breaks, and the service books it later: the 
   // Only now the first call arrives.
   orders.push({ number: 'K2', isPaid: true })
   await openApp(payingPage)
+  const isShowingCode = ref(true)
+  topPage()!.covers.add(() => isShowingCode.value)
   look(usePayment)
+  await waitFor(() => expect(leftOpen()).toMatchObject([{ stage: 'paid' }]))
+  await wait(100)
+  expect(isDialogOpen()).toBe(false)
+  isShowingCode.value = false
   await dialogs().findByText('上一笔也已支付，如重复请联系客服退款')
   await tap('知道了', dialogs)
   await waitFor(() => expect(leftOpen()).toEqual([]))

@@ -1,6 +1,6 @@
 /** Telling the user that a payment is paid: once, whoever has learnt it, and until a page has really done so. */
-import { hideToast, modal, toast } from '@/platform/dialogs'
-import { back, formatAddress, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
+import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
+import { askInTurn, back, formatAddress, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
 import { toYuan } from '@/utils/money'
 import type { Questions } from './asking'
 import { note, rememberTold, type Payment } from './ledger'
@@ -33,6 +33,9 @@ export const closePaymentPage = () => topPage()?.path === paymentPage ? back() :
 export const openInstead = (address: string, open: typeof redirect | typeof push = redirect) =>
   open(address).catch(() => relaunch(address))
 
+/** Answers nothing when the user has left the page before they could read it. */
+const say = (options: ModalOptions) => askInTurn(modal => modal({ showCancel: false, confirmText: '知道了', ...options }))
+
 /** Leads from the paying page to that of the success, and answers whether that has opened. */
 export async function openSuccess(road: Road, payment: SettledPayment) {
   // What went wrong on the way doesn't matter any more.
@@ -46,7 +49,7 @@ export async function openSuccess(road: Road, payment: SettledPayment) {
   } catch {
     // It needs no file.
     hideToast()
-    await modal({ title: '支付成功', text: '页面暂时打不开，请稍后在订单中查看', showCancel: false, confirmText: '知道了' })
+    await say({ title: '支付成功', text: '页面暂时打不开，请稍后在订单中查看' })
     return false
   }
 }
@@ -62,16 +65,18 @@ export interface Place {
 /** Says that something else is paid, and leaves the page to what it is about, unless the user wants to see that. */
 export async function tellBeside(road: Road, payment: SettledPayment) {
   const text = `上一笔 ${toYuan(payment.amount)} 已支付成功`
-  const { confirm } = await modal({ text, cancelText: '知道了', confirmText: '查看订单' })
-  return !confirm || openSuccess(road, { ...payment, replaceCurrentPage: false })
+  const answer = await say({ text, showCancel: true, cancelText: '知道了', confirmText: '查看订单' })
+  if (!answer?.confirm) return Boolean(answer)
+  return openSuccess(road, { ...payment, replaceCurrentPage: false })
 }
 
 async function tell(payment: Payment, road: Road, { stays, isOther }: Place) {
   const { id, number = '', doubled } = payment
   const from = [location.hash, `#${formatAddress(topPage()!)}`]
   const paid = { ...payment, outTradeNo: number }
-  if (doubled) await modal({ text: '上一笔也已支付，如重复请联系客服退款', showCancel: false, confirmText: '知道了' })
-  else if (isOther?.(payment)) {
+  if (doubled) {
+    if (!await say({ text: '上一笔也已支付，如重复请联系客服退款' })) return false
+  } else if (isOther?.(payment)) {
     if (!await tellBeside(road, paid)) return false
   } else if (stays) sayPaid()
   // The payment stays until a page has told it.
