@@ -12,7 +12,7 @@ import { loadEnv, type Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { browsers } from './browsers.js'
 import { sandboxPlugin } from './sandbox/index.ts'
-import { appFiles, namedFiles } from './scripts/appFiles.ts'
+import { appFiles, namedFiles, wholeStart } from './scripts/appFiles.ts'
 import './scripts/componentTypes.mjs'
 
 /** 750rpx span the screen's width; the root's font size is 100rpx. */
@@ -90,6 +90,7 @@ export default defineConfig(({ command }) => ({
     withAllSettings,
     withoutSimulations,
     namedFiles,
+    wholeStart,
     ownPolicy,
     vue(),
     // Components of src/components, Vant's (van-…) and icons (i-ph-…) need no import in a template.

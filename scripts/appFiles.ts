@@ -43,6 +43,25 @@ function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Se
   return found
 }
 
+/** What the home begins with, beside the start page's own script. */
+const startFiles = ['rolldown-runtime', 'app', 'home-screen']
+
+/** Browsers that know this line compile the file whole while it arrives, not function by function while the home waits. */
+const compileWhole = '//# allFunctionsCalledOnLoad\n'
+
+export const wholeStart: Plugin = {
+  name: 'whole-start',
+  apply: 'build',
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      for (const chunk of Object.values(bundle)) {
+        if (chunk.type === 'chunk' && ['index', ...startFiles].includes(chunk.name)) chunk.code = compileWhole + chunk.code
+      }
+    },
+  },
+}
+
 /**
  * The start page names the files of the app and its home, so that they come together with the first one and not after it; what
  * most screens share, for the time when the home stands; and the table of all screens, which changes with each of them.
@@ -72,7 +91,7 @@ export const namedFiles: Plugin = {
       // What shows meanwhile needs no file of its own.
       const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))}"`)
       const tags = [
-        ...filesOf('rolldown-runtime', 'app', 'home-screen').map(file => link(file.endsWith('.css') ? 'stylesheet' : 'modulepreload', file)),
+        ...filesOf(...startFiles).map(file => link(file.endsWith('.css') ? 'stylesheet' : 'modulepreload', file)),
         ...filesOf('vant', 'shared').map(file => link('later', file)),
         { tag: 'meta', attrs: { name: 'screens', content: base + filesOf('table')[0] }, injectTo: 'head' as const },
       ]

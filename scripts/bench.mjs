@@ -2,6 +2,7 @@
 import { chromium } from '@playwright/test'
 import { gzipSync } from 'node:zlib'
 import { preview } from 'vite'
+import { bitmaps } from './bitmaps.mjs'
 import { findChromium } from './chromium.mjs'
 import { firstOpenings } from './firstOpening.mjs'
 import { slowStart } from './slowStart.mjs'
@@ -14,9 +15,9 @@ const lastingFiles = {
     next()
   }),
 }
-const server = await preview({ preview: { port: 0 }, logLevel: 'error', plugins: [lastingFiles] })
-const origin = `http://localhost:${server.httpServer.address().port}`
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'] })
+const server = await preview({ preview: { port: 0 }, logLevel: 'error', plugins: [lastingFiles, bitmaps(browser)] })
+const origin = `http://localhost:${server.httpServer.address().port}`
 const phone = {
   viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true, timezoneId: 'Asia/Shanghai',
   permissions: ['geolocation'], geolocation: { longitude: 120.2058, latitude: 30.2108 },

@@ -1,0 +1,39 @@
+/** Draws an SVG in a page, and answers it as a bitmap. */
+async function paint(drawing) {
+  const picture = new Image()
+  picture.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`
+  await picture.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = picture.width
+  canvas.height = picture.height
+  canvas.getContext('2d').drawImage(picture, 0, 0)
+  return canvas.toDataURL('image/webp').split(',')[1]
+}
+
+/**
+ * A deployment's pictures are bitmaps. The sandbox draws its own as SVG, each of which is a document of its own to the phone: a
+ * quarter of the home's start would go into them.
+ */
+export function bitmaps(browser) {
+  const known = new Map()
+  const studio = browser.newPage()
+  async function bitmapOf(address) {
+    const answer = await fetch(address, { headers: { accept: 'image/svg+xml' } })
+    if (answer.headers.get('content-type') !== 'image/svg+xml') return
+    return Buffer.from(await (await studio).evaluate(paint, await answer.text()), 'base64')
+  }
+  return {
+    name: 'bitmaps',
+    enforce: 'pre',
+    configurePreviewServer: ({ middlewares }) => void middlewares.use('/cdn/', async (request, response, next) => {
+      if (request.headers.accept === 'image/svg+xml') return next()
+      const address = `http://${request.headers.host}${request.originalUrl}`
+      if (!known.has(address)) known.set(address, bitmapOf(address))
+      const bitmap = await known.get(address)
+      if (!bitmap) return next()
+      response.setHeader('Content-Type', 'image/webp')
+      response.setHeader('Cache-Control', 'max-age=86400')
+      response.end(bitmap)
+    }),
+  }
+}
