@@ -11,8 +11,8 @@ const shades: Record<Colour, Shades> = {
   rose: { ...signTones.rose, base: '#f4647a' },
   green: { ...signTones.green, base: '#16b48c' },
   violet: { ...signTones.violet, base: '#8f78f2' },
-  yellow: { light: '#ffd36e', base: '#f5a800', deep: '#e08e00', soft: '#ffe8b3', tint: '#fff6df' },
-  grey: { light: '#b7c0d0', base: '#8b96a9', deep: '#6c788c', soft: '#e2e6ee', tint: '#f0f2f6' },
+  yellow: { ...signTones.yellow, base: '#f5a800' },
+  grey: { ...signTones.grey, base: '#8b96a9' },
 }
 
 /** Small things that go with those of a colour. */
@@ -76,10 +76,6 @@ const ground = (name: string, width: number, height: number) => {
   const { tint, soft } = shades[readSign(name).colour]
   return `<defs>${gradient('ground', tint, soft)}</defs><rect width="${width}" height="${height}" fill="url(#ground)"/>`
 }
-
-/** Shown where a list is empty: nothing lies on it but an open folder. */
-export const emptyStage = (width: number, height: number) => svg(width, height, disc(width / 2, height * 0.43, height * 0.74, height * 0.74, shades.grey.tint)
-  + stage('folder-open', width / 2, height * 0.48, height * 0.44, 1))
 
 export function cover(name: string, size: string, seed: number) {
   const [width, height] = size.split('x').map(Number)

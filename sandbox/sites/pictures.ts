@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { people } from '../ground/pictures.ts'
 import { endWith, type Sandbox } from '../http.ts'
-import { banner, cover, emptyStage, icon, paper, portrait, topOfPage } from './drawings.ts'
+import { banner, cover, icon, paper, portrait, topOfPage } from './drawings.ts'
 
 /** The app's own icons, by their path without ending. */
 const ownIcons: Record<string, string> = {
@@ -44,7 +44,6 @@ const ownPapers: Record<string, string> = {
 }
 
 const ownPictures: Record<string, () => string> = {
-  'common/empty': () => emptyStage(340, 270),
   'common/logo': () => readFileSync(join(dirname(fileURLToPath(import.meta.url)), '../../public/icon.svg'), 'utf8'),
   'home/theme': () => banner('buildings', 343, '家门口的好服务', '洗、修、护、送，一点就到'),
   'mine/avatar': () => portrait('somebody', 0),
