@@ -34,7 +34,7 @@ async function getDictByType(type: string) {
 }
 
 /** What still has no label gets it once the service can be reached again. */
-const missing = new Set<string>()
+const missing = shallowReactive(new Set<string>())
 network.on('return', () => quietly(() => missing.forEach(getDictByType)))
 
 const loadAnew = async (type: string) => await load(type) ?? []
@@ -49,6 +49,7 @@ export const dictUtil = {
   clearDictCache: (type?: string) => void (type ? cache.delete(type) : cache.clear()),
   clearAllDictCache: () => cache.clear(),
   hasDictCache: (type: string) => cache.has(type),
+  isAwaited: (type: string) => !cache.has(type) && !missing.has(type),
   getCachedDictTypes: () => [...cache.keys()],
 
   /** The label of a value, number or text. There is none until the type has come, which this asks for. */

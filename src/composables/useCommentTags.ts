@@ -4,16 +4,20 @@ import { dictUtil } from '@/api/dictUtil'
 import type { ServiceReview } from '@/api/service'
 import { onPageShow } from '@/platform/pages'
 
-/** Labels the tags of reviews, in the order of their dictionary, which is asked for anew whenever the page is shown. */
+/**
+ * Labels the tags of reviews, in the order of their dictionary, which is asked for anew whenever the page is shown. Until it has
+ * come the first time, they keep their room.
+ */
 export function useCommentTags() {
-  const dictionary = shallowRef<DictItem[]>([])
+  const dictionary = shallowRef<DictItem[]>()
   onPageShow(async () => {
     const tags = await dictUtil.commentTag()
-    if (tags.length) dictionary.value = tags
+    if (tags.length || !dictionary.value) dictionary.value = tags
   })
 
   return ({ commentTags }: Pick<ServiceReview, 'commentTags'>) => {
-    const chosen = commentTags?.split(',') ?? []
+    const chosen = commentTags ? commentTags.split(',') : []
+    if (!dictionary.value) return chosen.map(() => '…')
     return dictionary.value.filter(({ dictValue }) => chosen.includes(dictValue)).map(({ dictLabel }) => dictLabel)
   }
 }
