@@ -27,8 +27,11 @@ test('the catalogue\'s tabs and sections follow each other, and a finger on the 
   await list.evaluate(element => element.scrollTo(0, 0))
   await expect(tab('家政保洁')).toHaveAttribute('aria-selected', 'true')
 
-  await tab('生活便民').click()
-  await list.dispatchEvent('pointerdown')
+  // At once: a busy machine may be there before the finger.
+  await tab('生活便民').evaluate((button: HTMLElement) => {
+    button.click()
+    button.closest('.service-catalogue')!.querySelector('.list')!.dispatchEvent(new PointerEvent('pointerdown'))
+  })
   await page.waitForTimeout(600)
   await expect(tab('生活便民')).toHaveAttribute('aria-selected', 'false')
 })

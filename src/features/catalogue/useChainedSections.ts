@@ -8,38 +8,41 @@ type Element = Readonly<Ref<HTMLElement | null>>
  */
 export function useChainedSections(tabs: Element, list: Element) {
   const current = ref(0)
-  /** Runs while the list moves to a chosen section; until then scrolling selects nothing. */
-  let moving: ReturnType<typeof setTimeout> | undefined
+  /** Where the list moves to a chosen section; until it is there scrolling selects nothing, however slow the phone is. */
+  let goal: number | undefined
+  let stopped: ReturnType<typeof setTimeout>
 
   function keepMoving() {
-    clearTimeout(moving)
-    moving = setTimeout(follow, 150)
+    clearTimeout(stopped)
+    stopped = setTimeout(follow, 1000)
   }
 
   const offsets = () => [...list.value?.children ?? []].map(section => (section as HTMLElement).offsetTop)
 
   /** Selects the section at the list's top. */
   function follow() {
-    moving = undefined
+    clearTimeout(stopped)
+    goal = undefined
     const top = list.value?.scrollTop ?? 0
     // Browsers scroll to fractions of a pixel.
     current.value = Math.max(0, offsets().findLastIndex(offset => offset <= top + 2))
   }
 
-  const scrolled = () => moving ? keepMoving() : follow()
+  const isOnItsWay = () => goal !== undefined && Math.abs(list.value!.scrollTop - goal) > 2
+  const scrolled = () => isOnItsWay() ? keepMoving() : follow()
 
   /** A finger on the list stops it at once and has it for itself. */
   function takeOver() {
-    if (!moving) return
-    clearTimeout(moving)
+    if (goal === undefined) return
     list.value?.scrollTo({ top: list.value.scrollTop, behavior: 'instant' })
     follow()
   }
 
   function select(index: number, behavior: ScrollBehavior = 'smooth') {
     current.value = index
+    goal = offsets()[index] ?? 0
     keepMoving()
-    list.value?.scrollTo({ top: offsets()[index] ?? 0, behavior })
+    list.value?.scrollTo({ top: goal, behavior })
   }
 
   watch(current, (index) => {
