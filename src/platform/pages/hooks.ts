@@ -113,7 +113,8 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
     forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
     if (isOpen()) goBack = keepPlace()
     else goBack()
-    if (wasOpen && !isOpen() && page.shown) vanish()
+    // What goes with its page was in nobody's way on the next one.
+    if (wasOpen && !isOpen() && page.shown && page === topPage()) vanish()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {
     forget()
