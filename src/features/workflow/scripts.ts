@@ -7,8 +7,8 @@ import { asRecord } from '@/utils/shapes'
 import { mapItems } from './formItems'
 import Interpreter from './interpreter?worker'
 
-/** In ms: a little more than the interpreter itself takes for one. */
-const timeLimit = 600
+/** In ms: more than the interpreter itself takes for one, also on a busy phone. */
+const timeLimit = 2000
 
 let interpreter: Promise<Worker> | undefined
 
