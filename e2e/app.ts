@@ -22,10 +22,12 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     await use(`http://localhost:${(server.httpServer.address() as AddressInfo).port}`)
     await server.close()
   },
-  context: async ({ context }, use) => {
+  context: async ({ context, browser }, use) => {
     const forbidden: string[] = []
     context.on('console', line => line.text().includes('Content Security Policy') && forbidden.push(line.text()))
     await use(context)
+    // The other phones would go on beside the tests that follow.
+    for (const other of browser.contexts()) if (other !== context) await other.close()
     expect(forbidden, 'what the start page\'s policy forbids').toEqual([])
   },
   page: async ({ page }, use) => {

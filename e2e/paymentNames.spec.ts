@@ -14,14 +14,18 @@ interface Try { id: string, thing: string, stage: string }
 async function tryToPay(page: Page, world: World, name: string, start: string, before: string[]) {
   const plan = { ...planOf(1, name), method: '微信支付', calls: 0, doubleTaps: false, reload: undefined, leave: undefined, closes: undefined }
   const resident = residentOf(page, { seed: 1, plan, road: roads[name], world, start, tell: () => {}, leavesUnpaid: () => {} })
-  await page.goto(`/#${start}`)
-  await page.reload()
-  for (;; await sleep(200)) {
+  // Another document each time: the app begins anew.
+  await page.goto(`/?${before.length}#${start}`)
+  let seen = ''
+  for (;; await sleep(250)) {
     const tries = await page.evaluate(() => JSON.parse(localStorage.payments || '[]') as Try[]).catch(() => [])
     const opened = tries.find(({ id, stage }) => stage === 'opened' && !before.includes(id))
     if (opened) return opened
     const screen = await page.evaluate(look).catch(() => undefined)
-    if (screen) await resident.act(screen, 1000).catch(() => {})
+    const isStill = JSON.stringify(screen) === seen
+    seen = JSON.stringify(screen)
+    // A tap on what still moves hits something else, and one in the payment app pays.
+    if (screen?.path && !screen.app && isStill) await resident.act(screen, 250).catch(() => {})
   }
 }
 
