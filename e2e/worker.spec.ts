@@ -2,6 +2,18 @@ import dayjs from 'dayjs'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
+/** The phone has written down a picture that waits for a network; the app has opened its store by then. */
+const holdsPicture = () => new Promise<boolean>((resolve) => {
+  const opening = indexedDB.open('keyval-store')
+  opening.onsuccess = () => {
+    const reading = opening.result.transaction('keyval').objectStore('keyval').get('waitingFiles')
+    reading.onsuccess = () => {
+      opening.result.close()
+      resolve(Object.keys(reading.result ?? {}).length > 0)
+    }
+  }
+})
+
 test('a visit is booked, taken, clocked in without a network at first, signed out, and reviewed', async ({ page, browser, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
@@ -41,6 +53,7 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
   await workersPhone.context().setOffline(true)
   await sheet.locator('input[type=file]').setInputFiles(photo)
   await expect(sheet.getByText('上传失败')).toBeVisible()
+  await expect.poll(() => workersPhone.evaluate(holdsPicture)).toBe(true)
   await workersPhone.context().setOffline(false)
   await workersPhone.reload()
   await worker.getByRole('tab', { name: '待服务' }).click()
