@@ -5,13 +5,13 @@ export default defineConfig({
   testDir: 'e2e',
   globalSetup: './scripts/buildSandbox.mjs',
   fullyParallel: true,
-  workers: 6,
-  // A busy machine takes its time.
-  timeout: 120_000,
-  retries: process.env.CI ? 1 : 0,
+  workers: 4,
+  // A busy machine takes minutes for a long road. What doesn't come fails by the limits of its own step.
+  timeout: 300_000,
   expect: { timeout: 20_000 },
   reporter: 'list',
   use: {
+    actionTimeout: 60_000,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,

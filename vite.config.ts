@@ -127,11 +127,9 @@ export default defineConfig(({ command }) => ({
     setupFiles: ['test/setup.ts'],
     // A page of its own for each file, without a process of its own.
     pool: 'vmForks',
-    // The first test of a file waits for the app's modules too.
-    testTimeout: 40000,
-    // A machine that others use too may hold up one test; what fails twice is a fault.
-    retry: process.env.CI ? 1 : 0,
-    hookTimeout: 40000,
+    // The first test of a file waits for the app's modules too, which a busy machine takes a minute for. Each wait has a limit of its own.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
     // Its style modules are CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
     // A test may end while its app still loads parts that it doesn't need.

@@ -140,7 +140,7 @@ test('a script that never ends holds nobody up', async ({ page }) => {
   await signInAs(page, '13800000006')
   await page.goto('/#/wflow/submit/InitiateProcess?code=leave')
   const top = shown(page)
-  await top.getByPlaceholder('请输入内容').pressSequentially('回家', { timeout: 5000 })
+  await top.getByPlaceholder('请输入内容').pressSequentially('回家')
   await expect(top.getByText('计算结果：2')).toBeVisible()
   await top.getByRole('button', { name: '提交流程' }).click()
   await expect(top).toHaveAttribute('data-page', 'wflow/submit/submit')

@@ -6,7 +6,8 @@ import { tokenOf } from '../sandbox/world'
 
 export const sandbox = createSandbox()
 
-const server = createServer((request, response) => {
+// A busy machine notices too late that the server has closed an idle connection: it would send the next call into it.
+const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {
   void sandbox.handle(request, response, () => response.writeHead(404).end())
 })
 await new Promise<void>(resolve => server.listen(0, 'localhost', resolve))

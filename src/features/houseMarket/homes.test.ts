@@ -148,7 +148,7 @@ test('a wish whose answer is lost is published once, and what was taken down can
   fill({ expectedRent: '1500.0', contactPerson: '王晓梅', contactPhone: '13800000001' })
   loseAnswers('/userAdd', 1)
   await tap('确定')
-  await waitFor(() => dialogs().getByText('添加成功'), { timeout: 5000 })
+  await waitFor(() => dialogs().getByText('添加成功'))
   expect([homes.length, homes[0].expectedRent]).toEqual([count + 1, 1500])
 
   const [home] = homes

@@ -61,7 +61,7 @@ test('a sign-up whose answer is lost stands once, and can be taken back', async 
   await type('请输入您的姓名', ' 王晓梅 ')
   loseAnswers('/register', 1)
   await tap('确认报名')
-  await waitFor(() => expect(topPage()!.path).toContain('signup-success'), { timeout: 4000 })
+  await waitFor(() => expect(topPage()!.path).toContain('signup-success'))
   await tap('查看我的报名')
   await tap('取消报名')
   const question = (await dialogs().findByText('确定取消「心肺复苏入门：黄金四分钟」的报名吗？')).closest<HTMLElement>('.van-dialog')!

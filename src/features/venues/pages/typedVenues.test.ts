@@ -161,9 +161,9 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   // Left open past midnight, it goes on with the new day.
   const tomorrow = dayjs().add(1, 'day')
   vi.useFakeTimers({ now: tomorrow.valueOf(), toFake: ['Date'] })
-  await page().findAllByText(tomorrow.format('YYYY-MM-DD'), {}, { timeout: 2500 })
+  await page().findAllByText(tomorrow.format('YYYY-MM-DD'))
   vi.useRealTimers()
-  await page().findAllByText(today, {}, { timeout: 2500 })
+  await page().findAllByText(today)
   await tap('月卡')
   await book('99.00')
   await shows(cashier)
