@@ -17,7 +17,7 @@ export function useCommentTags() {
 
   return ({ commentTags }: Pick<ServiceReview, 'commentTags'>) => {
     const chosen = commentTags ? commentTags.split(',') : []
-    if (!dictionary.value) return chosen.map(() => '…')
+    if (!dictionary.value) return chosen.map(() => '……')
     return dictionary.value.filter(({ dictValue }) => chosen.includes(dictValue)).map(({ dictLabel }) => dictLabel)
   }
 }

@@ -1,8 +1,8 @@
 import { dictUtil } from '@/api/dictUtil'
 
-/** Labels by the values of a dictionary; none for a value that it lacks, or until it is there. */
-export const useDictLabels = (type: string) => (value: unknown) => dictUtil.findLabel(type, value)
-
-/** The same for what has a place of its own, such as a tag or a row: dots keep that until the dictionary is there. */
-export const useAwaitedLabels = (type: string) => (value: unknown) =>
-  dictUtil.findLabel(type, value) ?? (value && dictUtil.isAwaited(type) ? '…' : undefined)
+/**
+ * Labels to show for the values of a dictionary; none for a value that it lacks. Until it is there, dots keep their place: what
+ * is below would move when they come.
+ */
+export const useDictLabels = (type: string) => (value: unknown) =>
+  dictUtil.findLabel(type, value) ?? (value && dictUtil.isAwaited(type) ? '……' : undefined)
