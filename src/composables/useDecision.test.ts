@@ -1,14 +1,19 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { elderSamples } from '@/features/care/careSamples'
+import type { CareRequest } from '@/features/care/careRequests'
 import { reportOutdated } from '@/platform/pages'
+import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { borrowingsOf } from '../../sandbox/features/borrowing/rentalBorrow'
+import { itemsOf } from '../../sandbox/features/points/pointsMall'
+import { vouchersOf } from '../../sandbox/features/points/pointsVouchers'
 import { serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders'
 import { votesOf } from '../../sandbox/features/votes/ballotVotes'
 import { visitsOf } from '../../sandbox/features/visitors/visits'
 import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
-import { dialogs, openApp, page, signIn, tap } from '../../test/app'
+import { dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../test/app'
 import { onOtherPhone, sandbox } from '../../test/sandbox'
 
 const { world } = sandbox
@@ -22,6 +27,14 @@ const order = serviceOrdersOf(world).find(({ userId, appointmentStatus }) => use
 const member = world.houses.find(({ userId }) => userId === '8')!
 const vote = votesOf(world).find(({ id }) => id === '5')!
 const process = startProcess(world, findModel('leave')!, userOf('208'), { deptId: '11', formData: { reason: '搬家' }, processUsers: {} })
+
+const item = itemsOf(world).find(({ name }) => name === '东北大米 5kg')!
+/** A family's request, which the phone keeps. */
+const keepCare = (location: string) => {
+  const [sample] = elderSamples()
+  const serviceInfo = { ...sample.serviceInfo, location }
+  setStorage('elderCareServices', [{ ...sample, id: 'EC1', status: 'pending', nurseInfo: undefined, serviceInfo }])
+}
 
 interface Case {
   name: string
@@ -108,6 +121,34 @@ const cases: Case[] = [{
   decide: () => tap('确 认'),
   decision: () => process.tasks[0].result,
   marked: '请假事由',
+}, {
+  name: 'what points buy',
+  who: '13800000001',
+  address: '/pagesneighborhood/points/index',
+  async look() {
+    await page().findByText('1260')
+    await press('立即兑换', item.name)
+  },
+  change: () => Object.assign(item, { name: '东北大米 2kg', description: '小包装', pointsCost: 490 }),
+  async decide() {
+    await waitFor(() => expect(page().queryByRole('group', { name: '数字键盘' })).toBeNull())
+    fireEvent.click(await page().findByRole('button', { name: '确认兑换' }))
+    await enterPayPassword()
+  },
+  decision: () => vouchersOf(world).length,
+  marked: /^(500|490)$/,
+}, {
+  name: 'whom a carer is sent to',
+  who: '13800000005',
+  address: '/pagesSub/propertyManage/assignTask/elderlyDetail?id=EC1',
+  async look() {
+    fireEvent.click(page().getByRole('button', { name: /请选择指派人员/ }))
+    await tap('确认')
+  },
+  change: () => keepCare('滨江花园9幢101室'),
+  decide: () => tap('确认派单'),
+  decision: () => getStorage<CareRequest[]>('elderCareServices')![0].status,
+  marked: '家庭住址',
 }]
 
 /** A button of the card that tells of this. */
@@ -122,6 +163,8 @@ async function press(button: string, text: string) {
 const sheet = () => within(document.querySelector<HTMLElement>('.page.top .bottom-sheet')!)
 
 beforeAll(async () => {
+  setStorage('user:1:integral_expire_popup_shown', { [`101_${new Date().getFullYear()}`]: true })
+  keepCare('滨江花园3幢502室')
   await openApp()
 })
 
