@@ -1,4 +1,5 @@
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
+import { visitsOf } from '../sandbox/features/visitors/visits.ts'
 import { washTimesOf } from '../sandbox/features/washCar/washCarOrders.ts'
 import { expect, shown, signInAs, test, today, withoutReminder } from './app.ts'
 
@@ -12,7 +13,7 @@ for (const [name, ahead, timezoneId] of [
   test.describe(`a phone that is ${name}`, () => {
     test.use({ timezoneId })
 
-    test('books, shows its code, invites and washes a car by the service\'s clock', async ({ page, sandbox: { world } }) => {
+    test('books, shows its codes, invites and washes a car by the service\'s clock', async ({ page, sandbox: { world } }) => {
       washTimesOf(world).run = 60_000
       if (ahead) await page.clock.install({ time: Date.now() + ahead })
       await signInAs(page, '13800000001')
@@ -45,6 +46,12 @@ for (const [name, ahead, timezoneId] of [
       await top.getByText('周老师').click()
       await expect(top.getByAltText('访客邀请码')).toBeVisible()
       await expect(top.getByText('已过期')).toBeHidden()
+
+      const { id, visitTime } = visitsOf(world).find(({ userId, approvalStatus }) => userId === '1' && approvalStatus === '1')!
+      expect(visitTime).toBe(today())
+      await page.goto(`/#/pagespropertyServices/visitorRegister/visitorQrcode?id=${id}`)
+      await page.waitForLoadState('networkidle')
+      await expect(top.getByAltText('二维码')).toBeVisible()
 
       await page.goto('/#/pagesSub/washCar/detail?machineno=100001')
       await top.getByText('选择套餐').click()
