@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { enterPassword, expect, shown, signInAs, test } from './app.ts'
+import { enterPassword, expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 /** Pays for a visit from the balance, up to the last digit of the password. */
 async function payForVisit(page: Page, time: string) {
@@ -51,18 +51,22 @@ test('the balance has paid for a visit, but the app ends before it hears so: it 
   expect(booked()).toEqual([['3', '15:00-16:00'], ['3', '14:00-15:00'], ['3', '13:00-14:00']])
 })
 
-test('a reload just as the success opens finds the form again, and is told of it there', async ({ page }) => {
-  await signInAs(page, '13800000001')
-  await page.goto('/#/pagesOrder/card/purchaseCard?couponId=4')
-  const top = shown(page)
-  await top.getByRole('button', { name: '去支付' }).waitFor()
-  const form = await page.evaluate(() => history.state as object)
-  await top.getByRole('button', { name: '去支付' }).click()
-  await top.getByText('余额支付').click()
-  await top.getByRole('button', { name: /^确认支付/ }).click()
-  await enterPassword(top)
-  await expect(top.getByText('支付成功')).toBeVisible()
-  await page.evaluate(form => history.replaceState(form, '', '#/pagesOrder/card/purchaseCard?couponId=4'), form)
-  await page.reload()
-  await expect(top.getByText('支付成功')).toBeVisible()
-})
+for (const place of ['pagesOrder/card/purchaseCard?couponId=4', 'pages/home/home']) {
+  test(`a reload just as the success opens finds an earlier page, and is told of it there: ${place}`, async ({ page }) => {
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto(`/#/${place}`)
+    const top = shown(page)
+    await expect(top).toHaveAttribute('data-page', place.split('?')[0])
+    const before = await page.evaluate(() => history.state as object)
+    await page.goto('/#/pagesOrder/card/purchaseCard?couponId=4')
+    await top.getByRole('button', { name: '去支付' }).click()
+    await top.getByText('余额支付').click()
+    await top.getByRole('button', { name: /^确认支付/ }).click()
+    await enterPassword(top)
+    await expect(top.getByText('支付成功')).toBeVisible()
+    await page.evaluate(([before, place]) => history.replaceState(before, '', `#/${place}`), [before, place] as const)
+    await page.reload()
+    await expect(page.getByText(/支付成功/)).toBeVisible()
+  })
+}

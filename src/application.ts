@@ -8,6 +8,7 @@ import { push } from '@/platform/pages'
 import { nameParts } from '@/platform/partNames'
 import { permissionNotice } from '@/platform/permissions'
 import { loadBridgeSecurityConfig, refreshBridgeSecurityConfig } from './services/links/trustedSites'
+import { sayPaidAtHome } from './services/payment/sayPaidAtHome'
 import { askStaffForNotifications } from './services/push/askForNotifications'
 import { pushService } from './services/push/pushService'
 import { voiceAnnouncer } from './services/push/voiceAnnouncement'
@@ -50,6 +51,7 @@ export function launch() {
   lifecycle.on('tabBarMidButton', () => void push('/pagesSub/aiCorvi/aiCorvi'))
   initSDKs()
   askStaffForNotifications()
+  sayPaidAtHome().catch(logFailure('支付结果未告知'))
   lifecycle.on('show', onShow)
   onShow()
 }

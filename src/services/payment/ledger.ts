@@ -8,6 +8,7 @@ import { startAddress } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
 import { isRunning } from '@/platform/tabs'
+import { homePath } from '@/routes'
 import { store } from '@/store'
 import { asList } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
@@ -17,6 +18,8 @@ import { begin, isOwn, learn, type Evidence, type Try } from './rules'
 export interface Payment extends Try, PaymentDetails {
   /** What the service has said, if it refused. */
   reason?: string
+  /** The user has read at the home that it is paid; its own page still has to tell it. */
+  isSaid?: boolean
 }
 
 const key = 'payments'
@@ -30,16 +33,18 @@ onStorageChange(key, read)
 appEvents.on('userChanged', () => void read()) // whose account is gone has none left
 
 /** What was told last, and where: the address that the browser still shows may be that of a page just closed. */
-interface Told { payment: Payment, from: string[], at: string }
+interface Told { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
+/** So long, in ms, a reload may still find that address. */
+const shortly = 5000
 /** How often each thing was told to be paid in this run of the app: a list may still show it from before. */
 const timesTold = shallowReactive(new Map<string, number>())
 export const countTold = (thing: string) => timesTold.get(thing) ?? 0
-export function rememberTold(told: Told) {
+export function rememberTold(told: Omit<Told, 'time'>) {
   const { thing } = told.payment
   timesTold.set(thing, countTold(thing) + 1)
-  setStorage(toldKey, told)
-  setTimeout(removeStorage, 5000, toldKey)
+  setStorage(toldKey, { ...told, time: now() })
+  setTimeout(removeStorage, shortly, toldKey)
 }
 
 /** The first to ask finds what the app's former run has left. */
@@ -47,7 +52,8 @@ export function readPayments() {
   read()
   // A reload just as the page of the success was opening has brought the user back to the one before: it is told again.
   const told = getStorage<Told>(toldKey)
-  if (told && told.from.includes(startAddress) && startAddress !== told.at) keep([told.payment, ...kept.value!])
+  const isFresh = told && now() - told.time < 2 * shortly
+  if (isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at) keep([told.payment, ...kept.value!])
   removeStorage(toldKey)
   return kept.value!
 }

@@ -1,6 +1,6 @@
 /** Telling the user that a payment is paid: once, whoever has learnt it, and until a page has really done so. */
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
-import { askInTurn, back, formatAddress, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
+import { askInTurn, back, formatAddress, pageStack, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
 import { toYuan } from '@/utils/money'
 import type { Questions } from './asking'
 import { note, rememberTold, type Payment } from './ledger'
@@ -72,7 +72,7 @@ export async function tellBeside(road: Road, payment: SettledPayment) {
 
 async function tell(payment: Payment, road: Road, { stays, isOther }: Place) {
   const { id, number = '', doubled } = payment
-  const from = [location.hash, `#${formatAddress(topPage()!)}`]
+  const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) {
     if (!await say({ text: '上一笔也已支付，如重复请联系客服退款' })) return false
