@@ -13,6 +13,7 @@ import { votesOf } from '../../sandbox/features/votes/ballotVotes'
 import { visitsOf } from '../../sandbox/features/visitors/visits'
 import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
+import { asList } from '@/utils/shapes'
 import { dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../test/app'
 import { onOtherPhone, sandbox } from '../../test/sandbox'
 
@@ -147,7 +148,7 @@ const cases: Case[] = [{
   },
   change: () => keepCare('滨江花园9幢101室'),
   decide: () => tap('确认派单'),
-  decision: () => getStorage<CareRequest[]>('elderCareServices')![0].status,
+  decision: () => asList<CareRequest>(getStorage('elderCareServices'))[0].status,
   marked: '家庭住址',
 }]
 
