@@ -482,7 +482,10 @@ export function openFirstPage(markUser: () => string) {
     const page = topPage()
     if (page) setShown(page, shown)
   }
-  watch([backIsAwaited, siteIsCovered], debounce(() => void inTurn(async () => {}), 50))
+  // At once for what opens: on a busy phone back may be pressed before any timer has run. What closes may make room for the next.
+  const keep = () => void inTurn(async () => {})
+  const keepSoon = debounce(keep, 50)
+  watch([backIsAwaited, siteIsCovered], (now, before) => now.some((isSo, place) => isSo && !before[place]) ? keep() : keepSoon())
   lifecycle.on('show', follows(true))
   lifecycle.on('hide', follows(false))
   return inTurn(async () => {
