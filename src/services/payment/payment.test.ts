@@ -6,6 +6,7 @@ import { appLinks } from '@/platform/appLinks'
 import { isDialogOpen } from '@/platform/dialogs'
 import { lifecycle } from '@/platform/lifecycle'
 import { back, pageStack, push, topPage } from '@/platform/pages'
+import { removeStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade, startPayment } from '../../../sandbox/ground/payments'
@@ -121,6 +122,8 @@ beforeEach(async () => {
   broken = false
   refused = false
   forgetPayments('')
+  // Nor has the app just been closed while a success opened.
+  removeStorage('paymentTold')
   await openApp(payingPage)
 })
 
