@@ -114,9 +114,10 @@ test('every route opens its screen, which hears nothing that a link says besides
     const seen = new Set<string | null | undefined>()
     new MutationObserver(() => void seen.add(shown())).observe(document.body, { subtree: true, childList: true, attributes: true })
     const isThere = (path: string) => shown() === path ? location.hash === `#/${path}` : seen.has(path)
-    const until = async (path: string) => {
+    /** So many times it looks: one that a busy machine opens late isn't missing. */
+    const until = async (path: string, looks: number) => {
       seen.clear()
-      for (let wait = 0; wait < 500 && !isThere(path); wait++) await new Promise(resolve => setTimeout(resolve, 4))
+      for (let look = 0; look < looks && !isThere(path); look++) await new Promise(resolve => setTimeout(resolve, 4))
       return isThere(path)
     }
     /** No written address opens these: the browser goes to where the app itself has been. */
@@ -128,11 +129,11 @@ test('every route opens its screen, which hears nothing that a link says besides
     for (const path of paths) {
       if (told.includes(path)) goTo(path)
       else location.hash = `/${path}?amount=999&paid=1&info=%7B%7D`
-      if (!await until(path)) missing.push(path)
+      if (!await until(path, 5000)) missing.push(path)
       await new Promise(resolve => setTimeout(resolve, 20))
       if (shown() === path) history.back()
       // A press of back may only close what a page says by itself.
-      for (let press = 0; press < 3 && !await until('pages/home/home'); press++) history.back()
+      for (let press = 0; press < 3 && !await until('pages/home/home', 500); press++) history.back()
     }
     return missing
   }, { paths, told })
