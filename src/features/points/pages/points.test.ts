@@ -118,9 +118,9 @@ test('a gift that has arrived, though it seemed to have failed, is known by its 
   const [own, received] = [balance(), balance('2')]
   const goOnline = goOfflineAfter('/transferToUser')
   await give()
-  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 9000 })
-  goOnline()
+  await dialogs().findByText('网络异常，请检查网络')
   await waitFor(() => page().getByText('确认转赠'))
+  goOnline()
   await give()
   await dialogs().findByText('转赠成功')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入原因').value).toBe(''))
