@@ -83,6 +83,8 @@ export function watchTaps() {
   for (const name of ['pointerdown', 'touchstart', 'mousedown', 'pointerup', 'touchend', 'mouseup', 'click'])
     window.addEventListener(name, judge, { capture: true, passive: name.startsWith('touch') })
   for (const name of ['click', 'keydown']) window.addEventListener(name, press, { capture: true })
+  // Who goes on with something else has seen what closed.
+  onPageTap(() => (hasVanished.value = false))
 }
 
 /** Hears of what is tapped on a page itself, and not on its way back. */

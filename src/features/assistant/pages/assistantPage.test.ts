@@ -80,6 +80,7 @@ test('a question is answered, and an old conversation goes on where it was', asy
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('物业服务中心几点上班？')
   await page().findByText('8:30-18:00')
+  await waitFor(() => expect(page().queryByRole('dialog', { name: '历史会话' })).toBeNull())
   await ask('谢谢')
   await page().findByText(/不客气/)
   expect(conversations).toHaveLength(1)
