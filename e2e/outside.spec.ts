@@ -131,8 +131,8 @@ test('a site that another address has led to stands neither under that one\'s na
 test('the links of an outside page to other apps ask the phone to open them, and the page stays', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   for (const site of [baseURL!, partnerOf(baseURL!)]) {
-    await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
-    await page.reload()
+    // Another document each time: the phone may still be at the last link.
+    await page.goto(`/?${new URL(site).hostname}#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
     const frame = page.locator('.page.top iframe').contentFrame()
     for (const name of ['打电话', '写邮件', '去支付宝付款', '去微信付款']) {
       const link = frame.getByRole('link', { name })

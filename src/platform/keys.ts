@@ -32,9 +32,9 @@ function choose(event: KeyboardEvent) {
   next?.focus({ preventScroll: role === 'option' })
 }
 
-/** What lies over everything else, if it stands. */
+/** What lies over everything else, if it stands and isn't just closing. */
 const topPopup = () => [...document.querySelectorAll<HTMLElement>('.page.top .van-popup[role=dialog], .dialog-host [role=dialog]')]
-  .filter(isVisible).at(-1)
+  .filter(popup => isVisible(popup) && !popup.closest('[class*="-leave-active"]')).at(-1)
 
 const reachable = ':is(a[href], button, input, select, textarea, iframe, [tabindex="0"]):not(:disabled, [inert] *)'
 
