@@ -69,6 +69,9 @@ export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patie
   return id
 }
 
+/** When it was begun, in ms: its id says so. */
+export const begunAt = ({ id }: Payment) => Number.parseInt(id, 10)
+
 export const findPayment = (id: string) => payments().find(known => known.id === id)
 
 /** Takes down what is said of a try, and answers what is known of it now: nothing when it is over. */

@@ -3,7 +3,7 @@ import { now } from '@/platform/now'
 import { homePath } from '@/routes'
 import { store } from '@/store'
 import { toYuan } from '@/utils/money'
-import { note, paymentsFor } from './ledger'
+import { begunAt, note, paymentsFor } from './ledger'
 
 /** So long, in ms, the user may wonder. */
 const lately = 10 * 60 * 1000
@@ -15,7 +15,7 @@ const lately = 10 * 60 * 1000
 export async function sayPaidAtHome() {
   if (!store.token || topPage()?.path !== homePath) return
   await store.ensureAccount()
-  const paid = paymentsFor('').find(({ stage, isSaid, id }) => stage === 'paid' && !isSaid && now() - Number.parseInt(id, 10) < lately)
+  const paid = paymentsFor('').find(payment => payment.stage === 'paid' && !payment.isSaid && now() - begunAt(payment) < lately)
   if (!paid) return
   const text = `上一笔 ${toYuan(paid.amount)} 已支付成功，可在订单中查看`
   const answer = await askInTurn(modal => modal({ text, showCancel: false, confirmText: '知道了' }), homePath)
