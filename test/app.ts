@@ -44,9 +44,13 @@ export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog
 export const shownSite = () => waitFor(() =>
   page().queryByText('无法打开这个地址') ? undefined : document.querySelector<HTMLIFrameElement>('.page.top iframe')!.src)
 
-/** Waits for a text on the page and taps it. */
+/** Waits for a text on the page that can be tapped, and taps it. */
 export async function tap(text: string | RegExp, where = page) {
-  fireEvent.click(await waitFor(() => where().getByText(text)))
+  fireEvent.click(await waitFor(() => {
+    const found = where().getByText(text)
+    expect(found.closest(':disabled')).toBeNull()
+    return found
+  }))
 }
 
 export async function type(placeholder: string | RegExp, value: string) {

@@ -2,7 +2,7 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { elderSamples } from '@/features/care/careSamples'
 import type { CareRequest } from '@/features/care/careRequests'
-import { reportOutdated } from '@/platform/pages'
+import { parseAddress, reportOutdated } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { borrowingsOf } from '../../sandbox/features/borrowing/rentalBorrow'
@@ -14,7 +14,7 @@ import { visitsOf } from '../../sandbox/features/visitors/visits'
 import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
 import { asList } from '@/utils/shapes'
-import { dialogs, enterPayPassword, openApp, page, signIn, tap } from '../../test/app'
+import { dialogs, enterPayPassword, onTop, openApp, page, signIn, tap } from '../../test/app'
 import { onOtherPhone, sandbox } from '../../test/sandbox'
 
 const { world } = sandbox
@@ -50,6 +50,8 @@ interface Case {
   decision: () => unknown
   /** What the user sees marked. */
   marked: string | RegExp
+  /** Whether the page leaves by itself then: what shows after it loads anew. */
+  leaves?: boolean
 }
 
 const cases: Case[] = [{
@@ -63,6 +65,7 @@ const cases: Case[] = [{
   },
   decision: () => home.approvalStatus,
   marked: '身份类型',
+  leaves: true,
 }, {
   name: 'who is let in at the gate',
   who: '13800000005',
@@ -74,6 +77,7 @@ const cases: Case[] = [{
   },
   decision: () => visit.approvalStatus,
   marked: '访客姓名',
+  leaves: true,
 }, {
   name: 'what is handed out',
   who: '13800000005',
@@ -82,6 +86,7 @@ const cases: Case[] = [{
   decide: () => tap('确认出库'),
   decision: () => borrowing.outboundStock,
   marked: '租借数量',
+  leaves: true,
 }, {
   name: 'which order a worker takes',
   who: '13800000006',
@@ -122,6 +127,7 @@ const cases: Case[] = [{
   decide: () => tap('确 认'),
   decision: () => process.tasks[0].result,
   marked: '请假事由',
+  leaves: true,
 }, {
   name: 'what points buy',
   who: '13800000001',
@@ -169,7 +175,7 @@ beforeAll(async () => {
   await openApp()
 })
 
-test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, address, look, change, decide, decision, marked }) => {
+test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, address, look, change, decide, decision, marked, leaves }) => {
   await signIn(who)
   await openApp(address)
   await page().findAllByText(marked)
@@ -183,6 +189,7 @@ test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, addre
   // What they see now they may decide.
   await decide()
   await waitFor(() => expect(decision()).not.toBe(before))
+  if (leaves) await waitFor(() => expect(onTop()).not.toBe(parseAddress(address).path))
 })
 
 test('what changes before somebody\'s eyes has to be read before it is decided', async () => {

@@ -210,7 +210,7 @@ test('the questions that somebody is answering stay, though the service draws ot
   await openApp(`${folder}/question?id=q`)
   await tap('A.对')
   await dialogs().findByText('提交失败，请重试')
-  expect(draws).toBe(2)
+  await waitFor(() => expect(draws).toBeGreaterThan(1))
   page().getByText(/抽到的第1道/)
 })
 

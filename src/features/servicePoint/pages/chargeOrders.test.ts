@@ -75,7 +75,7 @@ test('another desk has given half back since the sheet was opened: the rest isn\
   await tap('确认退款')
   await dialogs().findByText('该订单刚有新的退款，可退金额已更新，请核对后再提交')
   expect(sent).toBe(0)
-  await page().findByText('¥29.00')
+  await page().findByText('¥29.00', { selector: '.changed *' })
   await tap('确认退款')
   await waitFor(() => expect(sent).toBe(1))
 })

@@ -1,4 +1,3 @@
-import { waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { buildVenueVerifyCode } from '@/features/venues/reservations'
@@ -34,7 +33,6 @@ test('staff book hours in a row for somebody else, free of charge and once, thou
   await tap('09:00-10:00')
   await tap('11:00-12:00')
   await page().findByText('3小时', { exact: false })
-  await waitFor(() => expect(page().getByRole('button', { name: '确认代预约' })).toHaveProperty('disabled', false))
   const before = reservations.length
   loseAnswers('/addTwo', 1)
   await tap('确认代预约')
