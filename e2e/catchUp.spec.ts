@@ -31,9 +31,9 @@ test('pages opened without a network are all fresh once it is back, without a ta
   const kept = /app-api.*(house_trusteeship_type|aedPoint)/
   await page.route(kept, route => route.fulfill({ json: { code: 500, msg: '系统异常' } }))
   await openAll(() => page.waitForTimeout(500))
-  await page.unroute(kept)
 
   await context.setOffline(true)
+  await page.unroute(kept)
   await openAll((address, shows) => expect(latest(address)).not.toContainText(shows))
   await context.setOffline(false)
   for (const [address, shows] of pages) await expect(latest(address)).toContainText(shows)

@@ -50,10 +50,11 @@ let arrive: (() => void) | undefined
 /**
  * Answers where the browser stands, and reports when its buttons or a written address have moved it, and whether the phone
  * has shown that by itself, as it does for a swipe from the edge. `readWritten` says where a written address leads, and `markUser`
- * who is signed in.
+ * who is signed in. A step of ours takes back what the user does meanwhile; an address written then is `missed`.
  */
 export function startHistory(
   readWritten: (address: string) => string, markUser: () => string, onMove: (pages: Visited[], isAnimated: boolean) => void,
+  missed: (written: Address) => void,
 ) {
   currentUser = markUser
   const written = () => parseAddress(readWritten(location.hash.slice(1)))
@@ -63,8 +64,9 @@ export function startHistory(
     if (state) here = state as Entry
     // It lies behind the spare entry, if there is one, until its page is open.
     else replaceEntry([...pagesHere(), written()], here.spare)
-    if (arrive) arrive()
-    else onMove(pagesHere(), hasUAVisualTransition)
+    if (!arrive) return onMove(pagesHere(), hasUAVisualTransition)
+    arrive()
+    if (!state) missed(pagesHere().at(-1)!)
   })
   return pagesHere()
 }

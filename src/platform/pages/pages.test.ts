@@ -303,7 +303,6 @@ test('no link opens a page that needs to be told more, nor closes what is open; 
   for (const forged of ['/pagesSub/pay/paymentResult?status=success&amount=999', '/pages/login/bindPhone?appleOpenId=1']) {
     await expect(openAddress(forged)).rejects.toMatchObject({ reason: 'closed' })
     toast('')
-    await wait(50)
     location.hash = forged
     await dialogs().findByText('该页面不能从链接打开')
     await waitFor(() => expect([location.hash, ...routes()]).toEqual([`#${about}`, home, about]))
@@ -311,6 +310,24 @@ test('no link opens a page that needs to be told more, nor closes what is open; 
   location.hash = `${setting}?id=1&amount=999`
   await waitFor(() => expect(topPage()).toMatchObject({ path: setting.slice(1), query: { id: '1' } }))
   expect(location.hash).toBe(`#${setting}?id=1`)
+})
+
+test('an address written while the browser takes a step of ours opens all the same', async () => {
+  const [password] = parts
+  for (const [address, opened] of [[about, [home, about]], [order, [order]]] as const) {
+    await relaunch(home)
+    password.value = true
+    await wait(100) // for the entry that takes the press of back
+    const { go } = history
+    const step = vi.spyOn(history, 'go').mockImplementationOnce((steps) => {
+      location.hash = address
+      go.call(history, steps)
+    })
+    password.value = false
+    await waitFor(() => expect(step).toHaveBeenCalled())
+    step.mockRestore()
+    await waitFor(() => expect([location.hash, ...routes()]).toEqual([`#${address}`, ...opened]))
+  }
 })
 
 test('a written address that opens nothing leaves no trace where back is awaited, and the next one opens', async () => {
