@@ -55,7 +55,7 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   expect(borrowings).toHaveLength(before + 1)
   const booked = borrowings[0]
   expect(booked).toMatchObject({ itemName: '折叠手推车', borrowerStock: 2, borrowerName: '王晓梅', type: '0', status: '2' })
-  expect(dayjs(booked.planReturnTime).diff(booked.borrowTime, 'hour')).toBe(24)
+  expect(dayjs(booked.planReturnTime).diff(booked.borrowTime, 'hour', true)).toBeCloseTo(24, 1)
   await openApp(`${folder}/RentalBorrowDetail?id=${booked.id}`)
   await tap('自取')
   await tap('修改')
