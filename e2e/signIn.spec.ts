@@ -219,8 +219,9 @@ test('a link that changes the user closes what the former one had open', async (
   })
   await page.reload()
   await expect(questions(page)).toHaveText(/登录已失效，是否前往登录？/)
+  const signedIn = page.waitForResponse('**/tvrLogin')
   await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
-  await open(page, 'pagesSub/tvr/login')
+  await signedIn
   await open(page, 'pages/home/home')
   await page.waitForTimeout(1500)
   await expect(questions(page)).toHaveCount(0)
