@@ -53,6 +53,23 @@ test('a start where another user has been opens the home, and so do the pages be
   }
 })
 
+test('a reload just as something opens may lose its entry in the history, but neither the app nor the way back', async ({ page }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  const top = shown(page)
+  const home = 'pages/home/home'
+  const about = 'pagesSub/mime/about'
+  await expect(top).toHaveAttribute('data-page', home)
+  for (const [shows, lost] of [[home, { spare: 1 }], [about, { stack: [`/${home}`, `/${about}`] }]] as const) {
+    await page.evaluate(lost => history.replaceState({ ...history.state, ...lost }, ''), lost)
+    await page.reload()
+    await expect(top).toHaveAttribute('data-page', shows)
+  }
+  await page.goBack()
+  await expect(top).toHaveAttribute('data-page', home)
+})
+
 test('back closes what is open over a tab, one thing after the other, and then leaves the app', async ({ page }) => {
   await signInAs(page, '13800000001')
   let late = () => {}

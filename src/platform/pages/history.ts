@@ -45,6 +45,15 @@ const write = (how: 'pushState' | 'replaceState') => (pages: Visited[], spare = 
 export const addEntry = write('pushState')
 export const replaceEntry = write('replaceState')
 
+/** A reload just as an entry was added may have put it in place of the one before it: back would leave the app. */
+function addMissing() {
+  const { navigation } = window
+  if (!navigation || place() <= navigation.currentEntry!.index + 1) return
+  writer = here.user ?? ''
+  const pages = pagesHere()
+  pages.forEach((_, index) => (index ? addEntry : replaceEntry)(pages.slice(0, index + 1)))
+}
+
 let arrive: (() => void) | undefined
 
 /**
@@ -60,6 +69,7 @@ export function startHistory(
   const written = () => parseAddress(readWritten(location.hash.slice(1)))
   if (history.state) here = history.state as Entry
   else replaceEntry([written()])
+  addMissing()
   window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
     if (state) here = state as Entry
     // It lies behind the spare entry, if there is one, until its page is open.
@@ -91,13 +101,14 @@ function travel(steps: number) {
     }
     arrive = settle
     const { navigation } = window
-    const entry = navigation?.entries()[navigation.currentEntry!.index + steps]
     const settleIn = (time: number) => () => void (late = setTimeout(settle, time))
-    // However long a busy phone takes: a second step could lead out of the app.
-    if (entry) navigation.traverseTo(entry.key).finished!.then(settleIn(0), settleIn(0))
-    else {
+    if (!navigation) {
       settleIn(500)()
-      history.go(steps)
+      return history.go(steps)
     }
+    const entry = navigation.entries()[navigation.currentEntry!.index + steps]
+    // However long a busy phone takes: a second step could lead out of the app, and so would one to where no entry of ours is.
+    if (entry) navigation.traverseTo(entry.key).finished!.then(settleIn(0), settleIn(0))
+    else settle()
   })
 }
