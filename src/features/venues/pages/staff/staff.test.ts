@@ -1,10 +1,13 @@
+import { waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { buildVenueVerifyCode } from '@/features/venues/reservations'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { parseVenueVerifyCode } from '@/features/venues/verification'
+import { reportOutdated } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
+import { venuesOf } from '../../../../../sandbox/features/venues/venues'
 import { dialogs, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 import { buildHourSlots, tapHourSlot, type HourRun } from './ActivityForOthers/hourSlots'
@@ -33,6 +36,11 @@ test('staff book hours in a row for somebody else, free of charge and once, thou
   await tap('09:00-10:00')
   await tap('11:00-12:00')
   await page().findByText('3小时', { exact: false })
+  // Somebody else books later hours meanwhile, which the page hears of.
+  const { id: newVenueId } = venuesOf(sandbox.world).find(({ name }) => name === '邻里会客厅')!
+  reservations.push({ ...reservations[0], id: 'other', reservationType: 'A', status: '2', newVenueId, reservationDate: date, startTime: '15:00', endTime: '16:00' })
+  reportOutdated()
+  await waitFor(() => expect(page().getByText('15:00-16:00')).toHaveProperty('disabled', true))
   const before = reservations.length
   loseAnswers('/addTwo', 1)
   await tap('确认代预约')
