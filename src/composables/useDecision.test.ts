@@ -14,7 +14,7 @@ import { visitsOf } from '../../sandbox/features/visitors/visits'
 import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
 import { asList } from '@/utils/shapes'
-import { dialogs, enterPayPassword, onTop, openApp, page, signIn, tap } from '../../test/app'
+import { dialogs, enterPayPassword, letPass, onTop, openApp, page, signIn, tap } from '../../test/app'
 import { onOtherPhone, sandbox } from '../../test/sandbox'
 
 const { world } = sandbox
@@ -186,7 +186,8 @@ test.each(cases)('decides nothing that wasn\'t seen: $name', async ({ who, addre
   await dialogs().findByText(/请核对后再/)
   await page().findByText(marked, { selector: '.changed *' })
   expect(decision()).toBe(before)
-  // What they see now they may decide.
+  // What they have read they may decide.
+  letPass(1000)
   await decide()
   await waitFor(() => expect(decision()).not.toBe(before))
   if (leaves) await waitFor(() => expect(onTop()).not.toBe(parseAddress(address).path))
