@@ -101,9 +101,11 @@ function travel(steps: number) {
     }
     arrive = settle
     const { navigation } = window
-    const settleIn = (time: number) => () => void (late = setTimeout(settle, time))
+    const settleIn = (time: number, turns = 1) => () =>
+      void (late = setTimeout(turns > 1 ? settleIn(time, turns - 1) : settle, time))
     if (!navigation) {
-      settleIn(500)()
+      // A busy phone runs a timer that is due before it tells of the step, but not a whole row of them.
+      settleIn(50, 10)()
       return history.go(steps)
     }
     const entry = navigation.entries()[navigation.currentEntry!.index + steps]

@@ -330,6 +330,21 @@ test('an address written while the browser takes a step of ours opens all the sa
   }
 })
 
+test('a busy phone that is late with a step of ours doesn\'t take it twice', async () => {
+  await push(about)
+  await push(setting)
+  const go = history.go.bind(history)
+  const late = vi.spyOn(history, 'go').mockImplementation((steps) => {
+    go(steps)
+    const end = performance.now() + 600
+    while (performance.now() < end);
+  })
+  await back()
+  await wait(100)
+  late.mockRestore()
+  expect(routes()).toEqual([home, about])
+})
+
 test('a written address that opens nothing leaves no trace where back is awaited, and the next one opens', async () => {
   const [password] = parts
   password.value = true

@@ -129,11 +129,13 @@ test('who may live in a code\'s community signs in first, or hears that nobody c
 
   const answer = goOfflineAfter('/getInfo')
   await store.StartLogin(tokenOf('13800000001')).catch(() => {})
-  await scan(pass)
-  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  await scanQrCode()
+  dialogs().getByText('网络异常，请检查网络')
   await wait(300)
   expect(dialogs().queryByText(/未绑定/)).toBeNull()
   answer()
+  // What still runs without a network is lost.
+  await store.ensureAccount().catch(() => {})
   await scan(pass)
   await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))
 })
