@@ -103,6 +103,29 @@ test('back closes what is open over a tab, one thing after the other, and then l
   await expect(page).toHaveURL('about:blank')
 })
 
+test('an iPhone\'s way back leads past what has opened by itself, until a tap lets it count', async ({ page }) => {
+  await page.addInitScript(() => {
+    // What the test asks the page would count as the user's doing.
+    const userActivation = { isActive: false }
+    Object.defineProperties(navigator, { userAgent: { value: 'iPhone' }, userActivation: { value: userActivation } })
+    addEventListener('click', () => (userActivation.isActive = true), { capture: true })
+  })
+  await signInAs(page, '13800000001')
+  await page.goto('/')
+  const isSkipped = () => page.evaluate(() => history.state.isUnasked)
+  const signIn = shown(page).getByRole('button', { name: '立即签到' })
+  await signIn.waitFor()
+  await expect.poll(isSkipped).toBe(true)
+  await signIn.click()
+  const success = shown(page).getByRole('dialog').filter({ hasText: '签到成功' })
+  await success.waitFor()
+  expect(await isSkipped()).toBe(false)
+  await page.goBack()
+  await expect(success).toBeHidden()
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})
+
 test('a start on a page that waits for the account leaves a way on', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.route('**/getInfo*', () => {})

@@ -2,6 +2,7 @@
  * The browser's history. Every entry keeps the addresses of the whole stack: their number is the entry's place, and a
  * reload finds the pages below again.
  */
+import { os } from '../system'
 import { formatAddress, parseAddress, type Address } from './address'
 
 interface Entry {
@@ -12,6 +13,8 @@ interface Entry {
   user?: string
   /** So many entries of the same pages lie before it: back leads from it to them, and closes what is open there. */
   spare?: number
+  /** It came without a tap. */
+  isUnasked?: boolean
 }
 
 /** A page as the history knows it, with the mark of that one visit to it. */
@@ -39,7 +42,8 @@ export const isForeign = () => Boolean(here.user) && here.user !== currentUser()
 const pagesHere = () => here.stack.map((address, index): Visited => ({ ...parseAddress(address), visit: here.visits?.[index] }))
 
 const write = (how: 'pushState' | 'replaceState') => (pages: Visited[], spare = 0) => {
-  here = { stack: pages.map(formatAddress), visits: pages.map(({ visit }) => visit ?? ''), user: writer, spare }
+  const isUnasked = how === 'pushState' ? navigator.userActivation?.isActive === false : here.isUnasked
+  here = { stack: pages.map(formatAddress), visits: pages.map(({ visit }) => visit ?? ''), user: writer, spare, isUnasked }
   history[how](here, '', `#${here.stack.at(-1)}`)
 }
 export const addEntry = write('pushState')
@@ -79,6 +83,22 @@ export function startHistory(
     if (!state) missed(pagesHere().at(-1)!)
   })
   return pagesHere()
+}
+
+/**
+ * An iPhone's way back leads past an entry that came without a tap, and past the one below it, maybe out of the app. Now that a tap
+ * has come, such an entry can be added anew: answers how, once.
+ */
+export function claimSkipped() {
+  const entry = here
+  if (os !== 'ios' || !entry.isUnasked || place() === 1) return
+  entry.isUnasked = false
+  return async () => {
+    if (here !== entry) return
+    const pages = pagesHere()
+    await travelTo(place() - 1)
+    addEntry(pages, entry.spare)
+  }
 }
 
 /**

@@ -11,7 +11,9 @@ import { isReplaced, leadsOn } from '../release'
 import { hasVanished, holdTaps, press } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
-import { addEntry, historyDepth, isForeign, rememberUser, replaceEntry, spareDepth, startHistory, travelTo, type Visited } from './history'
+import {
+  addEntry, claimSkipped, historyDepth, isForeign, rememberUser, replaceEntry, spareDepth, startHistory, travelTo, type Visited,
+} from './history'
 import { closedPath, readLink, type Teller } from './links'
 import { loadScreen } from './screens'
 
@@ -486,6 +488,10 @@ export function openFirstPage(markUser: () => string) {
   const keep = () => void inTurn(async () => {})
   const keepSoon = debounce(keep, 50)
   watch([backIsAwaited, siteIsCovered], (now, before) => now.some((isSo, place) => isSo && !before[place]) ? keep() : keepSoon())
+  window.addEventListener('click', () => {
+    const renew = topPage()?.holdsSite ? undefined : claimSkipped()
+    if (renew) void inTurn(renew)
+  }, { capture: true })
   lifecycle.on('show', follows(true))
   lifecycle.on('hide', follows(false))
   return inTurn(async () => {
