@@ -126,6 +126,21 @@ test('an iPhone\'s way back leads past what has opened by itself, until a tap le
   await expect(page).toHaveURL('about:blank')
 })
 
+test('before any tap, an Android phone\'s way back closes what has opened by itself, and stays in the app', async ({ page }) => {
+  await page.addInitScript(() => {
+    Object.defineProperty(navigator, 'userActivation', { value: { hasBeenActive: false } })
+    // Here Escape stands for that phone's way back, not for a key that the app hears.
+    addEventListener('keydown', event => event.stopImmediatePropagation(), { capture: true })
+  })
+  await signInAs(page, '13800000001')
+  await page.goto('/')
+  const reminder = shown(page).getByRole('dialog').filter({ hasText: '签到提醒' })
+  await reminder.waitFor()
+  await page.keyboard.press('Escape')
+  await expect(reminder).toBeHidden()
+  await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+})
+
 test('a start on a page that waits for the account leaves a way on', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.route('**/getInfo*', () => {})

@@ -63,6 +63,8 @@ export function watchKeys() {
   document.addEventListener('keydown', hear)
   // Before a dialog hears it, which would leave what lies below on top.
   window.addEventListener('keydown', (event) => {
-    if (event.key === 'Escape' && !event.isComposing && closeCover()) event.stopPropagation()
+    if (event.key !== 'Escape' || event.isComposing || !closeCover()) return
+    event.stopPropagation()
+    event.preventDefault() // the browser would close the next thing
   }, { capture: true })
 }

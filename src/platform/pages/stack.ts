@@ -11,6 +11,7 @@ import { isReplaced, leadsOn } from '../release'
 import { hasVanished, holdTaps, press } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
+import { watchFirstBack } from './firstBack'
 import {
   addEntry, claimSkipped, historyDepth, isForeign, rememberUser, replaceEntry, spareDepth, startHistory, travelTo, type Visited,
 } from './history'
@@ -488,6 +489,7 @@ export function openFirstPage(markUser: () => string) {
   const keep = () => void inTurn(async () => {})
   const keepSoon = debounce(keep, 50)
   watch([backIsAwaited, siteIsCovered], (now, before) => now.some((isSo, place) => isSo && !before[place]) ? keep() : keepSoon())
+  watchFirstBack(backIsAwaited, backIsTaken)
   window.addEventListener('click', () => {
     const renew = topPage()?.holdsSite ? undefined : claimSkipped()
     if (renew) void inTurn(renew)
