@@ -83,10 +83,11 @@ const payIt = (reqsn: string) => endTrade(world, reqsn, true)
 const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 const pay = (orderId: string) => inPage(useServicePayment).pay(undefined, { orderId, subject: orderId, amount: 88 })
-/** The cashier's button, once its opener has spoken. */
+/** The cashier's button, once its opener has spoken, and the keypad of an earlier try has faded. */
 async function confirm() {
   const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
   await waitFor(() => expect(button).toHaveProperty('disabled', false))
+  await waitFor(() => expect(page().queryByRole('group', { name: '数字键盘' })).toBeNull())
   fireEvent.click(button)
 }
 async function tapNotice(text: string, button: string) {
@@ -333,8 +334,6 @@ test('the service takes the money and answers with an error: it is found out, an
   await confirm()
   await enter('135790')
   await tapNotice('系统繁忙，没有扣款', '重新支付')
-  // The keypad has gone by then.
-  await wait(300)
   isTaken = true
   await confirm()
   await enter('135790')
