@@ -121,16 +121,16 @@ function travel(steps: number) {
     }
     arrive = settle
     const { navigation } = window
-    const settleIn = (time: number, turns = 1) => () =>
-      void (late = setTimeout(turns > 1 ? settleIn(time, turns - 1) : settle, time))
     if (!navigation) {
       // A busy phone runs a timer that is due before it tells of the step, but not a whole row of them.
-      settleIn(50, 10)()
+      const settleAfter = (timers: number) => void (late = setTimeout(() => timers > 1 ? settleAfter(timers - 1) : settle(), 50))
+      settleAfter(10)
       return history.go(steps)
     }
+    const settleSoon = () => void (late = setTimeout(settle))
     const entry = navigation.entries()[navigation.currentEntry!.index + steps]
     // However long a busy phone takes: a second step could lead out of the app, and so would one to where no entry of ours is.
-    if (entry) navigation.traverseTo(entry.key).finished!.then(settleIn(0), settleIn(0))
+    if (entry) navigation.traverseTo(entry.key).finished!.then(settleSoon, settleSoon)
     else settle()
   })
 }

@@ -491,7 +491,7 @@ export function openFirstPage(markUser: () => string) {
   watch([backIsAwaited, siteIsCovered], (now, before) => now.some((isSo, place) => isSo && !before[place]) ? keep() : keepSoon())
   watchFirstBack(backIsAwaited, backIsTaken)
   window.addEventListener('click', () => {
-    const renew = topPage()?.holdsSite ? undefined : claimSkipped()
+    const renew = !topPage()?.holdsSite && claimSkipped()
     if (renew) void inTurn(renew)
   }, { capture: true })
   lifecycle.on('show', follows(true))
