@@ -2,25 +2,23 @@
 import stylistic from '@stylistic/eslint-plugin'
 import baseline from 'eslint-plugin-baseline-js'
 import vue from 'eslint-plugin-vue'
-import { readdirSync } from 'node:fs'
+import { dirname, posix, relative } from 'node:path'
 import tseslint from 'typescript-eslint'
 import { baselineYear } from './browsers.js'
 
+/**
+ * A rule of its own for what isn't written here, in scripts and in templates: of two settings of one rule, such as
+ * `no-restricted-syntax`, only the later one would hold.
+ */
+const forbid = (selector, message) => ({
+  create(context) {
+    const found = { [selector]: node => context.report({ node, message }) }
+    return context.sourceCode.parserServices.defineTemplateBodyVisitor?.(found, found) ?? found
+  },
+})
+
 /** From the ground up: a room uses only those before it, and tells the others something as an event. */
 const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
-const arrowsPointDown = rooms.slice(0, -1).map((room, index) => ({
-  files: [`src/${room}/**/*.{ts,vue}`],
-  ignores: ['**/*.test.ts'],
-  rules: {
-    '@typescript-eslint/no-restricted-imports': ['error', {
-      patterns: [{
-        regex: `^(@/|(\\.\\./)+)(${rooms.slice(index + 1).join('|')})(/|$)`,
-        allowTypeImports: true,
-        message: `${room}/ lies below: say it as an event (appEvents), or move what both need down.`,
-      }],
-    }],
-  },
-}))
 
 /** They show something of every feature, and none shows something of them. */
 const halls = ['home', 'orders']
@@ -29,28 +27,46 @@ const halls = ['home', 'orders']
 const doors = {
   assistant: ['serviceOrders', 'venues'],
 }
-const apart = (files, feature, farAway) => ({
-  files,
-  ignores: ['**/*.test.ts'],
-  rules: {
-    '@typescript-eslint/no-restricted-imports': ['error', {
-      patterns: [{
-        regex: halls.includes(feature)
-          ? `^@/features/(${halls.filter(hall => hall !== feature).join('|')})/`
-          : `^@/features/(?!(${[feature, ...doors[feature] ?? []].join('|')})/)`,
-        message: 'Features don\'t know each other: move what both need down, to services/, components/ or api/. If one must show the other, name the door in eslint.config.js.',
-      }, {
-        regex: farAway,
-        message: 'Further away than the next folder of the feature: write it with @/.',
-      }],
-    }],
+
+/** Why a file mustn't use another one, if so: it is the places that count, not how the import is written. */
+function wallBetween(own, other, isType) {
+  const [, room, feature] = own.split(/[/.]/)
+  const [place, otherRoom, otherFeature] = other.split(/[/.]/)
+  if (['sandbox', 'test', 'e2e'].includes(place)) return 'The app is built without this.'
+  if (room === 'features') {
+    const isOpen = halls.includes(feature) ? !halls.includes(otherFeature) : [feature, ...doors[feature] ?? []].includes(otherFeature)
+    return otherRoom !== 'features' || otherFeature === feature || isOpen ? undefined
+      : 'Features don\'t know each other: move what both need down, to services/, components/ or api/. If one must show the other, name the door in eslint.config.js.'
+  }
+  return isType || rooms.indexOf(otherRoom) <= rooms.indexOf(room) ? undefined
+    : `${room}/ lies below: say it as an event (appEvents), or move what both need down.`
+}
+
+const walls = {
+  create(context) {
+    const own = relative(import.meta.dirname, context.filename).replaceAll('\\', '/')
+    /** From a file of a feature, as many folders up as may be written with dots. */
+    const near = /^src\/features\/[^/]+\/./.test(own) ? Math.min(own.split('/').length - 4, 1) : Infinity
+    function check(node, source, isType) {
+      const name = source?.value
+      if (!/^(@\/|\.)/.test(name)) return
+      const message = wallBetween(own, name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(own), name), isType)
+      if (message) context.report({ node, message })
+      // The sandbox, which doesn't know the short names, reads those with an ending too.
+      else if (name.split('../').length - 1 > near && !name.endsWith('.ts')) {
+        context.report({ node, message: 'Further away than the next folder of the feature: write it with @/.' })
+      }
+    }
+    const isType = ({ importKind, specifiers }) =>
+      importKind === 'type' || (specifiers.length > 0 && specifiers.every(specifier => specifier.importKind === 'type'))
+    return {
+      'ImportDeclaration': node => check(node, node.source, isType(node)),
+      'ExportNamedDeclaration, ExportAllDeclaration': node => check(node, node.source, node.exportKind === 'type'),
+      'ImportExpression': node => check(node, node.source, false),
+      'TSImportType': node => check(node, node.source, true),
+    }
   },
-})
-const featuresApart = readdirSync('src/features').flatMap(feature => [
-  // The sandbox, which doesn't know the short names, reads those with an ending too.
-  apart([`src/features/${feature}/*/**/*.{ts,vue}`], feature, '^\\.\\./\\.\\./.*(?<!\\.ts)$'),
-  apart([`src/features/${feature}/*.ts`], feature, '^\\.\\./.*(?<!\\.ts)$'),
-])
+}
 
 /** What a user's browser may lack; the servers and scripts run in Node. */
 const knownToBrowsers = {
@@ -73,14 +89,12 @@ const knownToBrowsers = {
 }
 
 /** Phones are wrong, and travel: `now` is the service's time, and dayjs from the platform has dates as the communities do. */
-const askNoPhone = 'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.'
 const oneClock = {
   files: ['src/**'],
   ignores: ['**/*.test.ts', 'src/platform/{now,dayjs}.ts', 'src/components/form/calendar.ts'],
   rules: {
     'no-restricted-imports': ['error', { name: 'dayjs', message: 'Import it from @/platform/dayjs.' }],
-    'no-restricted-syntax': ['error', { selector: ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]', message: askNoPhone }],
-    'vue/no-restricted-syntax': ['error', { selector: 'VElement NewExpression[callee.name=Date], VElement MemberExpression[object.name=Date]', message: askNoPhone }],
+    'welmo/one-clock': 'error',
   },
 }
 
@@ -91,42 +105,55 @@ const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment
 const byUser = ['modal', 'actionSheet', 'agreesToPrice', 'agreesTo', 'hasCommunity', 'scanMachine', ...ways]
 const guards = ['isOnTop', 'isInView']
 
+/** What runs with an answer: `ask().then(() => push(…))`. */
+const isAnswered = ({ callee }) => ['then', 'catch', 'finally'].includes(callee?.property?.name) && !byUser.includes(callee.object.callee?.name)
+
 /** Who has left a page while a server answered isn't pulled back by it. */
 const leadsOnFromTop = {
   create(context) {
     const hasWaited = []
+    const report = node => context.report({ node, message: 'The user may have left meanwhile: use useSubmit or useLeave, or ask isOnTop() first.' })
     return {
-      ':function': () => void hasWaited.push(false),
+      ':function': ({ parent }) => void hasWaited.push(isAnswered(parent)),
       ':function:exit': () => void hasWaited.pop(),
       'AwaitExpression:exit': ({ argument }) => {
         if (![...byUser, ...guards].includes(argument.callee?.name)) hasWaited[hasWaited.length - 1] = true
       },
       'CallExpression:exit': (node) => {
         const { callee } = node
+        if (isAnswered(node) && node.arguments.some(({ name }) => ways.includes(name))) report(node)
         if (guards.includes(callee.name)) hasWaited[hasWaited.length - 1] = false
-        else if (hasWaited.at(-1) && (ways.includes(callee.name) || isPayment(callee))) {
-          context.report({ node, message: 'The user may have left meanwhile: use useSubmit or useLeave, or ask isOnTop() first.' })
-        }
+        else if (hasWaited.at(-1) && (ways.includes(callee.name) || isPayment(callee))) report(node)
       },
     }
   },
-}
-const leadingOn = {
-  files: ['src/{features,components,composables}/**'],
-  ignores: ['**/*.test.ts'],
-  plugins: { pages: { rules: { 'lead-on-from-top': leadsOnFromTop } } },
-  rules: { 'pages/lead-on-from-top': 'error' },
 }
 
 /** How code is written. Where a line breaks, and whether a name needs quotes, its reader decides. */
 const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
 const leftToWriters = ['list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak']
 
-/** Blanks would pass as an answer. */
-const asksForMore = ['error', {
-  selector: 'ObjectExpression:has(> Property[key.name="required"]):has(> Property[key.name="message"])',
-  message: 'Use required(…) of utils/rules.',
-}]
+/** The rules that only this app has. */
+const welmo = {
+  rules: {
+    walls,
+    'lead-on-from-top': leadsOnFromTop,
+    'one-clock': forbid(
+      ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]',
+      'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.',
+    ),
+    // Blanks would pass as an answer.
+    'required': forbid(
+      'ObjectExpression:has(> Property[key.name="required"]):has(> Property[key.name="message"])',
+      'Use required(…) of utils/rules.',
+    ),
+    // Who uses keys or listens gets nowhere by these.
+    'press-area': forbid(
+      'VElement[name=/^(article|header|img|li|section|span)$/] > VStartTag > VAttribute[directive=true][key.name.name=on][key.argument.name=click][value.type=VExpressionContainer]',
+      'Use press-area.',
+    ),
+  },
+}
 
 export default tseslint.config(
   { ignores: ['dist', 'components.d.ts', 'test-results'] },
@@ -144,27 +171,22 @@ export default tseslint.config(
       'vue/block-order': ['error', { order: ['script', 'template', 'style'] }],
       'vue/block-lang': ['error', { script: { lang: 'ts' } }],
       'vue/no-v-html': 'error',
-      'vue/no-restricted-syntax': asksForMore,
       'vue/no-unused-emit-declarations': 'error',
       'vue/prefer-true-attribute-shorthand': 'error',
       'vue/v-on-event-hyphenation': ['error', 'always'],
-      // Who uses keys or listens gets nowhere by these.
-      'vue/no-restricted-syntax': ['error', {
-        selector: 'VElement[name=/^(article|header|img|li|section|span)$/] > VStartTag > VAttribute[directive=true][key.name.name=on][key.argument.name=click][value.type=VExpressionContainer]',
-        message: 'Use press-area.',
-      }],
       // These drop what they don't know, and make 125 of "12。5".
       'vue/no-restricted-static-attribute': ['error', ...['number', 'digit'].map(value => ({
         key: 'type', value, element: 'van-field', message: 'Use number-field, or phone-field.',
       }))],
     },
   },
-  { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'no-restricted-syntax': asksForMore } },
-  ...arrowsPointDown,
-  ...featuresApart,
-  knownToBrowsers,
-  leadingOn,
-  oneClock,
+  { plugins: { welmo }, rules: { 'no-dupe-keys': 'error' } },
+  { files: ['src/**'], rules: { 'welmo/press-area': 'error' } },
+  { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'welmo/required': 'error' } },
+  { files: ['src/*/**'], ignores: ['**/*.test.ts', 'src/platform/pages/screenTable.ts'], rules: { 'welmo/walls': 'error' } },
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140 }] } },
+  { files: ['src/{features,components,composables}/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/lead-on-from-top': 'error' } },
+  knownToBrowsers,
+  oneClock,
   { rules: { '@typescript-eslint/no-unused-expressions': 'off', '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }] } },
 )

@@ -8,8 +8,6 @@ export default defineConfig({
   workers: 4,
   // A busy machine takes minutes for a long road. What doesn't come fails by the limits of its own step.
   timeout: 300_000,
-  // What a busy machine has held up is tried once more before a release is refused.
-  retries: process.env.CI ? 1 : 0,
   expect: { timeout: 20_000 },
   reporter: 'list',
   use: {

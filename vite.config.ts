@@ -123,15 +123,13 @@ export default defineConfig(({ command }) => ({
     environment: 'jsdom',
     env: loadEnv('sandbox', '.'),
     silent: 'passed-only',
-    include: ['src/**/*.test.ts', 'sandbox/**/*.test.ts'],
+    include: ['*.test.ts', 'src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
     // A page of its own for each file, without a process of its own.
     pool: 'vmForks',
     // The first test of a file waits for the app's modules too, which a busy machine takes a minute for. Each wait has a limit of its own.
     testTimeout: 120_000,
     hookTimeout: 120_000,
-    // What a busy machine has held up is tried once more before a release is refused.
-    retry: process.env.CI ? 1 : 0,
     // Its style modules are CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
     // A test may end while its app still loads parts that it doesn't need.
