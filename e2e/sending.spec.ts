@@ -96,7 +96,7 @@ test('what seemed to have failed leaves its form once its list shows it: a comme
   await top.getByText('我的邀请').click()
   await expect(top.getByText('周老师')).toHaveCount(1)
   await page.goBack()
-  await expect(top.getByText('已提交成功')).toBeVisible()
+  await expect(top.getByText('提交成功')).toBeVisible()
   await page.goto('/#/pages/mime/mime')
   await top.getByText('来访邀请').click()
   await expect(top.getByPlaceholder('请填写访客姓名')).toHaveValue('')

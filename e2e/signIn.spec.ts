@@ -104,7 +104,7 @@ test('a link that signs in as somebody else asks first', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
   await expect(page.getByText('您已登录 138****0001')).toBeVisible()
-  await page.getByRole('button', { name: '保持当前账号' }).click()
+  await page.getByRole('button', { name: '不切换' }).click()
   await open(page, 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
   await expect(shown(page).getByText('138****0001')).toBeVisible()

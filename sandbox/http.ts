@@ -55,7 +55,7 @@ export function ownPageOf<Row extends { userId: string }>(list: Row[], { user, q
 /** Refuses what was decided about a record as it stood before: of what comes back with the decision, this must still be so. */
 export function refuseOutdated<Record extends object>(sent: Partial<Record>, record: Record, ...fields: (keyof Record)[]) {
   const isOutdated = fields.some(field => sent[field] !== undefined && String(sent[field] ?? '') !== String(record[field] ?? ''))
-  if (isOutdated) throw new Refusal('内容刚有变化，请核对后再操作')
+  if (isOutdated) throw new Refusal('内容有变化，请核对后再操作')
 }
 
 /** What it answers is the reply's `data`; a `Body` is the whole record, a `Response` a file. */

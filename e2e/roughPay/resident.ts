@@ -212,7 +212,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
-      const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('还没有收到付款') && hasPaid())
+      const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('已支付的请稍候') && hasPaid())
       if (isWarning && (self.knows || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
       isWarned ||= isWarning
       return page.locator('.van-dialog__confirm').last().tap(quickly)
@@ -227,8 +227,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
       return leaveCashier.tap(quickly)
     }
     if (await top.getByRole('button', { name: '重新加载' }).count()) return tapButton('重新加载')
-    const isDoubtful = text.includes('还没有收到付款') && hasPaid()
-    // "已付款请稍等"
+    const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
+    // So the hint asks them to.
     if (isDoubtful && self.knows) return letPass(1000)
     isWarned ||= isDoubtful
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()

@@ -242,7 +242,7 @@ export const roads: Record<string, Road> = {
     ...serviceOrder,
     open: world => `/pagesOrder/pay/pay?orderId=${book(world)}`,
     pay: { 'pagesOrder/pay/pay': payByChannel, 'pagesOrder/orderDetail': '去支付' },
-    says: { ...serviceOrder.says, 'pagesOrder/pay/pay': says('text', /待服务|已支付/, /支付剩余时间/) },
+    says: { ...serviceOrder.says, 'pagesOrder/pay/pay': says('text', /待服务|已支付(?!的)/, /支付剩余时间/) },
     onlineOnly: true,
   },
   'difference': {
@@ -306,7 +306,7 @@ export const roads: Record<string, Road> = {
     open: () => '/pagesSub/pfp/pay?houseId=91',
     calls: /pfp(PaymentRecord|HouseBill)\//,
     paid: world => feePaymentsOf(world).length,
-    pay: { 'pagesSub/pfp/pay': async (top, { text }) => top.getByRole('button', { name: /重新计算金额/.exec(text)?.[0] ?? '立即缴费' }) },
+    pay: { 'pagesSub/pfp/pay': async (top, { text }) => top.getByRole('button', { name: /重新获取金额/.exec(text)?.[0] ?? '立即缴费' }) },
     says: {
       'pagesSub/pfp/pay': says('text', /暂无可结算账单/, /缴费周期/),
       'pagesSub/pfp/history': ({ text }) => text.includes(`缴费时间：${dayjs().format('YYYY-MM-DD')}`) || undefined,

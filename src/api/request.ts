@@ -166,7 +166,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const tell = quiet ? () => {} : toast
   const tellLoss = untold === 'losses' ? () => {} : tell
   const run = forThisUser(() => ask<Data>(options, token, { quiet, tell, tellLoss }))
-  return /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('正在确认上一次的修改，请稍候')) : run()
+  return /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('上一次修改还在处理，请稍候')) : run()
 }
 
 type Tell = (text: string) => void

@@ -122,7 +122,7 @@ test('where nothing is, a button leads to where something is: back, if that lies
 
 test('a page whose subject is gone leads back', async () => {
   const gone = '/pagesSub/login/register'
-  setScreen(gone.slice(1), defineComponent(() => () => h(MeEmpty, { title: '未查询到订单', gone: true })))
+  setScreen(gone.slice(1), defineComponent(() => () => h(MeEmpty, { title: '未找到订单', gone: true })))
   await push(gone)
   await tap('返回')
   await waitFor(() => expect(routes()).toEqual([home, login]))

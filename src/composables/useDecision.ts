@@ -34,7 +34,7 @@ const toText = (value: unknown) => Object(value) === value ? JSON.stringify(valu
  * with marks on what is different.
  */
 export function useDecision<Seen extends object>(
-  record: Ref<Seen | undefined>, { grounds, ask, says = () => '内容刚有变化，请核对后再操作', own = () => [], anew }: Decision<Seen>,
+  record: Ref<Seen | undefined>, { grounds, ask, says = () => '内容有变化，请核对后再操作', own = () => [], anew }: Decision<Seen>,
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])

@@ -17,7 +17,7 @@ export const tryToCopy = (text: string): Promise<boolean> =>
 /** Answers whether it was copied. For Safari a tap is over once a server has been asked: then it takes another one. */
 export async function copyText(text: string, told = '已复制') {
   const isCopied = await tryToCopy(text)
-    || ((await modal({ text: '内容已准备好', confirmText: '复制' })).confirm && await tryToCopy(text))
+    || ((await modal({ text: '请再点一次“复制”', confirmText: '复制' })).confirm && await tryToCopy(text))
   if (isCopied) toast({ text: told, icon: 'success' })
   return isCopied
 }

@@ -52,7 +52,7 @@ async function giveUnanswered(arrival: typeof whole) {
 
 const idOf = ({ id }: Entry) => id
 const hoursLater = () => void vi.setSystemTime(Date.now() + 5 * 3600 * 1000)
-const again = '再提交一份'
+const again = '再提交一次'
 const no = '不用了'
 
 async function answer([text, choice]: [text: RegExp, choice: string]) {
@@ -89,15 +89,15 @@ test.each<{
   { case: 'the same at a time that the app has set', next: { ...toChen, amount: 61 }, arrival: { ...whole, byApp: ['amount'] }, count: 1 },
   { case: 'the same is wanted twice: the first was seen in its list', between: () => settleSeen(rows, idOf), count: 2 },
   { case: 'the same is wanted twice: a page has shown the first', between: () => useLoader(list).load(), count: 2 },
-  { case: 'the same is wanted twice: nobody knows', between: hoursLater, question: [/相同内容已经收到/, again], count: 2 },
-  { case: 'the same is tried again, hours later', between: hoursLater, question: [/相同内容已经收到/, no], count: 1 },
+  { case: 'the same is wanted twice: nobody knows', between: hoursLater, question: [/相同内容上次已提交成功/, again], count: 2 },
+  { case: 'the same is tried again, hours later', between: hoursLater, question: [/相同内容上次已提交成功/, no], count: 1 },
   { case: 'another one of equal amount in between', isLost: true, between: () => add(purchase), count: 2 },
-  { case: 'another receiver', next: toLin, question: [/与它不同/, again], count: 2 },
-  { case: 'no other receiver after all', next: toLin, question: [/与它不同/, no], stands: false, count: 1 },
-  { case: 'the first one takes another receiver', next: toLin, arrival: changeable, question: [/与它不同/, '修改已提交的'], count: 1 },
+  { case: 'another receiver', next: toLin, question: [/与这次填写的不同/, again], count: 2 },
+  { case: 'no other receiver after all', next: toLin, question: [/与这次填写的不同/, no], stands: false, count: 1 },
+  { case: 'the first one takes another receiver', next: toLin, arrival: changeable, question: [/与这次填写的不同/, '改为这次填写的内容'], count: 1 },
   { case: 'the only one takes what was changed', next: { ...toChen, amount: 80 }, arrival: { ...only, change }, count: 1 },
   {
-    case: 'the only one can\'t be changed', next: { ...toChen, amount: 80 }, arrival: only, question: [/不能再修改/, '知道了'], stands: false,
+    case: 'the only one can\'t be changed', next: { ...toChen, amount: 80 }, arrival: only, question: [/不能再改/, '知道了'], stands: false,
     count: 1,
   },
   {
@@ -131,7 +131,7 @@ test('what is on its way takes the same along, and another one waits for it', as
   expect(rows).toHaveLength(2)
   arrive[0]()
   expect(await Promise.all([first, same])).toEqual([true, true])
-  await answer([/与它不同/, again])
+  await answer([/与这次填写的不同/, again])
   expect(await other).toBe(true)
   expect(rows).toMatchObject([toLin, toChen, toChen])
 })

@@ -85,8 +85,8 @@ export function settleSeen<Row extends object>(rows: Row[], idOf = (row: Row) =>
   return seen.flatMap(([, { draft }]) => draft ?? [])
 }
 
-const another = '再提交一份'
-const change = '修改已提交的'
+const another = '再提交一次'
+const change = '改为这次填写的内容'
 
 /** By now the user may be anywhere: they read what it is about, and who has opened something there is asked after that. */
 async function askUser<Answer>(from: Page | undefined, question: (show: typeof modal, title: string) => Promise<Answer>) {
@@ -99,7 +99,7 @@ async function askUser<Answer>(from: Page | undefined, question: (show: typeof m
 async function askBeside(text: string, mayChange: boolean, from?: Page) {
   if (mayChange) {
     const actions = [change, another]
-    const index = await askUser(from, (_, title) => actionSheet({ title, text: '上次提交的内容已经收到，现在填写的与它不同', actions }))
+    const index = await askUser(from, (_, title) => actionSheet({ title, text: '上次的内容已提交成功，与这次填写的不同', actions }))
     return actions[index ?? -1]
   }
   const { confirm } = await askUser(from, (show, title) => show({ title, text, confirmText: another, cancelText: '不用了' }))
@@ -190,7 +190,7 @@ async function bringUpToDate<Sent extends object, Row extends { id?: string }>(
     await change({ ...sent, id: arrived.id! }, arrived)
     return arrived
   }
-  const text = '上次提交的内容已经收到，不能再修改。这次的内容没有提交，仍保留在这里。'
+  const text = '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。'
   await askUser(from, (show, title) => show({ title, text, confirmText: '知道了', showCancel: false }))
   return false
 }
@@ -202,9 +202,9 @@ async function settleBeside<Sent extends object, Row extends { id?: string }>(
   const text = arrival.vague?.(arrived)
   if (isSame && !text && now() - time < stillTrying) return arrived
   const wanted = await askBeside(
-    text ? `记录中已有“${text}”，可能就是上次提交的。需要再提交一份吗？`
-      : isSame ? '上次提交的相同内容已经收到。需要再提交一份吗？'
-        : '上次提交的内容已经收到，现在填写的与它不同。需要把现在的内容另外提交一份吗？',
+    text ? `已有“${text}”的记录，可能就是上次提交的。再提交可能重复办理，仍要提交吗？`
+      : isSame ? '相同内容上次已提交成功，要再提交一次吗？'
+        : '上次的内容已提交成功，与这次填写的不同。这次的也要提交吗？',
     Boolean(arrival.change) && !isSame && !text,
     arrival.from,
   )

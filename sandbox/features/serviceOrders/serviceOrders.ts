@@ -77,7 +77,7 @@ function findOption(world: World, id: string) {
 
 function priceOf({ chargesValue }: ServiceCharge) {
   const price = amountIn(chargesValue)
-  if (price === undefined) throw new Refusal('该服务的价格需要和客服商议')
+  if (price === undefined) throw new Refusal('该服务需先联系客服确认价格')
   return price
 }
 

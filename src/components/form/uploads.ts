@@ -49,7 +49,7 @@ export function useUploadGuard() {
     await nextTick()
     const failed = fields().reduce((sum, { failed }) => sum + (failed?.value ?? 0), 0)
     if (failed) {
-      const text = `有${failed}个文件没有上传成功。点击该文件可以重新上传，继续提交则不包含它。`
+      const text = `有${failed}个文件上传失败。可返回点击文件重新上传；继续提交将不包含这些文件。`
       const { confirm } = await modal({ title: '提示', text, confirmText: '继续提交', cancelText: '返回查看' })
       if (!confirm) return
     }

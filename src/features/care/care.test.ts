@@ -126,7 +126,7 @@ test('who has asked for a child to be fetched reads that nobody comes before the
   }
   await openApp(formatAddress({ path: 'pagespropertyServices/pick-drop-child/apply', query: { dataInfo: JSON.stringify(asked) } }))
   await tap('确定')
-  await waitFor(() => page().getByText('对方在电话里答应之前，不会有人去接孩子。'))
+  await waitFor(() => page().getByText('物业在电话里答应了，才会有人去接孩子。'))
   page().getByRole('button', { name: /^服务热线 \d/ })
   await tap('查看申请')
   await waitFor(() => page().getByText(/^圆圆/))

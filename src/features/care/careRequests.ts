@@ -69,14 +69,14 @@ export const careKinds = {
   child: {
     records: phoneRecords<CareRequest>('childCareServices', 'CC', canSimulate && childSamples),
     pages: '/pagespropertyServices/care-child', listRate: 60, formRate: 60, empty: '暂无服务记录', apply: '申请服务',
-    until: '对方在电话里答应之前，不会有人来照看孩子。',
+    until: '物业在电话里答应了，才会有人来照看孩子。',
     introduce: (years: number, certificates: string) =>
       `从事儿童照料工作${years}年，有专业育儿经验，${certificates}。性格温和，有耐心，擅长与孩子沟通，了解儿童心理和教育方法。`,
   },
   old: {
     records: phoneRecords<CareRequest>('elderCareServices', 'EC', canSimulate && elderSamples),
     pages: '/pagespropertyServices/care-old', listRate: 75, formRate: 50, empty: '暂无数据', apply: '申请看护',
-    until: '对方在电话里答应之前，不会有人来照护老人。',
+    until: '物业在电话里答应了，才会有人来照看老人。',
     introduce: (years: number, certificates: string) =>
       `从事老年护理工作${years}年，有专业护理经验，${certificates}。性格温和，有耐心，擅长与老年人沟通，了解老年人心理和护理要点。`,
   },

@@ -41,7 +41,7 @@ export const childPicture = (gender: string) => ownFile(`pagesCommon/static/imag
 
 export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', canSimulate && pickupSamples)
 
-export const pickupUntil = '对方在电话里答应之前，不会有人去接孩子。'
+export const pickupUntil = '物业在电话里答应了，才会有人去接孩子。'
 export const isPickupUntold = (request: PickupRequest) => !request.driver && isUntold(request, request.pickupInfo.time)
 
 export const pickupSchoolList = [

@@ -33,7 +33,7 @@ beforeAll(async () => {
 test('a service is found, opened, and taken to the booking page, whatever its menu is called', async () => {
   await openApp('/pages/home/service')
   await type('搜索想要的服务', '家电')
-  await waitFor(() => page().getByText('没有找到“家电”')) // only groups are called so
+  await waitFor(() => page().getByText('未找到“家电”')) // only groups are called so
   await type('搜索想要的服务', '空调&')
   await waitFor(() => page().getByText('搜索结果'))
   fireEvent.click(page().getAllByText('空调&清洗 #1 省50%')[0])

@@ -39,7 +39,7 @@ export function useHelpSteps(reload: () => unknown) {
     ask: ({ id }) => getNeighborhoodHelp(id),
     own: () => [{ helpUserId: store.userInfo.userId }],
     says: ({ userId }) =>
-      userId === store.userInfo.userId ? '接单的邻居已变化，请核对后再操作' : '该求助已被接单或有变化，请核对后再操作',
+      userId === store.userInfo.userId ? '接单情况有变化，请核对后再操作' : '求助内容或接单情况有变化，请核对后再操作',
   })
   const step = runOnce(async (name: keyof typeof steps, help: HelpRequest, reason: string = '') => {
     const { question, busy, done, send }: Step = steps[name]

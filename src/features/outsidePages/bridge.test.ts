@@ -115,7 +115,7 @@ test.each([[elsewhere, { id: '1' }], [origin, { id: '1', remark: '请尽快' }]]
 test('a site that isn\'t trusted hears where the phone is once the user has allowed it, who is asked once', async () => {
   const refused = { code: 'NO_PERMISSION', msg: '定位失败或未授权' }
   const answer = async (text: string) => {
-    await waitFor(() => page().getByText('elsewhere.example 想知道您现在在哪里'))
+    await waitFor(() => page().getByText('elsewhere.example 想获取您的当前位置'))
     page().getByText(text).click()
   }
   const both = Promise.all([invoke('location.get', {}, elsewhere), invoke('location.get', {}, elsewhere)])

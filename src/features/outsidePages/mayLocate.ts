@@ -10,8 +10,8 @@ async function ask({ origin, modal }: BridgeContext) {
   const key = ownKey('sitesThatLocate')
   const known = getStorage<string[]>(key) ?? []
   if (known.includes(origin)) return true
-  const text = `${new URL(origin).host} 想知道您现在在哪里`
-  const { confirm } = await modal({ title: '共享您的位置？', text, confirmText: '允许', cancelText: '不允许' })
+  const text = `${new URL(origin).host} 想获取您的当前位置`
+  const { confirm } = await modal({ title: '允许获取您的位置吗？', text, confirmText: '允许', cancelText: '不允许' })
   if (confirm) setStorage(key, [...known, origin].slice(-50))
   return confirm
 }

@@ -115,7 +115,7 @@ test('who goes on writing after a lost answer finds no colleague\'s words in the
   await type('请填写维修反馈', '师傅明早到，请留人')
   answer()
   await tap('提交')
-  await dialogs().findByText('正在确认上一次的修改，请稍候')
+  await dialogs().findByText('上一次修改还在处理，请稍候')
   page().getByDisplayValue('师傅明早到，请留人')
   await signIn()
 })

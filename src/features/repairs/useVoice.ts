@@ -111,7 +111,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     } catch (error) {
       if (isCalledOff(error)) return
       console.warn('上传录音失败', error)
-      const { confirm } = await modal({ title: '上传录音失败', text: '请检查网络后重试', confirmText: '重新上传', cancelText: '放弃' })
+      const { confirm } = await modal({ title: '上传录音失败', text: '请检查网络后重新上传，放弃后录音不会保留', confirmText: '重新上传', cancelText: '放弃' })
       if (confirm) await save(voice, duration)
     } finally {
       saving.value = false

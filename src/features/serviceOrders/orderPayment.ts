@@ -67,7 +67,7 @@ export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney = 0, p
 export function toPriceAdjustmentPayState({ id, payStatus }: { id?: string, payStatus?: string }, outTradeNo: string = id ?? '') {
   const status = ({ 3: 'success', 2: 'fail', 0: 'fail' } as const)[payStatus ?? ''] ?? 'pending'
   // Of several changes only the latest can be paid: another try needs a record of its own.
-  return { ...payState(status, outTradeNo), ...(status === 'fail' && { closed: '该费用已失效，请重新提交' }) }
+  return { ...payState(status, outTradeNo), ...(status === 'fail' && { closed: '这笔费用已失效，请返回订单重新操作' }) }
 }
 
 /** What is paid on top for a visit: a price difference, or the fee of a new date or of a refund. */

@@ -28,6 +28,6 @@ export function useBookHours() {
         if (left > 1) await wait(1000)
       }
     }
-    toast('暂未收到预约结果，请再次提交确认，不会重复预约')
+    toast('暂未查到预约结果，请再提交一次，不会重复预约')
   }
 }

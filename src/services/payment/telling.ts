@@ -49,7 +49,7 @@ export async function openSuccess(road: Road, payment: SettledPayment) {
   } catch {
     // It needs no file.
     hideToast()
-    await say({ title: '支付成功', text: '页面暂时打不开，请稍后在订单中查看' })
+    await say({ title: '支付成功', text: '页面暂时打不开，请勿重复支付，稍后可在订单中查看' })
     return false
   }
 }
@@ -75,7 +75,7 @@ async function tell(payment: Payment, road: Road, { stays, isOther }: Place) {
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) {
-    if (!await say({ text: '上一笔也已支付，如重复请联系客服退款' })) return false
+    if (!await say({ text: '上一笔也支付成功了，如重复支付，请联系客服退款' })) return false
   } else if (isOther?.(payment)) {
     if (!await tellBeside(road, paid)) return false
   } else if (stays) sayPaid()

@@ -55,9 +55,9 @@ export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
   const [known] = doubtful(payments, wanted).filter(isOpen)
   if (!known) return undefined
   const { stage, patience, amount } = known
-  if (stage === 'refused') return '正在确认是否扣款…'
-  if (stage === 'opened') return '还没有收到付款。已付款请稍等，未付款可重新支付'
-  return patience ? `正在查询上一笔 ${toYuan(amount)} 的结果，请稍候` : `上一笔 ${toYuan(amount)} 还没有查到结果`
+  if (stage === 'refused') return '正在查询是否已扣款…'
+  if (stage === 'opened') return '暂未查到支付结果：已支付的请稍候，未支付的可重新支付'
+  return patience ? `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候` : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
 }
 
 export function openTill(
@@ -105,8 +105,8 @@ export function openTill(
     const verdict = mayPay(payments.value, wanted(way))
     if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
     const lost = open().find(({ stage }) => stage !== 'opened')
-    const text = lost ? `上一笔 ${toYuan(lost.amount)} 还没有查到结果，再付一次可能重复扣款` : hintOf(open())
-    const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '仍要再付' })
+    const text = lost ? `上一笔 ${toYuan(lost.amount)} 暂未查到支付结果，再付一次可能重复扣款` : hintOf(open())
+    const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
     if (confirm) accept(open())
     else askNow()
     return confirm && isFree(way, hasHint)

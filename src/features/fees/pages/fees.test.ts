@@ -76,22 +76,22 @@ test('without a price nothing is paid, and a coupon that has gone meanwhile is t
   })
   await openApp('/pagesSub/pfp/pay?houseId=91')
   await waitFor(() => dialogs().getByText('系统异常'))
-  const again = await waitFor(() => page().getByText('重新计算金额'))
+  const again = await waitFor(() => page().getByText('重新获取金额'))
   expect(page().queryByText('立即缴费')).toBeNull()
 
   down = false
   priceless = true
   again.click()
-  await dialogs().findByText('金额获取失败，请重新计算')
+  await dialogs().findByText('金额加载失败，请重新获取')
   priceless = false
-  await tap('重新计算金额')
+  await tap('重新获取金额')
   await tap('不使用优惠券')
   await waitFor(() => page().getByText('已选中，可抵扣¥20.00'))
   await tap('确认使用')
   await waitFor(() => page().getAllByText('¥280.00'))
   couponsOf(sandbox.world).find(({ id }) => id === '551')!.used = true
   await tap('立即缴费')
-  await waitFor(() => dialogs().getByText('优惠券已不可用，金额已更新，请确认后再支付'))
+  await waitFor(() => dialogs().getByText('该优惠券已不能使用，金额有变化，请核对后再支付'))
   expect([topPage()!.path, tradesOf(sandbox.world).size]).toEqual(['pagesSub/pfp/pay', 0])
   await tap('立即缴费')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))

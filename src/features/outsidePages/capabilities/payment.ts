@@ -64,7 +64,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
     thing,
     amount,
     stays: true,
-    afterwards: '已付款请返回上一页查看结果，未付款可重新支付',
+    afterwards: '已支付的请返回上一页查看结果，未支付的可重新支付',
     async payBalance() {
       throw { msg: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword' }
     },

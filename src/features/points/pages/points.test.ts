@@ -137,9 +137,9 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   points(sandbox)
   const [own, received] = [balance(), balance('2')]
   await give()
-  await dialogs().findByText(/记录中已有“兑换商品券：购物袋，60 积分”/)
+  await dialogs().findByText(/已有“兑换商品券：购物袋，60 积分”/)
   expect(document.body.classList).not.toContain('van-toast--unclickable')
-  await tap('再提交一份', dialogs)
+  await tap('再提交一次', dialogs)
   await dialogs().findByText('转赠成功')
   expect([balance(), balance('2')]).toEqual([own - 60, received + 60])
 })

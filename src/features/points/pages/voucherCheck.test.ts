@@ -47,7 +47,7 @@ test('a confirmation whose answer is lost: the voucher says what became of it', 
   await openApp(`/pagesSub/points/review/review?verifyCode=${other.verifyCode}`)
   await tap('确认核销')
   await page().findByText('该商品券已核销')
-  page().getByText(`“${other.itemName}”刚才的核销没有收到回复，这是重新查询的结果。`)
+  page().getByText(`“${other.itemName}”可能刚刚核销成功，请先确认顾客是否已领取。`)
 })
 
 test.each([

@@ -73,7 +73,7 @@ test('another desk has given half back since the sheet was opened: the rest isn\
   await type('请输入退款原因', '菜品已售完')
   Object.assign(order, { payStatus: '4', refundMoney: 29 })
   await tap('确认退款')
-  await dialogs().findByText('该订单刚有新的退款，可退金额已更新，请核对后再提交')
+  await dialogs().findByText('该订单有新的退款，可退金额有变化，请核对后再提交')
   expect(sent).toBe(0)
   await page().findByText('¥29.00', { selector: '.changed *' })
   await tap('确认退款')

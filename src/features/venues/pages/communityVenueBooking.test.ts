@@ -62,7 +62,7 @@ test('a hall of another community whose answers get lost is booked once, and sai
   const before = bookings.length
   loseAnswers('/app/communityVenueReservation', 4)
   fireEvent.click(await page().findByRole('button', { name: '提交' }))
-  await dialogs().findByText('暂未收到预约结果，请再次提交确认，不会重复预约')
+  await dialogs().findByText('暂未查到预约结果，请再提交一次，不会重复预约')
   page().getByDisplayValue(`${day(3).format('MM-DD')} 16:00-17:00`)
   fireEvent.click(await page().findByRole('button', { name: '提交' }))
   await dialogs().findByText('预约成功')

@@ -10,7 +10,7 @@ test('a decision that comes too late is told, and changes nothing', async () => 
   await tap('通过')
   qualifications.update('1', { status: 'rejected', reason: '证书已过期' })
   await tap('确定')
-  await dialogs().findByText('申请状态已变化')
+  await dialogs().findByText('该申请已无需审核')
   await page().findByDisplayValue('证书已过期')
   expect(qualifications.find('1')?.status).toBe('rejected')
 })

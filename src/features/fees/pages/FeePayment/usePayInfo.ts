@@ -17,8 +17,8 @@ const fields = [
 /** Only a price of 0 is free: without one there is nothing to agree to. */
 function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   if (firstGiven(answer.totalAmount) === undefined) {
-    toast('金额获取失败，请重新计算')
-    throw new ApiError({ code: 'REQUEST_FAIL', msg: '金额获取失败' })
+    toast('金额加载失败，请重新获取')
+    throw new ApiError({ code: 'REQUEST_FAIL', msg: '金额加载失败' })
   }
   return Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
 }

@@ -28,7 +28,7 @@ test('a bill is chosen and paid on the provider\'s page, once, also by who has l
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
   await back()
-  await page().findByText('还没有收到付款。已付款请稍等，未付款可重新支付')
+  await page().findByText('暂未查到支付结果：已支付的请稍候，未支付的可重新支付')
   await tap('支付宝')
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))

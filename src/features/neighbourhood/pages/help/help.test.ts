@@ -54,7 +54,7 @@ test('a request that somebody else was faster to take shows so, and nothing that
   Object.assign(help, { helpStatus: '1', helpUserId: '2' })
   await tap('我来提供帮助')
   await tap('确定', dialogs)
-  await dialogs().findByText('该求助已被接单或有变化，请核对后再操作')
+  await dialogs().findByText('求助内容或接单情况有变化，请核对后再操作')
   await page().findByText('已接单')
   expect(['我来提供帮助', '接单信息', '2幢一楼'].filter(text => page().queryByText(text))).toEqual([])
 })
@@ -71,7 +71,7 @@ test('the points don\'t go to a helper whom the one who thanks hasn\'t seen', as
   help.helpUserId = '3'
   await tap('确认完成')
   await tap('确定', dialogs)
-  await dialogs().findByText('接单的邻居已变化，请核对后再操作')
+  await dialogs().findByText('接单情况有变化，请核对后再操作')
   await page().findByText(/林小雨/)
   expect([help.helpStatus, points('3')]).toEqual(['1', 0])
 })

@@ -16,7 +16,7 @@ test('a sample order is paid, and offers what comes next', async () => {
   await tap('立即支付')
   await waitFor(() => page().getByText(/^00:29:/))
   await tap('立即支付')
-  await dialogs().findByText(/不会产生真实支付/)
+  await dialogs().findByText(/不会真的扣款/)
   await waitFor(() => page().getByRole('heading', { name: '已完成' }))
   expect(buttons()).toContain('再来一单 申请退款')
   const kept = getStorage<MockOrder[]>('mockOrders') as MockOrder[]

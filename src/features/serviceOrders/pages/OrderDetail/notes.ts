@@ -6,7 +6,7 @@ const refunding = '退款申请处理中，预计1-3个工作日原路退回，�
 /** By how the visit stands. */
 export const serviceNotes: Record<string, string> = {
   0: cancelled, 2: isComing, 3: isComing, 4: '服务人员已上门，正在为您服务', 6: isComing, 9: refunding,
-  10: '退款已完成，已按原支付方式退回',
+  10: '退款已完成，款项已原路退回',
 }
 
 /** By how the card's payment stands. */

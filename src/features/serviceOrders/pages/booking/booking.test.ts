@@ -178,7 +178,7 @@ test('a slot that fills up, or a price that changes, while the person thinks', a
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
   charge.chargesValue = '138'
   fireEvent.click(await payButton('123.00'))
-  await dialogs().findByText('该订单现在应付 ¥133.00，页面显示的是 ¥123.00，是否继续支付？')
+  await dialogs().findByText('应付金额已由 ¥123.00 变为 ¥133.00，是否继续支付？')
   await tap('再想想', dialogs)
   await dialogs().findByText('服务金额已变化，请重新选择优惠券')
   await payButton('138.00')

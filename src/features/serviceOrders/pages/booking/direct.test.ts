@@ -35,7 +35,7 @@ test('an order can be paid by its number alone, until the service says that its 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600000 })
   await wait(1100)
   await back()
-  await page().findByText('还没有收到付款。已付款请稍等，未付款可重新支付')
+  await page().findByText('暂未查到支付结果：已支付的请稍候，未支付的可重新支付')
   await tap('立即支付')
   await shows('pagesSub/pay/paymentWebview')
   vi.useRealTimers()

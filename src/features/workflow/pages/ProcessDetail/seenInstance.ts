@@ -22,7 +22,7 @@ export function useSeenInstance(instance: Ref<WflowInstance | undefined>, ask: (
   const decision = useDecision(instance, {
     grounds,
     ask,
-    says: ({ operationPerm }) => operationPerm ? '申请内容或意见刚有更新，请核对后再处理' : undefined,
+    says: ({ operationPerm }) => operationPerm ? '申请内容或意见有变化，请核对后再处理' : undefined,
     anew({ formData }, before) {
       const known: FormRecord = before.has('formData') ? JSON.parse(before.get('formData') || '{}') : formData
       changedFields.value = Object.keys({ ...known, ...formData }).filter(id => textOf(known[id]) !== textOf(formData[id]))
