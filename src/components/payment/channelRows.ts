@@ -1,4 +1,4 @@
-import type { ChannelFlags } from '@/services/payment/paymentChannels'
+import { channelName, type ChannelFlags } from '@/services/payment/paymentChannels'
 
 /** A way to pay that the user can choose. */
 export interface ChannelRow {
@@ -25,8 +25,6 @@ interface Offer {
   onlineChannelCode?: string
 }
 
-const onlineTexts: Record<string, string> = { WECHAT: '支持微信支付', ALIPAY: '支持支付宝支付' }
-
 export const onlineChannel = (code?: string) => ({ payChannel: 1 as const, channelCode: code || 'WECHAT', name: '线上支付' })
 export const balanceChannel = { payChannel: 2 as const, channelCode: 'BALANCE', name: '余额支付' }
 
@@ -44,7 +42,7 @@ export function channelRows({ amount, channels, balance, balanceFirst, onlineCha
   const online = onlineChannel(onlineChannelCode)
   const rows: Record<keyof ChannelFlags, ChannelRow> = {
     online: {
-      ...online, desc: onlineTexts[online.channelCode] ?? '支持在线收银台支付',
+      ...online, desc: `支持${channelName(online.channelCode) ?? '在线收银台支付'}`,
       shortText: '线', color: '#1677ff', tag: '当前可用', available: true,
     },
     balance: balanceRow(balance, amount),

@@ -24,7 +24,7 @@ async function onPhone(agent: string, answer: object = { success: true }, instal
       'AllinpayCloudPayPlugin-AllinpayCloudPayModule': cloudPay('elsewhere'),
     },
   })
-  return { ...await import('./allinpayPayment'), told }
+  return { ...await import('./allinpayPayment'), ...await import('./paymentChannels'), told }
 }
 
 const params = { reqsn: 'T1', body: '家庭保洁 & 开荒', fee: 0, fast: false, note: '', none: null, sign: 'a/b+c=' }
@@ -33,7 +33,7 @@ test('what each payment app is told, to the character', async () => {
   const { told, launchAllinpay } = await onPhone('Android')
   await launchAllinpay('wechat', JSON.stringify(params))
   await launchAllinpay('alipay', { a: 1 })
-  await launchAllinpay('unionpay', { ...params, paytype: 'other' })
+  await launchAllinpay('a new one of the service', { ...params, paytype: 'other' })
   expect(told).toEqual([
     { id: 'gh_sandboxpay', path: 'pages/orderDetail/orderDetail?reqsn=T1&body=家庭保洁 & 开荒&fee=0&fast=false&sign=a/b+c=', type: 0 },
     'alipays://platformapi/startapp?appId=2021000000000001&page=pages/orderDetail/orderDetail'

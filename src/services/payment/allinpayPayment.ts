@@ -4,10 +4,8 @@
  */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
-import { cloudPay, hasCloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
-import { isWeixinMiniProgram } from '@/platform/system'
+import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
 import { wechat } from '@/platform/wechat'
-import { canPayInWeixin } from '@/platform/weixinPay'
 import { failureText, firstText, readAnswer } from './answers'
 import { parsePaymentPayload } from './createAnswer'
 
@@ -25,7 +23,7 @@ function miniProgramPath(params: Params) {
   return `pages/orderDetail/orderDetail?${pairs.join('&')}`
 }
 
-async function launchAllinpayWechatPay(params: unknown) {
+export async function launchAllinpayWechatPay(params: unknown) {
   const path = miniProgramPath(read(params, '通联微信支付参数无效'))
   const app = await wechat()
   if (!await app.installed()) throw new Error('当前环境不支持微信支付')
@@ -33,7 +31,7 @@ async function launchAllinpayWechatPay(params: unknown) {
     .catch((error) => { throw new Error(failureText(error, '拉起微信支付失败')) })
 }
 
-async function launchAllinpayAlipay(params: unknown) {
+export async function launchAllinpayAlipay(params: unknown) {
   const payinfo = encodeURIComponent(JSON.stringify(read(params, '通联支付宝支付参数无效')))
   await (await appLinks()).open(
     `alipays://platformapi/startapp?appId=${envConfig.ALLINPAY_ALIPAY_APP_ID}&page=pages/orderDetail/orderDetail`
@@ -41,29 +39,15 @@ async function launchAllinpayAlipay(params: unknown) {
   )
 }
 
-async function launchAllinpayUnionPay(params: unknown) {
+export async function launchAllinpayUnionPay(params: unknown) {
   const answer = await (await cloudPay()).pay({ ...read(params, '通联支付参数必须是对象或合法JSON字符串'), paytype: 'unionpay' })
   if (answer?.success !== true) throw answer ?? { success: false, retErrmsg: '支付失败' } satisfies CloudPayAnswer
-}
-
-/** Those methods that this phone has the apps for; Alipay's link also leads to where it is had. A mini-program only asks WeChat. */
-export async function payableHere<Method extends { type: string }>(methods: Method[]) {
-  if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat' && canPayInWeixin)
-  const missing = [!await (await wechat()).installed() && 'wechat', !hasCloudPay && 'unionpay']
-  return methods.filter(({ type }) => !missing.includes(type))
 }
 
 /** Fields of a created payment that are meant for the app, not for the provider. */
 const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 'message', 'success']
 export const providerParams = (created: object): Params =>
   Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
-
-const launchers: Record<string, (params: unknown) => Promise<void>> = {
-  wechat: launchAllinpayWechatPay, alipay: launchAllinpayAlipay, unionpay: launchAllinpayUnionPay,
-}
-
-/** Opens the app for a method of the cashier. The plug-in answers when the user is done there, the others before. */
-export const launchAllinpay = (method: string, params: unknown) => (launchers[method] ?? launchAllinpayUnionPay)(params)
 
 /** What an answer or a failure says went wrong. */
 export function allinpayMessage(answer: unknown) {

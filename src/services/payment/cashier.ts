@@ -1,7 +1,6 @@
 /** Opens the cashier: the page where the user picks a method and pays through its provider, or from the balance. */
 import { push } from '@/platform/pages'
-import { payableHere } from './allinpayPayment'
-import { ALLINPAY_METHODS, getPaymentChannel, type PaymentChannel } from './paymentChannels'
+import { ALLINPAY_METHODS, getPaymentChannel, payableHere, type PaymentChannel } from './paymentChannels'
 import type { Till } from './till'
 
 interface CashierTerms {

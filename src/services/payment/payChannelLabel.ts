@@ -1,3 +1,5 @@
+import { channelName } from './paymentChannels'
+
 /** How an order was paid, whatever kind of order it is. */
 export interface PaidWay {
   payWay?: string
@@ -8,24 +10,17 @@ export interface PaidWay {
 
 const codeOf = (value: unknown) => String(value ?? '').trim().toUpperCase()
 
-/** The first one that fits counts. Some are also told by the order's `payWay`. */
-const labels: [label: string, code: string, alsoPayWay?: true][] = [
-  ['余额支付', 'BALANCE', true],
-  ['积分支付', 'POINTS', true],
-  ['积分支付', 'INTEGRAL', true],
-  ['微信支付', 'WECHAT'],
-  ['支付宝支付', 'ALIPAY'],
-  ['线下结算', 'OFFLINE', true],
-  ['在线支付', 'TL_PAY'],
-]
-
 export const isPaidByCard = ({ payWay, orderMethod }: PaidWay) => payWay === '9' || orderMethod === '2'
 
 export function payChannelLabel(order: PaidWay | undefined, fallback = '在线支付') {
   if (!order) return fallback
   if (isPaidByCard(order)) return '卡券支付'
   const [channel, way] = [order.channelCode, order.payWay].map(codeOf)
-  return labels.find(([, code, alsoPayWay]) => code === channel || (alsoPayWay && code === way))?.[0] ?? fallback
+  const says = (...codes: string[]) => codes.includes(channel) || codes.includes(way)
+  if (says('BALANCE')) return '余额支付'
+  if (says('POINTS', 'INTEGRAL')) return '积分支付'
+  const name = channelName(channel) ?? (says('OFFLINE') ? '线下结算' : undefined)
+  return name ?? (['UNIONPAY', 'TL_PAY'].includes(channel) ? '在线支付' : fallback)
 }
 
 /** Settled with the provider outside the app, which therefore can't give anything back. */

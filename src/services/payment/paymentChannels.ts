@@ -1,4 +1,12 @@
-/** The words of paying: what each kind of payment allows, and the methods that a cashier offers. */
+/** The words of paying: what each kind of payment allows, and the channels that the money takes. */
+import type { Component } from 'vue'
+import Wallet from '~icons/ph/wallet-fill'
+import WechatLogo from '~icons/ph/wechat-logo-fill'
+import { hasCloudPay } from '@/platform/cloudPay'
+import { isWeixinMiniProgram } from '@/platform/system'
+import { wechat } from '@/platform/wechat'
+import { canPayInWeixin } from '@/platform/weixinPay'
+import { launchAllinpayAlipay, launchAllinpayUnionPay, launchAllinpayWechatPay } from './allinpayPayment'
 
 /** 1 online through a provider, 2 the wallet's balance, 3 points. */
 export type PayChannel = 1 | 2 | 3
@@ -50,36 +58,84 @@ export interface PaymentChannel {
   desc?: string
   /** The colour of its badge. */
   color?: string
-  /** What the badge says when there is no picture for the type. */
+  /** What the badge says, if an opener wants it otherwise. */
   shortText?: string
   channelCode: string
   payChannel: number
-  online?: boolean
   available?: boolean
   disabledText?: string
   /** Shown beside the name. */
   tag?: string
 }
 
-const online = { payChannel: 1, online: true }
-
-export const PAYMENT_CHANNELS: Record<string, PaymentChannel> = {
-  wechat: { type: 'wechat', name: '微信支付', desc: '通联微信支付', color: '#16ba6b', channelCode: 'WECHAT', ...online },
-  alipay: { type: 'alipay', name: '支付宝支付', desc: '通联支付宝支付', color: '#1677ff', shortText: '支', channelCode: 'ALIPAY', ...online },
-  unionpay: { type: 'unionpay', name: '云闪付', desc: '通联云闪付支付', color: '#e5172b', shortText: '云', channelCode: 'UNIONPAY', ...online },
-  balance: {
-    type: 'balance', name: '余额支付', desc: '使用账户余额完成支付', color: '#ff8705', shortText: '余',
-    channelCode: 'BALANCE', payChannel: 2, online: false,
-  },
+interface KnownChannel extends Required<Pick<PaymentChannel, 'name' | 'desc' | 'color' | 'channelCode' | 'payChannel'>> {
+  /** On its badge: a picture, or a letter. */
+  sign: Component | string
+  /** What was paid by it is only said to be paid online. */
+  unnamed?: true
+}
+interface OnlineChannel extends KnownChannel {
+  payChannel: 1
+  /** Opens the app that takes the money, with the provider's parameters. */
+  launch: (params: unknown) => Promise<void>
+  /** Whether this phone can open it. */
+  isHere: () => boolean | Promise<boolean>
 }
 
-export const ALLINPAY_METHODS = ['wechat', 'alipay', 'unionpay']
-export const RECHARGE_ALLINPAY_METHODS = ['wechat', 'alipay']
+/** Where the provider takes money: everything that the app knows of a channel stands here. */
+const onlineChannels = {
+  wechat: {
+    name: '微信支付', desc: '通联微信支付', sign: WechatLogo, color: '#16ba6b', channelCode: 'WECHAT', payChannel: 1,
+    launch: launchAllinpayWechatPay, isHere: async () => (await wechat()).installed(),
+  },
+  alipay: {
+    name: '支付宝支付', desc: '通联支付宝支付', sign: '支', color: '#1677ff', channelCode: 'ALIPAY', payChannel: 1,
+    // Its link also leads to where the app is had.
+    launch: launchAllinpayAlipay, isHere: () => true,
+  },
+  unionpay: {
+    name: '云闪付', desc: '通联云闪付支付', sign: '云', color: '#e5172b', channelCode: 'UNIONPAY', payChannel: 1, unnamed: true,
+    launch: launchAllinpayUnionPay, isHere: () => hasCloudPay,
+  },
+} satisfies Record<string, OnlineChannel>
+export type OnlineMethod = keyof typeof onlineChannels
+
+export const PAYMENT_CHANNELS = {
+  ...onlineChannels,
+  balance: {
+    name: '余额支付', desc: '使用账户余额完成支付', sign: Wallet, color: '#ff8705', channelCode: 'BALANCE', payChannel: 2,
+  } satisfies KnownChannel,
+}
+
+export const ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay', 'unionpay']
+export const RECHARGE_ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay']
+
+/** Outside pages, old orders and the service may name others. */
+const find = <Channel>(channels: Record<string, Channel>, type = ''): Channel | undefined =>
+  Object.hasOwn(channels, type) ? channels[type] : undefined
 
 export function getPaymentChannel(type: string, own: Partial<PaymentChannel> = {}): PaymentChannel {
-  const known = Object.hasOwn(PAYMENT_CHANNELS, type) && PAYMENT_CHANNELS[type]
-  return { ...(known || { name: type || '未知支付方式', channelCode: '', payChannel: 1 }), ...own, type }
+  const { name = type || '未知支付方式', desc, color, channelCode = '', payChannel = 1 } = find<KnownChannel>(PAYMENT_CHANNELS, type) ?? {}
+  return { name, desc, color, channelCode, payChannel, ...own, type }
 }
+
+export const signOf = ({ type, shortText, name }: Partial<PaymentChannel> & { name: string }) =>
+  shortText ?? find<KnownChannel>(PAYMENT_CHANNELS, type)?.sign ?? name[0]
+
+/** What a payment by this code is called, if people are told that. */
+export const channelName = (code: string) =>
+  Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
+
+/** Those methods that this phone has the apps for. A mini-program only asks WeChat. */
+export async function payableHere<Method extends { type: string }>(methods: Method[]) {
+  if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat' && canPayInWeixin)
+  const here = await Promise.all(methods.map(({ type }) => find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true))
+  return methods.filter((_, index) => here[index])
+}
+
+/** Opens the app for a method of the cashier. UnionPay's answers when the user is done there, the others before. */
+export const launchAllinpay = (method: string, params: unknown) =>
+  (find<OnlineChannel>(onlineChannels, method)?.launch ?? launchAllinpayUnionPay)(params)
 
 const isOnlinePayChannel = (payChannel: unknown) => Number(payChannel) === 1
 export const requiresPaymentPassword = (payChannel: unknown) => !isOnlinePayChannel(payChannel)

@@ -10,7 +10,7 @@ import { store } from '@/store'
 import { failureText } from './answers'
 import { openAllinpayCashier } from './cashier'
 import {
-  ALLINPAY_METHODS, PAYMENT_CHANNELS, PAYMENT_SCENES, RECHARGE_ALLINPAY_METHODS, type PaymentScenePreset,
+  ALLINPAY_METHODS, getPaymentChannel, PAYMENT_SCENES, RECHARGE_ALLINPAY_METHODS, type PaymentScenePreset,
 } from './paymentChannels'
 import { buildPaymentResultUrl } from './results'
 import { isOpen } from './rules'
@@ -60,7 +60,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
       // Nobody has told it yet.
     } else if (isFree) {
       const isConfirmed = request.skipChannelSelect || await confirmNothing(popup, { ...request, subtitle: given.subtitle })
-      if (isConfirmed) await till.pay(PAYMENT_CHANNELS.balance)
+      if (isConfirmed) await till.pay(getPaymentChannel('balance'))
     } else if (request.chosenChannelCode) {
       const channelCode = request.chosenChannelCode
       await till.pay({ type: channelCode.toLowerCase(), channelCode, payChannel: 1 }, { hasHint: true })

@@ -1,5 +1,5 @@
 /** What an opener asks of the generic cashier, and the rows that come of it. */
-import type { PaymentChannel } from '@/services/payment/paymentChannels'
+import { getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
 import { toCents, toYuan } from '@/utils/money'
 
 type Ask = (order: { amount: number, paymentMethod: PaymentChannel }) => Promise<object | undefined>
@@ -29,10 +29,11 @@ export interface PaymentCashierInit {
   queryPaymentResult?: (payment: object) => Promise<object | undefined>
 }
 
-const methods: Record<string, Partial<PaymentChannel>> = {
-  alipay: { name: '支付宝支付', desc: '支付宝快捷支付', color: '#1677ff', shortText: '支', channelCode: 'ALIPAY' },
-  balance: { name: '余额支付', desc: '使用账户余额完成支付', color: '#ff8705', shortText: '余', channelCode: 'BALANCE', payChannel: 2 },
-}
+/** Of any other method only what the opener says shows. */
+const methods = new Map([
+  ['alipay', getPaymentChannel('alipay', { desc: '支付宝快捷支付' })],
+  ['balance', getPaymentChannel('balance')],
+])
 
 const isOn = (flag: unknown, otherwise: boolean) => flag === undefined ? otherwise : !['false', '0', ''].includes(String(flag ?? ''))
 
@@ -45,7 +46,7 @@ export function readTerms(init: PaymentCashierInit) {
     const given = typeof entry === 'string' ? { type: entry } : entry
     const { type } = given
     if (!type || (type === 'balance' && !showBalance)) return []
-    const row = { name: '', channelCode: '', payChannel: 1, ...(Object.hasOwn(methods, type) && methods[type]), ...given, type }
+    const row = { name: '', channelCode: '', payChannel: 1, ...methods.get(type), ...given, type }
     if (type !== 'balance') return [row]
     const suffices = toCents(balance) >= toCents(amount)
     return [{
