@@ -1,8 +1,9 @@
+import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from './house'
-import { request, requestData, ApiError } from './request'
+import { asLastTry, request, requestData, ApiError } from './request'
 
 export interface UserInfo {
   userId: string
@@ -71,22 +72,22 @@ function checkSession(session?: Partial<Session>) {
 const post = <Data>(url: string, data: unknown) => requestData<Data>({ url, method: 'post', data, headers: noToken })
 const signIn = async (url: string, data: unknown) => checkSession(await post<Session>(url, data))
 
-export const login = async (data: PasswordLogin) => signIn('/login', { ...data, password: await encrypt(data.password) })
+export const login = asLastTry(async (data: PasswordLogin) => signIn('/login', { ...data, password: await encrypt(data.password) }))
 
-export const smsLogin = async (data: SmsLogin) =>
-  signIn('/smsLoginEnc', { ...data, phonenumber: await encrypt(data.phonenumber) })
+export const smsLogin = asLastTry(async (data: SmsLogin) =>
+  signIn('/smsLoginEnc', { ...data, phonenumber: await encrypt(data.phonenumber) }))
 
-export const registerByMessage = async (data: Registration) =>
-  signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) })
+export const registerByMessage = asLastTry(async (data: Registration) =>
+  signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) }))
 
 /** Answers nothing when the account isn't linked to a phone number yet. */
-export async function oneClickLogin(data: AppleLogin) {
+export const oneClickLogin = asLastTry(async (data: AppleLogin) => {
   const session = await post<Session>('/oneClickLogin', { ...data, phoneNumber: data.phoneNumber && await encrypt(data.phoneNumber) })
   return session ? checkSession(session) : undefined
-}
+})
 
 /** Answers no token for whom it doesn't believe. */
-export const tvrLogin = (params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params })
+export const tvrLogin = asLastTry((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
 /** What an SMS code is for. */
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const
@@ -131,7 +132,11 @@ export async function getInfo(): Promise<Account> {
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
 }
 
-export const logout = () => request({ url: '/logout', method: 'post' })
+/** Ends the session with this token, which the phone may have forgotten by then. */
+export const logout = (token: string) => request({
+  url: '/logout', method: 'post', quiet: true,
+  headers: { isToken: false, [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token },
+})
 
 /** The text of the user's personal code, which is valid for a short time. */
 export const getPersonalQrCode = async () => {

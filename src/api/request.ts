@@ -120,6 +120,16 @@ export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args)
   return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(callOff())
 }
 
+let tries = 0
+/** For the ways to sign in. Who has tried last is in: an answer that comes after somebody else's try, or sign-in, is theirs no more. */
+export const asLastTry = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
+  const own = ++tries
+  const isSameUser = rememberUser()
+  const session = await ask(...args)
+  if (own !== tries || !isSameUser()) throw callOff()
+  return session
+}
+
 /** Writes values into a path, so that none of them can lead to another endpoint: dots lead upwards, however they are written. */
 export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
@@ -183,7 +193,7 @@ async function ask<Data>(
   if (String(body.code) === '2000') appEvents.emit('userUnknown')
   else if (!isExpired) options.showErrorToast !== false && tell(body.msg)
   // An answer to a guest says nothing about who has signed in meanwhile.
-  else if (token === currentToken.value && !quiet && options.url !== '/logout' && appEvents.isTaken('sessionExpired')) endCalls()
+  else if (token === currentToken.value && !quiet && appEvents.isTaken('sessionExpired')) endCalls()
   throw new ApiError(String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body)
 }
 

@@ -1,9 +1,11 @@
-import { watch } from 'vue'
+import { computed } from 'vue'
 import { useToday } from './useToday'
 
-/** A day that a form asks for never lies behind: a draft may have waited, and a form may stay open over midnight. */
+/**
+ * The day that a form asks for: today, until the user chooses another. That one stays unless it lies behind: a draft may have
+ * waited, and a form may stay open over midnight.
+ */
 export function keepFromToday<Name extends string>(form: Record<Name, string>, name: Name) {
-  watch(useToday(), (today) => {
-    if (form[name] < today) form[name] = today
-  }, { immediate: true })
+  const today = useToday()
+  return computed({ get: () => form[name] > today.value ? form[name] : today.value, set: day => void (form[name] = day) })
 }

@@ -1,14 +1,15 @@
 import { watch } from 'vue'
 import { isTrouble } from '@/api/request'
+import { rememberUser } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
-/** What a list knew of the record that it opened last, and the page that shows it. */
-let opened: { page: string, record: unknown } | undefined
+/** What a list knew of the record that it opened last, and the page that shows it. It is for whoever has opened it. */
+let opened: { page: string, record: unknown, isSameUser: () => boolean } | undefined
 
 /** Opens the page of a record on a list. Until the service has answered, that page shows what the list knew. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
-  opened = { page: formatAddress(parseAddress(path, query)), record }
+  opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: rememberUser() }
   return push(path, query)
 }
 
@@ -17,7 +18,7 @@ export const isListed = (record: unknown) => opened?.record === record
 
 export function useListedRecord<Listed>() {
   const { path, query } = usePage()
-  return opened?.page === formatAddress({ path, query }) ? opened.record as Listed : undefined
+  return opened?.page === formatAddress({ path, query }) && opened.isSameUser() ? opened.record as Listed : undefined
 }
 
 /**

@@ -55,6 +55,7 @@ export function simulatePush(emit: Emit): Omit<PushClient, 'on'> {
     },
     reportOpened: async () => {},
     async run(command) {
+      if (command === 'clearAllNotifications') closeNotify()
       if (command === 'checkPermission') return getStorage(answerKey) === 'granted'
       if (command !== 'requestPermission' || getStorage(answerKey)) return
       const { confirm } = await modal({ title: '“Welmo”想给您发送通知', text: '模拟：手机系统的询问', cancelText: '不允许', confirmText: '允许' })

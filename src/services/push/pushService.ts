@@ -7,6 +7,7 @@ import { isIos } from '@/platform/system'
 import { within } from '@/platform/timers'
 import { homePath } from '@/routes'
 import { openMessageLink } from '@/services/links/userMessage'
+import { isSameUser } from '@/services/session/wantedPage'
 import { store } from '@/store'
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
@@ -97,9 +98,10 @@ async function setBadge(count: number) {
 
 const resetBadge = () => setBadge(0)
 
-/** What came for somebody who has signed out isn't for whoever takes the phone next. */
-async function clearForNext() {
-  if (!store.token) await Promise.all([pushCommands.clearAllNotifications(), resetBadge()])
+/** What came for one user isn't for whoever takes the phone next. */
+async function clearForNext(former?: string) {
+  if (store.token && former && await isSameUser(former)) return
+  await Promise.all([pushCommands.clearAllNotifications(), resetBadge()])
 }
 
 /** Settles when the phone is registered, or after ten seconds without a word. */
@@ -109,7 +111,7 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   client.on('tapped', onTapped)
   client.on('notified', onNotified)
   client.on('message', onMessage)
-  appEvents.on('userChanged', () => void clearForNext().catch(logFailure))
+  appEvents.on('userChanged', former => void clearForNext(former).catch(logFailure))
   const registered = new Promise<string>(resolve => callbacks.add(resolve))
   await client.start()
   await pushCommands.setSmartPushEnable(smartPushEnabled)

@@ -1,4 +1,5 @@
 /** Signs in with the number of the SIM card: the carrier's page authorises it, a cloud function makes it a session. */
+import { asLastTry, isCalledOff } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
 import { toast } from '@/platform/dialogs'
@@ -42,7 +43,7 @@ const oneClickLoginMessage = (failure: CarrierFailure) =>
   texts[codeOf(failure)] ?? (failure.msg || failure.errMsg || failure.message || texts[30006])
 
 export function showOneClickLoginError(failure: CarrierFailure) {
-  if (!silentCodes.includes(codeOf(failure))) toast({ text: oneClickLoginMessage(failure), duration: 2500 })
+  if (!silentCodes.includes(codeOf(failure)) && !isCalledOff(failure)) toast({ text: oneClickLoginMessage(failure), duration: 2500 })
 }
 
 interface Session {
@@ -59,7 +60,7 @@ function readResult(text: string): CarrierFailure & { data?: Session } {
   }
 }
 
-async function askForSession(data: object) {
+const askForSession = asLastTry(async (data: object) => {
   const headers = { 'content-type': 'application/json' }
   const reply = await http({ url: envConfig.ONE_CLICK_LOGIN_URL, method: 'POST', headers, data }).reply
     .catch(({ code }: CarrierFailure) => Promise.reject({ code, msg: '一键登录失败，请重试或者尝试其他方式登录。' }))
@@ -69,7 +70,7 @@ async function askForSession(data: object) {
   if (Number(result.code) !== 200) throw result
   if (!result.data?.token) throw noResult
   return result.data
-}
+})
 
 /** One attempt. */
 export class VerifyLogin {

@@ -20,7 +20,8 @@ export const forgetWanted = () => void (wanted = [])
 /** With a token the user is signed in: an account that doesn't come now is asked for again by the pages that need it. */
 export const startSession = (token: string) => void store.StartLogin(token).catch(() => {})
 
-const isSameUser = (userId: string) => store.ensureAccount().then(() => store.userInfo.userId === userId, () => false)
+/** Waits for the account of whoever has signed in. */
+export const isSameUser = (userId: string) => store.ensureAccount().then(() => store.userInfo.userId === userId, () => false)
 
 /**
  * Where every sign-in and sign-out ends, whichever way it came. What one user had open, tabs with their orders and questions

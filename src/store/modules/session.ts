@@ -3,7 +3,7 @@ import * as accountApi from '@/api/account'
 import { dictUtil } from '@/api/dictUtil'
 import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
-import { isUnanswered, quietly, type ApiError } from '@/api/request'
+import { forThisUser, isUnanswered, quietly, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
 import { rememberUser } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
@@ -141,9 +141,10 @@ export function createSession(context: Context) {
     return houses
   }
 
-  /** Ends the session on the phone whatever the server says. */
+  /** The phone forgets the user at once, whatever the server says, and whenever. */
   async function LogOut() {
-    await quietly(accountApi.logout).catch(() => {})
+    const { value: token } = context.token
+    if (token) accountApi.logout(token).catch(error => console.warn('退出登录失败', error.code))
     storageKeys().filter(key => key.startsWith('paymentPasswordReminderShown:')).forEach(removeStorage)
     clearLocalSession()
     context.LOGOUT()
@@ -153,20 +154,22 @@ export function createSession(context: Context) {
 
   /** An account takes its sessions along. */
   const isGone = () => quietly(accountApi.getInfo).then(() => false, ({ code }: ApiError) => code === 401)
-  let isEndUnsure = false
+  /** Nobody has heard whether an account has ended; tells whether it is still its user who is there. */
+  let unsureEnd: (() => boolean) | undefined
 
   /**
    * Ends the account itself. From then on the phone knows nothing of its user, whatever happens next, and also when nobody
    * heard the service say so.
    */
   async function Deregister(smsCode: string) {
+    const isSameUser = rememberUser()
+    const deregister = forThisUser(accountApi.deregister)
     try {
-      if (!isEndUnsure || !await isGone()) await accountApi.deregister({ phonenumber: context.userInfo.value.phonenumber ?? '', smsCode })
+      if (!unsureEnd?.() || !await isGone()) await deregister({ phonenumber: context.userInfo.value.phonenumber ?? '', smsCode })
     } catch (error) {
-      isEndUnsure = isUnanswered(error)
-      if (!isEndUnsure || !await isGone()) throw error
+      unsureEnd = isUnanswered(error) ? isSameUser : undefined
+      if (!unsureEnd?.() || !await isGone() || !isSameUser()) throw error
     }
-    isEndUnsure = false
     context.FORGET_USER()
     await LogOut()
   }
