@@ -1,31 +1,34 @@
 import { ref } from 'vue'
 import { isReached } from '@/api/request'
+import { createEvents } from '@/platform/events'
 import { lifecycle } from '@/platform/lifecycle'
-import { now, onTimeTold, watchClock } from '@/platform/now'
+import { believePhone, isTimeKnown, now, onTimeLearned, onTimeTold } from '@/platform/now'
 
-let isEven = watchClock()
 let asking = false
 
 /** False while the service is asked for the time again, after the phone has slept or its clock has been set. */
 export function isTimeSure() {
-  if (!asking && !isEven()) {
+  if (!isTimeKnown() && !asking) {
     asking = true
-    // Where it can't be reached, the phone is believed.
     void isReached().then(() => {
-      isEven = watchClock()
       asking = false
-      look()
+      if (!isTimeKnown()) believePhone()
     })
   }
-  return !asking
+  return isTimeKnown()
 }
 
+/** Ticks by the second, and at once when the user comes back or the time turns out to be another one. */
+export const clock = createEvents<{ tick: () => void }>()
+const tick = () => void (isTimeSure() && clock.emit('tick'))
+
 const minute = ref(0)
-const look = () => void (isTimeSure() && (minute.value = Math.floor(now() / 60000)))
+clock.on('tick', () => void (minute.value = Math.floor(now() / 60000)))
 
 /** From then on, whatever a template or a computed value makes of the time is made anew each minute: "today" changes. */
 export function startClock() {
   onTimeTold(() => void minute.value)
-  setInterval(look, 1000)
-  lifecycle.on('show', look)
+  onTimeLearned(tick)
+  setInterval(tick, 1000)
+  lifecycle.on('show', tick)
 }

@@ -1,33 +1,31 @@
 import { onScopeDispose, ref, type Ref } from 'vue'
 import { now as currentTime } from '@/platform/now'
 import { usePage, type Page } from '@/platform/pages'
-import { isTimeSure } from './clock'
+import { clock, isTimeSure } from './clock'
 
 /** A page has one clock, however many parts look at it: a list says of each entry how long ago it was. */
 const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()
 
-function startClock(page: Page) {
+function begin(page: Page) {
   const now = ref(currentTime())
   const look = () => void (page.shown && isTimeSure() && (now.value = currentTime()))
-  const timer = setInterval(look, 1000)
-  const leave = page.events.on('show', look)
+  const leave = [clock.on('tick', look), page.events.on('show', look)]
   const stop = () => {
-    clearInterval(timer)
-    leave()
+    for (const end of leave) end()
     clocks.delete(page)
   }
-  const clock = { now, readers: 0, stop }
-  clocks.set(page, clock)
-  return clock
+  const started = { now, readers: 0, stop }
+  clocks.set(page, started)
+  return started
 }
 
 /** The service's time in ms. It goes on by the second while the page shows. */
 export function useNow() {
   const page = usePage()
-  const clock = clocks.get(page) ?? startClock(page)
-  clock.readers++
+  const own = clocks.get(page) ?? begin(page)
+  own.readers++
   onScopeDispose(() => {
-    if (!--clock.readers) clock.stop()
+    if (!--own.readers) own.stop()
   })
-  return clock.now
+  return own.now
 }

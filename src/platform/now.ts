@@ -1,6 +1,19 @@
 /** The service's time. Phones are wrong, and their clocks are set while the app runs; here is known by how much. */
 
 let difference = 0
+/** Whether the phone's clock has run evenly since the time was known last. */
+let isEven = watchClock()
+export const isTimeKnown = () => isEven()
+
+let learned = () => {}
+/** Hears when it has turned out what time it is: nothing that shows it has to wait for its next tick. */
+export const onTimeLearned = (listener: () => void) => void (learned = listener)
+function learn() {
+  isEven = watchClock()
+  learned()
+}
+/** For when nobody can be asked. */
+export const believePhone = learn
 
 let told = () => {}
 /** Hears of everybody who asks for the time, so that what they make of it can go on with the clock. */
@@ -25,9 +38,12 @@ export function watchClock() {
  */
 export function listenForTime() {
   const askedAt = Date.now()
-  const isEven = watchClock()
+  const wasEven = watchClock()
   return (date = '') => {
     const written = Date.parse(date)
-    if (written && isEven()) difference = Math.min(Math.max(difference, written - Date.now()), written + 1000 - askedAt)
+    if (!written || !wasEven()) return
+    const before = difference
+    difference = Math.min(Math.max(before, written - Date.now()), written + 1000 - askedAt)
+    if (difference !== before || !isTimeKnown()) learn()
   }
 }

@@ -1,8 +1,10 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { lifecycle } from '@/platform/lifecycle'
 import { pressBack, reportOutdated, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
+import { wait } from '@/platform/timers'
 import { serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
@@ -167,4 +169,20 @@ test('a visit that its customer moves meanwhile is neither moved unread nor cloc
   reportOutdated()
   await dialogs().findByText('未到服务当天，不可签到')
   await waitFor(() => expect(page().queryByText(/^距服务地址/)).toBeNull())
+})
+
+test('an order that has come while the phone slept can be taken at once, and for no longer than the service waits', async () => {
+  await openApp(list)
+  await page().findAllByText('接单')
+  lifecycle.emit('hide')
+  vi.useFakeTimers({ now: Date.now() + 600_000, toFake: ['Date'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  const order = orderOf('3', '2')
+  order.appointmentStatus = '2'
+  Object.assign(order.work!, { receiveStatus: '1', takeBefore: Date.now() + 300_000 })
+  lifecycle.emit('show')
+  const card = await cardOf(order, '00:04:5')
+  // Nor does the next look at the clock take it away.
+  await wait(2000)
+  expect([card.textContent, within(card).getByRole('button', { name: '接单' })]).toMatchObject([expect.stringMatching(/00:04:5\d/), { disabled: false }])
 })
