@@ -128,6 +128,26 @@ test('a site that another address has led to stands neither under that one\'s na
   }
 })
 
+test('a page that was left for the mall doesn\'t keep its name on the way back, however it loads', async ({ page, baseURL, sandbox }) => {
+  await signInAs(page, '13800000001')
+  const hostile = baseURL!.replace('localhost', 'hostile.localhost')
+  const title = page.locator('.page.top .van-nav-bar__title')
+  for (const way of ['endless', 'anew']) {
+    let visits = 0
+    sandbox.site(`/${way}`, (_request, response) => {
+      response.writeHead(200, { 'Content-Type': 'text/html', 'Cache-Control': 'no-store' }).write(`<h1>${++visits}</h1>`)
+      if (visits === 1) response.end()
+      else if (way === 'anew') response.end('<script>setTimeout(() => location.reload(), 150)</script>')
+    })
+    await page.goto(`/?${way}#/pagesSub/webview/commonwebview?title=${way}&url=${encodeURIComponent(`${hostile}/${way}`)}`)
+    await page.locator('.page.top iframe').contentFrame().getByText('1').waitFor()
+    await page.frames()[1].evaluate(mall => void (location.href = mall), `${baseURL}/mall`)
+    await expect(title).toHaveText('臻选商城')
+    await page.locator('.page.top .van-nav-bar__left').click()
+    await expect(title).toHaveText(`${way}外部网页`)
+  }
+})
+
 test('the links of an outside page to other apps ask the phone to open them, and the page stays', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
   for (const site of [baseURL!, partnerOf(baseURL!)]) {

@@ -10,6 +10,7 @@ function readPosition(text: string) {
 /** Where the app itself lies: below another path, if it was built for one. */
 const ownAddress = new URL(import.meta.env.BASE_URL, location.href).href
 
+/** Any address may be a path of the service. */
 const atServer = (address: string) => address.startsWith('/') ? server + address : address
 
 export const envConfig = {
@@ -19,19 +20,21 @@ export const envConfig = {
   UPLOAD_URL: `${server}/app-api/app/oss/upload`,
   /** Where links lead that people send each other. */
   SITE_URL: (env.VITE_SITE_URL || ownAddress).replace(/\/$/, ''),
-  AI_URL: env.VITE_AI_URL || `${server}/ai`,
-  MAX_KB_URL: env.VITE_KNOWLEDGE_URL || `${server}/chat/${env.VITE_KNOWLEDGE_TOKEN}`,
+  AI_URL: atServer(env.VITE_AI_URL || '/ai'),
+  MAX_KB_URL: atServer(env.VITE_KNOWLEDGE_URL || `/chat/${env.VITE_KNOWLEDGE_TOKEN}`),
   /** The platform's own app, and its pages in the stores of iPhones and of other phones. */
   PLATFORM_APP_URL: env.VITE_PLATFORM_APP_URL as string,
   APP_STORE_PAGE_URL: env.VITE_APP_STORE_PAGE_URL as string,
   APP_MARKET_PAGE_URL: env.VITE_APP_MARKET_PAGE_URL as string,
   /** The cloud function that turns the carrier's authorisation into a session. */
-  ONE_CLICK_LOGIN_URL: env.VITE_ONE_CLICK_LOGIN_URL || `${server}/cloud/one-click-login`,
-  PRIVACY_POLICY_URL: env.VITE_PRIVACY_POLICY_URL || `${server}/agreement?agreementKey=privacy_policy`,
+  ONE_CLICK_LOGIN_URL: atServer(env.VITE_ONE_CLICK_LOGIN_URL || '/cloud/one-click-login'),
+  PRIVACY_POLICY_URL: atServer(env.VITE_PRIVACY_POLICY_URL || '/agreement?agreementKey=privacy_policy'),
   JG_JPUSH_KEY: env.VITE_PUSH_KEY as string,
-  IMAGE_PRE_URL: env.VITE_IMAGE_URL || `${server}/cdn/`,
-  MALL_IMAGE_PRE_URL: env.VITE_MALL_IMAGE_URL || `${server}/cdn/mall/`,
-  MALL_URL: env.VITE_MALL_URL || `${server}/mall`,
+  IMAGE_PRE_URL: atServer(env.VITE_IMAGE_URL || '/cdn/'),
+  MALL_IMAGE_PRE_URL: atServer(env.VITE_MALL_IMAGE_URL || '/cdn/mall/'),
+  /** Where files lie that people have uploaded. Forms keep theirs behind the API. */
+  FILE_URLS: [`${server}/app-api/wflow/res/`, ...(env.VITE_FILES_URL || '/oss/,/cdn/').split(',').map(atServer)] as string[],
+  MALL_URL: atServer(env.VITE_MALL_URL || '/mall'),
   MALL_ORDER_DETAIL_URL: '/pages/goods/order_details/index',
   MALL_ORDER_PAY_URL: '/pages/goods/order_payment/index',
   MALL_MERCHANT_CODE: Number(env.VITE_MALL_MERCHANT_CODE),
@@ -60,8 +63,8 @@ export const envConfig = {
   DEFAULT_REGION: env.VITE_DEFAULT_REGION as string,
   /** For the pages with sample orders and cameras. */
   DEMO_SERVICE_HOTLINE: (env.VITE_DEMO_HOTLINE || env.VITE_SERVICE_HOTLINE) as string,
-  DEMO_COVER_IMAGE_URL: env.VITE_DEMO_COVER_URL || `${server}/cdn/photo/broom.jpg?seed=demo&size=800x450`,
-  DEMO_VIDEO_URL: env.VITE_DEMO_VIDEO_URL || `${server}/cdn/video/garden.mp4`,
+  DEMO_COVER_IMAGE_URL: atServer(env.VITE_DEMO_COVER_URL || '/cdn/photo/broom.jpg?seed=demo&size=800x450'),
+  DEMO_VIDEO_URL: atServer(env.VITE_DEMO_VIDEO_URL || '/cdn/video/garden.mp4'),
   /** Customer service's chat in WeCom. */
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
   /** The community's number at the canteens' platform, until the service names another one. */

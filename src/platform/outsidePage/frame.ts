@@ -1,6 +1,7 @@
 import { now } from '../now'
 import type { OpenOutsidePage } from '.'
-import { createEar, originOf, titleOf, unwrap, type Envelope } from './messages'
+import { createEar, titleOf, unwrap, type Envelope } from './messages'
+import { originOf } from './originOf'
 
 /** An outside page may do what it likes, but not lead the app itself away. */
 const rights = ['downloads', 'forms', 'popups', 'popups-to-escape-sandbox', 'scripts', 'storage-access-by-user-activation']
@@ -10,8 +11,9 @@ const slowGreeting = 2000
 
 export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, trusted }, events) => {
   const frame = document.createElement('iframe')
+  const origin = originOf(url)
   // Of the app's own origin, a page that anybody may have put there could act as the app.
-  const isSomebody = !embedded || originOf(url) !== location.origin
+  const isSomebody = origin && !(embedded && origin === location.origin)
   const allowed = [...rights, isSomebody && 'same-origin', trusted && 'modals'].filter(Boolean)
   frame.setAttribute('sandbox', allowed.map(right => `allow-${right}`).join(' '))
   frame.allow = [trusted && 'fullscreen', microphone && 'microphone'].filter(Boolean).join('; ')
@@ -22,15 +24,31 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   /** The origin of a document that has greeted the app, until it says goodbye. It does what it is asked. */
   let partner = ''
   let judging: ReturnType<typeof setTimeout> | undefined
+  /** By `performance.now()`; while nobody is to be judged, never. */
+  let judgedAt = Infinity
 
-  /** Whoever hasn't said a word by then may be anybody, if it isn't the app's own page. */
-  function judgeIn(ms: number) {
+  function endJudging() {
     clearTimeout(judging)
-    judging = setTimeout(() => {
-      if (partner) return
-      events.arrived(frame.contentDocument ? location.origin : '')
-      events.title(titleOf(frame.contentDocument?.title))
-    }, ms)
+    judgedAt = Infinity
+  }
+
+  function judge() {
+    endJudging()
+    if (partner) return
+    events.arrived(originOf(frame.contentDocument?.URL ?? ''))
+    events.title(titleOf(frame.contentDocument?.title))
+  }
+
+  /**
+   * Whoever hasn't said a word by then may be anybody, if it isn't the app's own page. What comes meanwhile doesn't put it off:
+   * a page that loads anew all the time would keep the name of the one before.
+   */
+  function judgeIn(ms: number) {
+    const time = performance.now() + ms
+    if (time >= judgedAt) return
+    endJudging()
+    judgedAt = time
+    judging = setTimeout(judge, ms)
   }
 
   const post = (message: object, origin: string) => frame.contentWindow?.postMessage(message, origin)
@@ -57,7 +75,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     // "null" is a document that belongs to nobody.
     if (type === 'bye' || !source || origin === 'null') return
     if (type === 'hello') {
-      clearTimeout(judging)
+      endJudging()
       partner = origin
       events.arrived(origin)
     }
@@ -69,14 +87,14 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   window.addEventListener('message', hear)
 
   frame.addEventListener('load', () => {
-    clearInterval(watching)
     events.loaded()
     judgeIn(300)
   })
-  // A page that never ends loading shows all the same: from then on the app can't look into the frame.
+  // A page that never ends loading shows all the same. The app can look into its own documents alone, so it sees them come and go.
+  let own: Document | null
   const watching = setInterval(() => {
-    if (frame.contentDocument) return
-    clearInterval(watching)
+    if (frame.contentDocument === own) return
+    own = frame.contentDocument
     if (!partner) judgeIn(slowGreeting)
   }, 300)
 
@@ -88,6 +106,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
   }
 
   place.replaceChildren(frame)
+  own = frame.contentDocument
   return {
     steps,
     post,
@@ -102,7 +121,7 @@ export const openFrame: OpenOutsidePage = (place, { url, embedded, microphone, t
     },
     close() {
       clearInterval(watching)
-      clearTimeout(judging)
+      endJudging()
       window.removeEventListener('message', hear)
       frame.remove()
     },

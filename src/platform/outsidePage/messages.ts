@@ -62,12 +62,3 @@ export function createEar() {
 
 /** Longer ones are no titles. */
 export const titleOf = (title: unknown) => String(title ?? '').slice(0, 200)
-
-/** Of an address that a browser shows; empty for what belongs to nobody. */
-export function originOf(url: string) {
-  try {
-    return new URL(url).origin
-  } catch {
-    return ''
-  }
-}

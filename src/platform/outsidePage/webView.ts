@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { OpenOutsidePage } from '.'
-import { createEar, originOf, titleOf, unwrap } from './messages'
+import { createEar, titleOf, unwrap } from './messages'
+import { originOf } from './originOf'
 
 interface Box { x: number, y: number, width: number, height: number }
 
@@ -59,7 +60,8 @@ let count = 0
 export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, { url }, events) => {
   const id = `outside${++count}`
   const steps = shallowReactive({ canBack: false, canForward: false })
-  let origin = ''
+  /** Empty for a file that somebody has uploaded: it doesn't speak for the site that keeps it. */
+  let origin = originOf(url)
 
   const listening: Promise<{ remove: () => unknown }>[] = []
   function on<Name extends keyof WebViewEvents>(name: Name, hear: (event: WebViewEvents[Name]) => void) {
@@ -76,7 +78,7 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     const message = listen(() => unwrap(said))
     if (message !== undefined) events.message(message, origin)
   }
-  on('message', ({ message, origin }) => hear(message, origin))
+  on('message', event => hear(event.message, origin && event.origin))
   on('title', ({ title }) => {
     const [, spoken] = spokenTitle.exec(title) ?? []
     if (spoken === undefined) events.title(titleOf(title))

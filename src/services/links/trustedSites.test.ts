@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { sandbox } from '../../../test/sandbox'
-import './trustedSites' // loaded before the test's time runs
+import { origin, sandbox } from '../../../test/sandbox'
+import { isTrustedPageUrl } from './trustedSites'
 
 test('the server\'s list counts as a whole, in one written form, and outlives a restart', async () => {
   let answer: unknown = { version: '3', trustedOrigins: [' HTTPS://Mall.Example.com:443/ ', 'example.com', 'EXAMPLE.com', 'pay.example.com:0443', '10.0.0.8'] }
@@ -21,5 +21,12 @@ test('the server\'s list counts as a whole, in one written form, and outlives a 
     'example.com/', 'example..com', '-a.com', '300.1.1.1', 'example.com:0', 'example.com:70000', 'https://[::1]', 'ftp://a.com']) {
     answer = { version: 4, trustedOrigins: ['example.com', bad] }
     expect((await second.refreshBridgeSecurityConfig(true)).version, String(bad)).toBe(3)
+  }
+})
+
+test('a trusted site answers for its pages, and not for what people have uploaded there', () => {
+  for (const path of ['', '/mall?from=/oss/a.html', '/ossification']) expect(isTrustedPageUrl(origin + path), path).toBe(true)
+  for (const path of ['/oss/a.html', '/mall/../oss/a.html', '//oss/a.html', '/%6Fss/a.html', '/%3F/..%2foss/a.html', '/cdn/a.svg', '/app-api/wflow/res/1']) {
+    expect(isTrustedPageUrl(origin + path), path).toBe(false)
   }
 })

@@ -2,8 +2,10 @@
 import { shallowRef } from 'vue'
 import { getBridgeConfig } from '@/api/trustedSites'
 import { envConfig } from '@/envConfig'
+import { originOf } from '@/platform/outsidePage/originOf'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
+import { defaultPorts, normalizeTrustedOrigin } from '@/utils/trustedOrigin'
 import { parseUrl } from '@/utils/urlQuery'
 
 interface BridgeSecurityConfig {
@@ -12,25 +14,6 @@ interface BridgeSecurityConfig {
   version: number
   enabledCount: number
   source: 'fallback' | 'cache' | 'remote'
-}
-
-const isLabel = (text: string) => /^[a-z0-9-]{1,63}$/.test(text) && !/^-|-$/.test(text)
-
-function isHostname(text: string) {
-  if (/^\d{1,3}(\.\d{1,3}){3}$/.test(text)) return text.split('.').every(group => Number(group) <= 255)
-  return text.length <= 253 && text.split('.').every(isLabel)
-}
-
-const defaultPorts: Record<string, number> = { 'http://': 80, 'https://': 443 }
-
-/** An entry in its one written form; nothing when it isn't one. */
-function normalizeTrustedOrigin(entry: unknown) {
-  const [, scheme = '', host, port, slash] =
-    /^(https?:\/\/)?([a-z0-9.-]+)(?::(\d+))?(\/)?$/.exec(String(entry ?? '').trim().toLowerCase()) ?? []
-  if (!host || !isHostname(host) || (slash && !scheme)) return undefined
-  const number = Number(port)
-  if (port && (number < 1 || number > 65535)) return undefined
-  return scheme + host + (port && number !== defaultPorts[scheme] ? `:${number}` : '')
 }
 
 /** One bad entry makes the whole list worthless: nobody knows what else is wrong with it. */
@@ -82,7 +65,7 @@ export const loadBridgeSecurityConfig = () => refreshBridgeSecurityConfig(false)
 
 /** Whether an address lies on a trusted origin; a domain stands for its subdomains too. */
 export function isTrustedPageUrl(address: string) {
-  const page = parseUrl(address)
+  const page = parseUrl(originOf(address))
   if (!page) return false
   const { origin, protocol, hostname, port } = page
   const host = `${hostname}:${port || defaultPorts[`${protocol}//`]}`

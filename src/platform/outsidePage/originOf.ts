@@ -1,0 +1,21 @@
+import { envConfig } from '@/envConfig'
+
+/** An address as a server reads it: it may be written in other ways too. */
+function readAddress(text: string) {
+  const { origin, pathname } = new URL(text)
+  const path = pathname.replace(/%[\da-f]{2}/gi, code => String.fromCharCode(parseInt(code.slice(1), 16)))
+  return new URL(path.split(/[\\/]+/).map(encodeURIComponent).join('/'), origin).href
+}
+
+/**
+ * Whose page a browser shows at an address; empty for what is nobody's. That is also what people have uploaded: it speaks for them,
+ * and not for the site that keeps it.
+ */
+export function originOf(url: string) {
+  try {
+    const address = readAddress(url)
+    return envConfig.FILE_URLS.some(files => address.startsWith(readAddress(files))) ? '' : new URL(url).origin
+  } catch {
+    return ''
+  }
+}
