@@ -14,6 +14,7 @@ import { browsers } from './browsers.js'
 import { sandboxPlugin } from './sandbox/index.ts'
 import { appFiles, namedFiles, wholeStart } from './scripts/appFiles.ts'
 import './scripts/componentTypes.mjs'
+import { findWrongSettings } from './scripts/settings.ts'
 
 /** 750rpx span the screen's width; the root's font size is 100rpx. */
 const rpx = {
@@ -80,6 +81,8 @@ const withAllSettings: Plugin = {
     const read = (file: string) => Object.keys(parseEnv(readFileSync(file, 'utf8'))).filter(name => name.startsWith('VITE_'))
     const missing = read('.env.sandbox').filter(name => !env[name] && !read('.env').includes(name))
     if (missing.length) throw new Error(`These settings are missing (see .env.sandbox): ${missing.join(', ')}`)
+    const wrong = findWrongSettings(env)
+    if (wrong.length) throw new Error(`These settings are wrong. They look so:\n${wrong.join('\n')}`)
   },
 }
 

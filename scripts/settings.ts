@@ -1,0 +1,58 @@
+/** What a deployment has set wrong, found before the app is built with it. */
+import { normalizeTrustedOrigin } from '../src/utils/trustedOrigin.ts'
+
+type Form = [looks: string, test: (value: string) => boolean]
+
+const isWhole = (value: string) => /^https?:\/\/[^/]/.test(value) && URL.canParse(value)
+const isAddress = (value: string) => /^\/(?!\/)/.test(value) || isWhole(value)
+const address: Form = ['https://… or a path of VITE_SERVER', isAddress]
+const site: Form = ['https://… or a path of VITE_SERVER, without a last slash', value => isAddress(value) && !value.endsWith('/')]
+const folder: Form = ['https://…/ or a path of VITE_SERVER, with a last slash', value => isAddress(value) && value.endsWith('/')]
+
+const listOf = ([looks, test]: Form): Form => [`${looks}; several joined by commas`, value => value.split(',').every(test)]
+const letters = (...lengths: number[]): Form =>
+  [`${lengths.join(' or ')} letters`, value => /^[\x20-\x7e]+$/.test(value) && lengths.includes(value.length)]
+const hex = (length: number, start = ''): Form =>
+  [`${length} hexadecimal digits${start && ` that begin with ${start}`}`, value => /^[\da-f]+$/i.test(value) && value.length === length && value.startsWith(start)]
+
+function isPosition(value: string) {
+  const [longitude, latitude, ...others] = value.split(',').map(text => text.trim() ? Number(text) : NaN)
+  return !others.length && Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90
+}
+
+function isMiniPrograms(value: string) {
+  try {
+    const programs: unknown = JSON.parse(value)
+    return Array.isArray(programs) && programs.every(program => ['appid', 'id', 'path'].every(name => typeof program?.[name] === 'string'))
+  } catch {
+    return false
+  }
+}
+
+/** By name; of several patterns the first one counts. */
+const forms: [name: RegExp, form: Form][] = [
+  [/^VITE_SERVER$/, ['https://… without a path or a last slash', value => isWhole(value) && new URL(value).origin === value]],
+  [/^VITE_SITE_URL$/, ['https://…', isWhole]],
+  [/^VITE_(AI|KNOWLEDGE|MALL)_URL$/, site],
+  [/^VITE_(MALL_)?IMAGE_URL$/, folder],
+  [/^VITE_FILES_URL$/, listOf(folder)],
+  // They open other apps too.
+  [/^VITE_(PLATFORM_APP|MAP_ROUTE)_URL$/, ['an address', value => /^[a-z][\w+.-]*:/i.test(value)]],
+  [/_URL$/, address],
+  [/^VITE_TRUSTED_ORIGINS$/, listOf(['https://… or a domain', value => Boolean(normalizeTrustedOrigin(value))])],
+  [/^VITE_ADDRESS_CENTRE$/, ['longitude,latitude', isPosition]],
+  [/^VITE_MINI_PROGRAMS$/, ['JSON: [{ "appid": "…", "id": "gh_…", "path": "…" }]', isMiniPrograms]],
+  [/^VITE_SM2_PUBLIC_KEY$/, hex(130, '04')],
+  [/^VITE_SM2_PRIVATE_KEY$/, hex(64)],
+  [/^VITE_SM4_(KEY|IV)$/, hex(32)],
+  [/^VITE_(RECORD|QR|PARTNER|MALL)_KEY$/, letters(16, 24, 32)],
+  [/^VITE_(RECORD|QR|PARTNER|MALL)_IV$/, letters(16)],
+]
+
+/** A line for each; what isn't set has a default. No value is told: it may be a key. */
+export function findWrongSettings(settings: Record<string, string | undefined>) {
+  return Object.entries(settings).flatMap(([name, value]) => {
+    const [, [looks, test]] = forms.find(([pattern]) => pattern.test(name)) ?? [undefined, ['', () => true]]
+    return !value || test(value) ? [] : `${name}: ${looks}`
+  })
+}
