@@ -1,7 +1,7 @@
-import type { Page } from '@playwright/test'
 import { newsOf } from '../sandbox/features/news/communityNews.ts'
 import { partnerOf } from '../sandbox/http.ts'
 import { expect, signInAs, test, withoutReminder } from './app.ts'
+import { giveShell } from './shell.ts'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.205756, latitude: 30.210824 } })
 
@@ -195,52 +195,8 @@ test('a text with every way out of its place stays there, and the app around it 
   expect((await lookAround(waysOut)).equals(usual)).toBe(true)
 })
 
-/** A native shell with web views: each is a page of the browser's own, with the shell's messenger and the app's script in it. */
-async function giveShell(app: Page) {
-  const views = new Map<string, Page>()
-  const boxes: { y: number, height: number }[] = []
-  const tell = (name: string, event: object) => app.evaluate(([name, event]) =>
-    (window as unknown as { hear: (name: string, event: object) => void }).hear(name as string, event as object), [name, event] as const)
-  const commands: Record<string, (options: { id: string, url: string, script: string, by: number, box: typeof boxes[0] }) => unknown> = {
-    async open({ id, url, script, box }) {
-      const view = await app.context().newPage()
-      views.set(id, view)
-      boxes.push(box)
-      await view.exposeBinding('cvPost', ({ frame }, message) => tell('message', { id, message, origin: new URL(frame.url()).origin }))
-      await view.addInitScript(`window.cvHost = { postMessage: message => cvPost(message) }; ${script}`)
-      let count = 0
-      view.on('framenavigated', frame => void tell('arrived', { id, url: frame.url(), canBack: ++count > 1, canForward: false }))
-      view.on('load', async () => {
-        await tell('loaded', { id })
-        await tell('title', { id, title: await view.title() })
-      })
-      await view.goto(url)
-    },
-    place: ({ box }) => boxes.push(box),
-    evaluate: ({ id, script }) => views.get(id)!.evaluate(script),
-    step: ({ id, by }) => by < 0 ? views.get(id)!.goBack() : views.get(id)!.goForward(),
-    reload: ({ id }) => views.get(id)!.reload(),
-    close: ({ id }) => views.get(id)!.close(),
-  }
-  await app.exposeFunction('shell', (name: string, options: Parameters<typeof commands[string]>[0]) => void commands[name]?.(options))
-  await app.addInitScript(() => {
-    const listeners: [string, (event: object) => void][] = []
-    const { shell } = window as unknown as { shell: (name: string, options: object) => Promise<void> }
-    const plugin = new Proxy({}, {
-      get: (_, name: string) => name === 'addListener'
-        ? async (event: string, hear: (event: object) => void) => (listeners.push([event, hear]), { remove() {} })
-        : (options: object) => shell(name, options),
-    })
-    Object.assign(window, {
-      Capacitor: { Plugins: { OutsidePages: plugin } },
-      hear: (name: string, event: object) => listeners.forEach(([heard, listener]) => heard === name && listener(event)),
-    })
-  })
-  return { views, boxes }
-}
-
 test('in a native shell the page is a web view of its own, which speaks with the app and takes the way back first', async ({ page, baseURL }) => {
-  const { views, boxes } = await giveShell(page)
+  const { views, boxes } = await giveShell(page, 'android')
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/about')
   const top = page.locator('.page.top')

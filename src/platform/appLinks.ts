@@ -1,17 +1,19 @@
+import type { ShellPlugins } from './contract'
 import { modal } from './dialogs'
+import { answerOf } from './lifecycle'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { host, isWeixinMiniProgram } from './system'
 
 /** Opens another app of the phone by a link of its own scheme. */
 interface AppLinks {
-  /** Rejects when no app takes the link. Some phones never tell that one did. */
+  /** Rejects when no app takes the link. */
   open: (url: string) => Promise<unknown>
 }
 
-const launcher = (plugin: { openUrl: (options: { url: string }) => Promise<{ completed: boolean }> }): AppLinks => ({
+const launcher = (plugin: ShellPlugins['AppLauncher']): AppLinks => ({
   async open(url) {
-    const { completed } = await plugin.openUrl({ url })
-    if (!completed) throw new Error('未安装对应的应用')
+    const answer = await answerOf(plugin.openUrl({ url }))
+    if (answer?.completed === false) throw new Error('未安装对应的应用')
   },
 })
 
@@ -38,7 +40,7 @@ export async function openBeside(url: string) {
 }
 
 export const appLinks = defineService<AppLinks>(() => {
-  const plugin = nativePlugin<Parameters<typeof launcher>[0]>('AppLauncher')
+  const plugin = nativePlugin('AppLauncher')
   if (plugin) return launcher(plugin)
   return canSimulate ? import('./simulated/appLinks') : { open: openBeside }
 })

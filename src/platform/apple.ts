@@ -6,18 +6,13 @@ interface AppleAccount {
   signIn: () => Promise<string>
 }
 
-interface ApplePlugin {
-  signOut: () => Promise<void>
-  signIn: () => Promise<{ openId: string }>
-}
-
 /** An iPhone's browser has no such service. */
 export const hasApple = os === 'ios' && (canSimulate || Boolean(nativePlugin('AppleAccount')))
 
 const missing: AppleAccount = { signIn: () => Promise.reject(new Error('未发现苹果登录服务')) }
 
 export const apple = defineService<AppleAccount>(() => {
-  const plugin = nativePlugin<ApplePlugin>('AppleAccount')
+  const plugin = nativePlugin('AppleAccount')
   if (!plugin) return canSimulate ? import('./simulated/apple') : missing
   return {
     async signIn() {

@@ -1,20 +1,13 @@
 /** The mobile network knows the phone's number, and tells it once the user has agreed on its page. */
+import type { CarrierPlugin } from './contract'
 import { canSimulate, defineService, nativePlugin } from './service'
 
-export interface AuthorisationPage {
-  fullScreen: boolean
-  checkbox: { ticked: boolean, size: number }
-  agreements: { title: string, url: string }[]
-}
+export type { AuthorisationPage } from './contract'
 
-/** Each of these rejects with a `CarrierFailure`. */
-interface CarrierLogin {
+/** Each of its methods rejects with a `CarrierFailure`. */
+interface CarrierLogin extends CarrierPlugin {
   /** The page opens only when the user asks for it. */
   onRequestOnly?: boolean
-  preLogin: () => Promise<unknown>
-  /** Shows the page and answers the authorisation, which only the server can read. */
-  login: (page: AuthorisationPage) => Promise<object>
-  close: () => Promise<unknown>
 }
 
 export interface CarrierFailure {
@@ -25,7 +18,7 @@ export interface CarrierFailure {
   message?: string
 }
 
-const plugin = nativePlugin<CarrierLogin>('CarrierLogin')
+const plugin = nativePlugin('CarrierLogin')
 /** A browser can't ask the mobile network. */
 export const hasCarrierLogin = canSimulate || Boolean(plugin)
 

@@ -1,23 +1,19 @@
+import type { CloudPayAnswer } from './contract'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { os } from './system'
 
-type Params = Record<string, unknown>
-export interface CloudPayAnswer {
-  success?: boolean
-  retErrmsg?: string
-  [field: string]: unknown
-}
+export type { CloudPayAnswer } from './contract'
 
 /** The provider's plug-in for UnionPay's cloud pay. */
 interface CloudPay {
   /** The answer only says whether the payment was begun. */
-  pay: (params: Params) => Promise<CloudPayAnswer | undefined>
+  pay: (params: Record<string, unknown>) => Promise<CloudPayAnswer | null | undefined>
 }
 
 /** It goes by another name on each system. */
 const pluginName = os === 'ios' ? 'AllinpayCloudPayPlugin' : 'AllinpayCloudPayPlugin-AllinpayCloudPayModule'
 
-const plugin = nativePlugin<{ pay: (params: Params, answer: (answer?: CloudPayAnswer) => void) => void }>(pluginName)
+const plugin = nativePlugin(pluginName)
 export const hasCloudPay = canSimulate || Boolean(plugin)
 
 const missing: CloudPay = {
@@ -25,6 +21,14 @@ const missing: CloudPay = {
 }
 
 export const cloudPay = defineService<CloudPay>(() => {
-  if (plugin) return { pay: params => new Promise(resolve => plugin.pay(params, resolve)) }
+  if (plugin) {
+    return {
+      pay: params => new Promise((resolve, reject) => {
+        const answer = plugin.pay(params, (answer, refusal) => refusal ? reject(refusal) : resolve(answer))
+        // Where the plug-in answers by a promise, the bridge passes it no callback.
+        if (answer instanceof Promise) answer.then(resolve, reject)
+      }),
+    }
+  }
   return canSimulate ? import('./simulated/cloudPay') : missing
 })

@@ -1,6 +1,7 @@
 /** The app's own life: it comes to the foreground, goes to the background and ends. */
 import { createEvents } from './events'
 import { nativePlugin } from './service'
+import { wait } from './timers'
 
 interface Lifecycle {
   show: () => void
@@ -10,10 +11,6 @@ interface Lifecycle {
   newIntent: () => void
   /** Only a shell with a tab bar of its own has this button. */
   tabBarMidButton: () => void
-}
-
-interface ShellPlugin {
-  addListener: (name: 'newIntent' | 'tabBarMidButton', listener: () => void) => unknown
 }
 
 export const lifecycle = createEvents<Lifecycle>()
@@ -28,6 +25,17 @@ lifecycle.on('show', () => {
 lifecycle.on('hide', () => void (isAway = true))
 /** For how long the user has been in the app since they last came to it, in ms; 0 while they are elsewhere. */
 export const presentFor = () => isAway ? 0 : performance.now() - cameAt
+
+/** Settles when the user is back from another app, or hasn't left. A slow phone takes its time to open one. */
+export function untilBack(ms = 8000) {
+  let hear = () => {}
+  const back = new Promise<void>(resolve => (hear = resolve))
+  const forget = lifecycle.on('show', hear)
+  return Promise.race([back, wait(ms).then(() => presentFor() ? undefined : back)]).finally(forget)
+}
+
+/** The answer of another app. Some never give one: then nothing, soon after the user is back. */
+export const answerOf = <Answer>(call: Promise<Answer>) => Promise.race([call, untilBack().then(() => wait(1000))])
 
 /** Where this run of the app began. */
 export const startAddress = location.hash
@@ -47,5 +55,5 @@ export const isRestartHeld = () => held > 0
 document.addEventListener('visibilitychange', () => lifecycle.emit(isInForeground() ? 'show' : 'hide'))
 window.addEventListener('pagehide', ({ persisted }) => void (persisted || lifecycle.emit('exit')))
 
-const shell = nativePlugin<ShellPlugin>('Shell')
+const shell = nativePlugin('Shell')
 for (const name of ['newIntent', 'tabBarMidButton'] as const) shell?.addListener(name, () => lifecycle.emit(name))

@@ -1,17 +1,13 @@
+import type { ShellPlugins } from './contract'
 import { nativePlugin } from './service'
 
-interface OrientationPlugin {
-  lock: (options: { orientation: 'portrait' }) => Promise<void>
-  unlock: () => Promise<void>
-}
-
 /** Most browsers turn pages as they like, and say so by a rejection. */
-const inBrowser = (): OrientationPlugin => {
+const inBrowser = (): ShellPlugins['ScreenOrientation'] => {
   const { orientation } = screen as unknown as { orientation?: { lock?: (to: string) => Promise<void>, unlock?: () => void } }
   return { lock: async () => orientation?.lock?.('portrait'), unlock: async () => orientation?.unlock?.() }
 }
 
-const turning = () => nativePlugin<OrientationPlugin>('ScreenOrientation') ?? inBrowser()
+const turning = () => nativePlugin('ScreenOrientation') ?? inBrowser()
 
 /** Keeps the screen upright however the phone is held, where the phone lets the app. */
 export const holdUpright = () => turning().lock({ orientation: 'portrait' }).catch(() => {})

@@ -1,9 +1,9 @@
 /** What the phone lets the app use. */
+import type { PermissionAnswer } from './contract'
 import { position } from './position'
 import { defineService, nativePlugin } from './service'
 
-/** Of several permissions the worst answer counts; "never" means that the system won't ask again. */
-export type PermissionAnswer = 'granted' | 'denied' | 'never'
+export type { PermissionAnswer } from './contract'
 
 interface PermissionService {
   /** The system only bothers the user for those that aren't granted yet. */
@@ -11,30 +11,37 @@ interface PermissionService {
   openSettings: () => Promise<unknown>
 }
 
-interface PermissionPlugin {
-  ask: (options: { names: string[] }) => Promise<{ answer: PermissionAnswer }>
-  openSettings: () => Promise<void>
-}
-
 async function tryMedia(constraints: MediaStreamConstraints) {
   const stream = await navigator.mediaDevices.getUserMedia(constraints)
   stream.getTracks().forEach(track => track.stop())
 }
 
-/** In a web view nothing can be asked for but by using it. */
-const uses: Record<string, () => Promise<unknown>> = {
-  'scope.record': () => tryMedia({ audio: true }),
-  'scope.camera': () => tryMedia({ video: true }),
-  'scope.userLocation': async () => (await position()).locate({}),
+/** No satellite is no refusal. */
+async function tryPosition() {
+  const refused = 1
+  await (await position()).locate({ timeout: 3000 }).catch((error) => { if (Object(error).code === refused) throw error })
 }
 
+/**
+ * In a web view nothing can be asked for but by using it. Android and WeChat have names of their own for the same: RECORD_AUDIO,
+ * scope.record. For anything else, such as files, no web view asks.
+ */
+const uses: [name: RegExp, use: () => Promise<unknown>][] = [
+  [/record/i, () => tryMedia({ audio: true })],
+  [/camera/i, () => tryMedia({ video: true })],
+  [/location/i, tryPosition],
+]
+
 const inWebView: PermissionService = {
-  ask: names => Promise.all(names.map(name => uses[name]())).then(() => 'granted', () => 'denied'),
+  async ask(names) {
+    const wanted = uses.filter(([name]) => names.some(asked => name.test(asked)))
+    return Promise.all(wanted.map(([, use]) => use())).then(() => 'granted', () => 'denied')
+  },
   openSettings: async () => {},
 }
 
 export const permissions = defineService<PermissionService>(() => {
-  const plugin = nativePlugin<PermissionPlugin>('Permissions')
+  const plugin = nativePlugin('Permissions')
   return plugin
     ? {
         ask: async names => (await plugin.ask({ names })).answer,
@@ -43,5 +50,4 @@ export const permissions = defineService<PermissionService>(() => {
     : inWebView
 })
 
-/** Tells the user what a permission is for while the system asks for it; only some shells have it. */
-export const permissionNotice = nativePlugin<{ start: () => Promise<void>, stop: () => Promise<void> }>('PermissionNotice')
+export const permissionNotice = nativePlugin('PermissionNotice')

@@ -1,32 +1,15 @@
 /** Where the phone is, in GCJ-02 as all maps and addresses of the app. */
+import type { LocateOptions, Position } from './contract'
 import { defineService, nativePlugin } from './service'
+import { within } from './timers'
 
-export interface Position {
-  longitude: number
-  latitude: number
-  /** In metres. */
-  accuracy?: number
-  /** Only some phones know it. */
-  address?: string
-}
-
-export interface LocateOptions {
-  timeout?: number
-  highAccuracy?: boolean
-  withAddress?: boolean
-}
+export type { LocateOptions, Position } from './contract'
 
 export interface PositionService {
   /** Whether the phone's location service is on. */
   isOn: () => Promise<boolean>
   openSettings: () => Promise<unknown>
   locate: (options: LocateOptions) => Promise<Position>
-}
-
-interface PositionPlugin {
-  isOn: () => Promise<{ on: boolean }>
-  openSettings: () => Promise<void>
-  locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
 }
 
 type System = 'WGS84' | 'GCJ02'
@@ -51,10 +34,11 @@ const inBrowser: PositionService = {
 }
 
 export const position = defineService<PositionService>(() => {
-  const plugin = nativePlugin<PositionPlugin>('Position')
+  const plugin = nativePlugin('Position')
   return plugin
     ? {
-        isOn: async () => (await plugin.isOn()).on,
+        // Who asks for the position finds out, too.
+        isOn: () => within(2000, plugin.isOn()).then(({ on }) => on, () => true),
         openSettings: () => plugin.openSettings(),
         locate: options => plugin.locate({ ...options, type: 'gcj02' }),
       }

@@ -1,19 +1,11 @@
 /** The phone's notifications: where they come from, and the number on the app's icon. */
 import { envConfig } from '@/envConfig'
+import type { PushEvents, PushPlugin } from './contract'
 import { createEvents } from './events'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { isAndroid } from './system'
 
-/** What reaches the app with a push; the texts are as the server sent them. */
-export interface PushEvents {
-  registered: (id: string) => void
-  /** A notification was tapped. */
-  tapped: (message: string) => void
-  /** A notification has arrived. */
-  notified: (message: string) => void
-  /** A message for the app alone has arrived. */
-  message: (message: string) => void
-}
+export type { PushEvents } from './contract'
 
 export interface PushClient {
   start: () => Promise<unknown>
@@ -27,16 +19,6 @@ export interface PushClient {
   reportOpened: (messageId: string) => Promise<unknown>
   /** Everything that the phone's push service does by itself; what one can't do it leaves out. */
   run: (command: string, options?: object) => Promise<unknown>
-}
-
-interface PushPlugin {
-  start: (options: object) => Promise<void>
-  getRegistrationId: () => Promise<{ id?: string }>
-  setBadge: (options: { count: number }) => Promise<void>
-  takeLaunchMessage: () => Promise<{ message?: string }>
-  reportOpened: (options: { messageId: string }) => Promise<void>
-  run: (options: { command: string, options?: object }) => Promise<{ answer?: unknown }>
-  addListener: (name: keyof PushEvents, listener: (event: { data: string }) => void) => unknown
 }
 
 const android = { notificationChannel: { id: 'jpush_message', name: '消息通知', description: '接收推送消息通知' } }
@@ -65,6 +47,6 @@ async function withoutPlugin(): Promise<PushClient> {
 }
 
 export const pushClient = defineService<PushClient>(() => {
-  const plugin = nativePlugin<PushPlugin>('Push')
+  const plugin = nativePlugin('Push')
   return plugin ? onPhone(plugin) : withoutPlugin()
 })

@@ -1,3 +1,4 @@
+import type { ShellPlugins } from './contract'
 import { host } from './system'
 
 /**
@@ -18,9 +19,9 @@ export function defineService<Service extends object>(choose: () => Service | Pr
 }
 
 /** A plug-in of the native shell, by its name. It answers to every name, "then" too: wrap it, a promise would wait for ever. */
-export function nativePlugin<Plugin>(name: string) {
+export function nativePlugin<Name extends keyof ShellPlugins>(name: Name) {
   if (host !== 'app') return undefined
-  return (window as unknown as { Capacitor: { Plugins?: Record<string, Plugin> } }).Capacitor.Plugins?.[name]
+  return (window as unknown as { Capacitor: { Plugins?: Partial<ShellPlugins> } }).Capacitor.Plugins?.[name]
 }
 
 /** False in what is built for people: every simulation is left out there. */

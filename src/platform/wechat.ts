@@ -1,42 +1,29 @@
 /** The WeChat app on the same phone. Failures carry an `errMsg`, with "cancel" in it when the user changed their mind. */
+import type { WechatPlugin, WechatShare } from './contract'
+import { answerOf } from './lifecycle'
 import { readFile } from './media'
 import { canSimulate, defineService, nativePlugin } from './service'
+import { within } from './timers'
 
-export interface WechatShare {
-  provider: string
-  /** Where it goes: "WXSceneSession" is a chat. */
-  scene: string
-  /** 0 a web page, 1 a text, 2 a picture. */
-  type: number
-  title: string
-  summary: string
-  href: string
-  /** A picture's address; one that the app has drawn is a data address. */
-  imageUrl: string
-}
+export type { MiniProgramLaunch, WechatShare } from './contract'
 
-export interface MiniProgramLaunch {
-  /** The mini-program's original id. */
-  id?: string
-  path?: string
-  /** 0 is the released version. */
-  type: number
-}
-
-export interface Wechat {
+export interface Wechat extends Omit<WechatPlugin, 'isInstalled'> {
   installed: () => Promise<boolean>
-  share: (content: WechatShare) => Promise<unknown>
-  launchMiniProgram: (target: MiniProgramLaunch) => Promise<unknown>
-  openCustomerServiceChat: (chat: { corpid: string, url: string }) => Promise<unknown>
 }
 
-type WechatPlugin = Omit<Wechat, 'installed'> & { isInstalled: () => Promise<{ installed: boolean }> }
+/** The bridge's refusals carry a `message` and a `code`. WeChat's own code for a changed mind is -2. */
+function refuse({ message = '', code = '' }: { message?: string, code?: string | number }): never {
+  const isCancelled = String(code) === '-2' || /cancel|取消/i.test(`${code} ${message}`)
+  throw { message, errMsg: isCancelled ? `${message} cancel` : message }
+}
 
 const onPhone = (plugin: WechatPlugin): Wechat => ({
-  installed: async () => (await plugin.isInstalled()).installed,
-  share: content => plugin.share(content),
-  launchMiniProgram: target => plugin.launchMiniProgram(target),
-  openCustomerServiceChat: chat => plugin.openCustomerServiceChat(chat),
+  // Only its own no counts: who tries to open WeChat finds out, too.
+  installed: () => within(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
+  // Who stays in WeChat is never told of.
+  share: async content => await answerOf(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),
+  launchMiniProgram: target => answerOf(plugin.launchMiniProgram(target).catch(refuse)),
+  openCustomerServiceChat: chat => answerOf(plugin.openCustomerServiceChat(chat).catch(refuse)),
 })
 
 const fail = () => Promise.reject({ errMsg: 'wechat is not installed' })
@@ -61,7 +48,7 @@ async function shareFromBrowser({ type, title, summary, href, imageUrl }: Wechat
 }
 
 export const wechat = defineService<Wechat>(async () => {
-  const plugin = nativePlugin<WechatPlugin>('Wechat')
+  const plugin = nativePlugin('Wechat')
   if (plugin) return onPhone(plugin)
   const inBrowser = canSimulate ? await import('./simulated/wechat') : missing
   return 'share' in navigator ? { ...inBrowser, share: shareFromBrowser } : inBrowser

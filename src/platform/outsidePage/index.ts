@@ -1,7 +1,7 @@
 /** Pages from outside that show inside the app: in a browser in a frame, in a native shell in a web view of their own. */
 import { defineService, nativePlugin } from '../service'
 import { openFrame } from './frame'
-import { openWebView, type WebViewPlugin } from './webView'
+import { openWebView } from './webView'
 
 interface OutsideOptions {
   url: string
@@ -39,7 +39,7 @@ export interface OutsidePage {
 export type OpenOutsidePage = (place: HTMLElement, options: OutsideOptions, events: OutsideEvents) => OutsidePage
 
 export const outsidePages = defineService<{ open: OpenOutsidePage }>(() => {
-  const plugin = nativePlugin<WebViewPlugin>('OutsidePages')
+  const plugin = nativePlugin('OutsidePages')
   if (!plugin) return { open: openFrame }
   const open = openWebView(plugin)
   return { open: (place, options, events) => (options.embedded ? openFrame : open)(place, options, events) }

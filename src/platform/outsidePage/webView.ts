@@ -1,38 +1,8 @@
 import { shallowReactive } from 'vue'
+import type { Box, WebViewPlugin } from '../contract'
 import type { OpenOutsidePage } from '.'
 import { createEar, titleOf, unwrap } from './messages'
 import { originOf } from './originOf'
-
-interface Box { x: number, y: number, width: number, height: number }
-
-interface WebViewEvents {
-  /** A document has begun to show. */
-  arrived: { url: string, canBack: boolean, canForward: boolean }
-  loaded: object
-  title: { title: string }
-  /** The document has called `cvHost.postMessage`. Frames in it are not heard. */
-  message: { message: unknown, origin: string }
-  /** A finger has come down here: whose touch it is, `takeTouch` says. */
-  touch: { x: number, y: number }
-}
-
-/**
- * The shell's web views. Each lies below the app's own, which is see-through there: so dialogs, keypads and other pages of the
- * app lie over it. Boxes and touches are in the app's CSS pixels.
- */
-export interface WebViewPlugin {
-  /** `script` runs at the start of every document, before its own. */
-  open: (options: { id: string, url: string, script: string, box: Box }) => Promise<unknown>
-  place: (options: { id: string, box: Box }) => Promise<unknown>
-  evaluate: (options: { id: string, script: string }) => Promise<unknown>
-  step: (options: { id: string, by: number }) => Promise<unknown>
-  reload: (options: { id: string }) => Promise<unknown>
-  close: (options: { id: string }) => Promise<unknown>
-  takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
-  addListener: <Name extends keyof WebViewEvents>(
-    name: Name, listener: (event: WebViewEvents[Name] & { id: string }) => void,
-  ) => Promise<{ remove: () => unknown }>
-}
 
 /** The part of the bridge that belongs into the page is the file that pages can also load themselves. */
 const readCore = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
@@ -63,9 +33,11 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   /** Empty for a file that somebody has uploaded: it doesn't speak for the site that keeps it. */
   let origin = originOf(url)
 
-  const listening: Promise<{ remove: () => unknown }>[] = []
-  function on<Name extends keyof WebViewEvents>(name: Name, hear: (event: WebViewEvents[Name]) => void) {
-    listening.push(plugin.addListener(name, event => void (event.id === id && hear(event))))
+  const listening: ReturnType<typeof plugin.addListener>[] = []
+  const on: typeof plugin.addListener = (name, hear) => {
+    const own = plugin.addListener(name, event => void (event.id === id && hear(event)))
+    listening.push(own)
+    return own
   }
   on('arrived', ({ url, canBack, canForward }) => {
     Object.assign(steps, { canBack, canForward })
@@ -104,9 +76,9 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     },
     reload: () => order(() => plugin.reload({ id })),
     close() {
-      observer.disconnect()
-      listening.forEach(listener => void listener.then(({ remove }) => remove()))
       order(() => plugin.close({ id }))
+      observer.disconnect()
+      for (const own of listening) void Promise.resolve(own).then(({ remove }) => remove())
     },
   }
 }

@@ -1,6 +1,6 @@
 /** Opens where the user pays: WeChat's own payment, a page of the provider, or its app. */
 import { showLoading } from '@/platform/dialogs'
-import { lifecycle, presentFor } from '@/platform/lifecycle'
+import { answerOf, untilBack } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { wait } from '@/platform/timers'
@@ -10,17 +10,9 @@ import { launchAllinpay } from './paymentChannels'
 import { paymentPage } from './results'
 import { askWeixin } from './weixin'
 
-/** Until the user is back. A slow phone takes its time to open an app, and some never tell that they have. */
-function untilBack(ms = 8000) {
-  let hear = () => {}
-  const back = new Promise<void>(resolve => (hear = resolve))
-  const forget = lifecycle.on('show', hear)
-  return Promise.race([back, wait(ms).then(() => presentFor() ? undefined : back)]).finally(forget)
-}
-
 async function payInApp(method: string, params: object) {
   const isBack = untilBack()
-  await launchAllinpay(method, providerParams(params)).catch((refusal) => {
+  await answerOf(launchAllinpay(method, providerParams(params))).catch((refusal) => {
     if (!isAllinpayLaunched(refusal)) throw { msg: allinpayMessage(refusal) }
   })
   await isBack

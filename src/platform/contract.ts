@@ -1,0 +1,251 @@
+/**
+ * What the hosts around the app provide: the native shell on Android and iOS, and the mini-program. Whoever builds one of them
+ * finds all of it here; the app takes its own types from this file.
+ *
+ * THE SHELL is one of Capacitor, with the built app in it.
+ * - Settings: it needs `VITE_SERVER` and `VITE_SITE_URL`, which a site can do without. Its own address is no server's, and no link.
+ * - Origins: all services have to allow `https://localhost` (Android) and `capacitor://localhost` (iOS), with credentials and
+ *   `Date` exposed, as `deploy/nginx.conf` shows. The app asks them by itself: `CapacitorHttp` stays off.
+ * - `wlmapp://` is the app's own scheme. Alipay returns by it: the shell only comes to the front, and the open pages stay.
+ * - A link that is to open a page names it behind "#": `wlmapp://#/pagesSub/…?…`, or `VITE_SITE_URL` with the same. For the running
+ *   app the shell sets `location.hash` to that, at a start it loads the start page with it.
+ * - A tapped notification starts the app, or calls it up again (`newIntent`). `Push` tells which it was.
+ * - The back key goes back in the web view's history, and leaves the app at its beginning.
+ * - File fields offer the album and the camera, `capture` the camera alone. On Android the camera needs `CAMERA` in the manifest.
+ * - The web view asks the system when the app uses the camera, the microphone (`getUserMedia`) or the position. On Android they need
+ *   `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS their usage descriptions.
+ * - While another app or screen covers the app, its document is hidden (`visibilitychange`).
+ *
+ * A method answers by a promise. It rejects with a `message`, and a `code` where one is named. A plug-in that is missing is done
+ * without, as far as a web view can.
+ */
+
+/** The bridge answers at once; a plug-in with a part in JavaScript by a promise. */
+interface Listening { remove: () => unknown }
+type Listen<Events> = <Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void) => Listening | Promise<Listening>
+
+export interface ShellPlugins {
+  /** Official: `@capacitor/app-launcher`. Settles once the system has taken the link. */
+  AppLauncher: { openUrl: (options: { url: string }) => Promise<{ completed: boolean }> }
+  /** Official: `@capacitor/screen-orientation`. */
+  ScreenOrientation: { lock: (options: { orientation: 'portrait' }) => Promise<void>, unlock: () => Promise<void> }
+  /** `@capacitor-community/media`: without it no picture gets into the album. Its code "accessDenied" is the user's no. */
+  Media: AlbumPlugin
+  // `@capacitor-community/bluetooth-le` comes with types of its own.
+
+  // All others are the shell's own.
+  OutsidePages: WebViewPlugin
+  Wechat: WechatPlugin
+  /** The payment provider's plug-in. */
+  AllinpayCloudPayPlugin: CloudPayPlugin
+  /** The same on Android. */
+  'AllinpayCloudPayPlugin-AllinpayCloudPayModule': CloudPayPlugin
+  Push: PushPlugin
+  Position: PositionPlugin
+  Permissions: PermissionPlugin
+  /** Only for shops that want it: tells the user what a permission is for while the system asks for it. */
+  PermissionNotice: { start: () => Promise<void>, stop: () => Promise<void> }
+  CarrierLogin: CarrierPlugin
+  /** iOS only. Signing out comes first, so that the user is asked afresh. */
+  AppleAccount: { signOut: () => Promise<void>, signIn: () => Promise<{ openId: string }> }
+  /** Looks for a newer version in the phone's store. Code 0 says there is none; with any other the shell shows its own page. */
+  AppUpdate: { check: () => Promise<{ code: number, message: string }> }
+  Shell: {
+    addListener: Listen<{
+      /** The running app was called up again, by a tapped notification for example. Android only. */
+      newIntent: unknown
+      /** Only a shell with a tab bar of its own has this button. */
+      tabBarMidButton: unknown
+    }>
+  }
+}
+
+interface AlbumPlugin {
+  getAlbums: () => Promise<{ albums: { identifier: string, name: string }[] }>
+  createAlbum: (options: { name: string }) => Promise<void>
+  /** Settles once the picture is in the album. The path may be a data address; only Android asks for an album. */
+  savePhoto: (options: { path: string, albumIdentifier?: string, fileName?: string }) => Promise<unknown>
+}
+
+export interface Box { x: number, y: number, width: number, height: number }
+
+/**
+ * Web views for pages of others. Each lies below the app's own, which is see-through there: so dialogs, keypads and other pages of
+ * the app lie over it. Boxes and touches are in the app's CSS pixels. Commands for one that is closed do nothing.
+ */
+export interface WebViewPlugin {
+  /** Settles once the web view is there. `script` runs at the start of every document, before its own. */
+  open: (options: { id: string, url: string, script: string, box: Box }) => Promise<unknown>
+  place: (options: { id: string, box: Box }) => Promise<unknown>
+  evaluate: (options: { id: string, script: string }) => Promise<unknown>
+  /** Through the web view's own history. */
+  step: (options: { id: string, by: number }) => Promise<unknown>
+  reload: (options: { id: string }) => Promise<unknown>
+  /** Settles once it has gone. */
+  close: (options: { id: string }) => Promise<unknown>
+  /** The answer to a `touch`: the web view gets it, or the app. */
+  takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
+  addListener: Listen<WebViewEvents>
+}
+
+interface WebViewEvents {
+  /** A document has begun to show. */
+  arrived: { id: string, url: string, canBack: boolean, canForward: boolean }
+  loaded: { id: string }
+  title: { id: string, title: string }
+  /** The document has called `cvHost.postMessage`. Frames in it are not heard. */
+  message: { id: string, message: unknown, origin: string }
+  /** A finger has come down here: whose touch it is, `takeTouch` says. */
+  touch: { id: string, x: number, y: number }
+}
+
+export interface WechatShare {
+  provider: string
+  /** Where it goes: "WXSceneSession" is a chat. */
+  scene: string
+  /** 0 a web page, 1 a text, 2 a picture. */
+  type: number
+  title: string
+  summary: string
+  href: string
+  /** A picture's address; one that the app has drawn is a data address. */
+  imageUrl: string
+}
+
+export interface MiniProgramLaunch {
+  /** The mini-program's original id. */
+  id?: string
+  path?: string
+  /** 0 is the released version. */
+  type: number
+}
+
+/** The WeChat app. Its own code -2, or "cancel" in the message, says that the user has changed their mind. */
+export interface WechatPlugin {
+  /** Answers at once. */
+  isInstalled: () => Promise<{ installed: boolean }>
+  /** Settles when the user has shared or gone back; not at all where they stay in WeChat. */
+  share: (content: WechatShare) => Promise<unknown>
+  /** Settles once the mini-program has opened. */
+  launchMiniProgram: (target: MiniProgramLaunch) => Promise<unknown>
+  /** Settles once the chat has opened. */
+  openCustomerServiceChat: (chat: { corpid: string, url: string }) => Promise<unknown>
+}
+
+export interface CloudPayAnswer {
+  success?: boolean
+  retErrmsg?: string
+  [field: string]: unknown
+}
+
+/** UnionPay's cloud pay. It answers when the user is done there, by the callback or by a promise. */
+export interface CloudPayPlugin {
+  pay: (params: Record<string, unknown>, answer: (answer?: CloudPayAnswer | null, refusal?: unknown) => void) => unknown
+}
+
+export interface PushPlugin {
+  /** With the notification channel on Android, the app's key on iOS. */
+  start: (options: object) => Promise<void>
+  /** Without an id until the phone is registered. */
+  getRegistrationId: () => Promise<{ id?: string }>
+  setBadge: (options: { count: number }) => Promise<void>
+  /** Android only: the tapped notification that started the app or called it up, as its intent has it (`JMessageExtra`); told once. */
+  takeLaunchMessage: () => Promise<{ message?: string }>
+  /** Counts the tap. */
+  reportOpened: (options: { messageId: string }) => Promise<void>
+  /** Everything that the push service does by itself; `services/push/pushCommands.ts` names it. */
+  run: (options: { command: string, options?: object }) => Promise<{ answer?: unknown }>
+  addListener: Listen<Record<keyof PushEvents, { data: string }>>
+}
+
+/** What reaches the app with a push; the texts are as the server sent them. What comes before the app listens is kept for it. */
+export interface PushEvents {
+  registered: (id: string) => void
+  /** A notification was tapped; on iOS also the one that started the app. */
+  tapped: (message: string) => void
+  /** A notification has arrived. */
+  notified: (message: string) => void
+  /** A message for the app alone has arrived. */
+  message: (message: string) => void
+}
+
+export interface Position {
+  longitude: number
+  latitude: number
+  /** In metres. */
+  accuracy?: number
+  /** Only some phones know it. */
+  address?: string
+}
+
+export interface LocateOptions {
+  /** In ms. */
+  timeout?: number
+  highAccuracy?: boolean
+  withAddress?: boolean
+}
+
+/** For phones whose web view has no position, or a poor one: many in China have no Google services. */
+export interface PositionPlugin {
+  /** Whether the phone's location service is on; answers at once. */
+  isOn: () => Promise<{ on: boolean }>
+  /** The phone's page for it. */
+  openSettings: () => Promise<void>
+  /** Settles with the position, or rejects after the time. */
+  locate: (options: LocateOptions & { type: 'gcj02' }) => Promise<Position>
+}
+
+/** Of several permissions the worst answer counts; "never" means that the system won't ask again. */
+export type PermissionAnswer = 'granted' | 'denied' | 'never'
+
+export interface PermissionPlugin {
+  /** Settles when the user has answered the system. Android only, by the system's names: "android.permission.CAMERA". */
+  ask: (options: { names: string[] }) => Promise<{ answer: PermissionAnswer }>
+  /** The app's own page in the phone's settings. */
+  openSettings: () => Promise<void>
+}
+
+export interface AuthorisationPage {
+  fullScreen: boolean
+  checkbox: { ticked: boolean, size: number }
+  agreements: { title: string, url: string }[]
+}
+
+/** One-click login. Its codes are the carriers' own, 30002 and 30003 for who has chosen another way or closed the page. */
+export interface CarrierPlugin {
+  /** Settles when the phone is ready to log in. */
+  preLogin: () => Promise<unknown>
+  /** Shows the page and answers the authorisation, which only the server can read. */
+  login: (page: AuthorisationPage) => Promise<object>
+  close: () => Promise<unknown>
+}
+
+/**
+ * THE MINI-PROGRAM has two pages. One shows the app in a web view. The app has the other, `bridgePage`, opened over it when WeChat
+ * is to be asked, with a `BridgeQuery`. That page asks WeChat and writes the answer into the query of `returnUrl`, behind its "#".
+ * It keeps that address and goes back; the web-view page loads it when it shows again. The app reads the answer there, and stays on
+ * its page.
+ */
+export const bridgePage = '/pagesSub/pay/mpPayBridge'
+
+/** Each value is encoded once. */
+export interface BridgeQuery {
+  /** A login code, or a payment with `payPayload`. */
+  action: 'requestCode' | 'requestPayment'
+  returnUrl: string
+  /** Comes back as `mp_request_id`. */
+  requestId: string
+  /** JSON: what the service answers for `wx.requestPayment`. */
+  payPayload?: string
+}
+
+/** What has no value is left out. `_mp_ts`, the time, makes each address another one. */
+export interface BridgeAnswer {
+  mp_request_id?: string
+  /** The login code. */
+  mp_code?: string
+  mp_pay_status?: 'success' | 'cancel' | 'fail'
+  /** Why it came to nothing; also for a login code. */
+  mp_pay_msg?: string
+  _mp_ts: string
+}
