@@ -129,6 +129,18 @@ const leadsOnFromTop = {
   },
 }
 
+/** A page would wait for ever for what nobody loads: a button to try again is no beginning. */
+const loadsFirst = {
+  create: context => ({
+    'VariableDeclarator[init.callee.name=useLoader] > ObjectPattern > Property[key.name=load]': ({ value, parent }) => {
+      const { references } = context.sourceCode.getDeclaredVariables(parent.parent).find(({ name }) => name === value.name)
+      if (references.every(({ init, vueUsedInTemplate }) => init || vueUsedInTemplate)) {
+        context.report({ node: value, message: `Nobody calls ${value.name}() first: do it here, or take useRecord for a record, which loads by itself.` })
+      }
+    },
+  }),
+}
+
 /** How code is written. Where a line breaks, and whether a name needs quotes, its reader decides. */
 const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
 const leftToWriters = ['list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak']
@@ -138,6 +150,7 @@ const welmo = {
   rules: {
     walls,
     'lead-on-from-top': leadsOnFromTop,
+    'load-first': loadsFirst,
     'one-clock': forbid(
       ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]',
       'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.',
@@ -181,7 +194,7 @@ export default tseslint.config(
     },
   },
   { plugins: { welmo }, rules: { 'no-dupe-keys': 'error' } },
-  { files: ['src/**'], rules: { 'welmo/press-area': 'error' } },
+  { files: ['src/**'], rules: { 'welmo/press-area': 'error', 'welmo/load-first': 'error' } },
   { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'welmo/required': 'error' } },
   { files: ['src/*/**'], ignores: ['**/*.test.ts', 'src/platform/pages/screenTable.ts'], rules: { 'welmo/walls': 'error' } },
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140 }] } },

@@ -37,6 +37,7 @@ it.each([
   [screen, script('async function open() {\n  await pay()\n  push(\'/pages/home/home\')\n}'), 'The user may have left'],
   [screen, script('const open = () => pay().then(() => push(\'/pages/home/home\'))'), 'The user may have left'],
   [screen, script('const open = () => pay().then(back)'), 'The user may have left'],
+  [screen, script('const { data, load } = useLoader(getBill)') + template('<load-status @retry="load" />'), 'Nobody calls load() first'],
 
   ['sandbox/some.ts', 'export const some = { a: 1, a: 2 }', 'Duplicate key'],
   [screen, template('<div v-html="text" />'), '\'v-html\''],

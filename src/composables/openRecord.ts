@@ -22,17 +22,18 @@ export function useListedRecord<Listed>() {
 }
 
 /**
- * Loads the record that a page is about. What has been taken away meanwhile no longer shows, and the page can say why. What is
- * known of it stays when nobody has answered, the service is in trouble, or the user has to sign in again.
+ * Loads the record that a page is about, at once. What has been taken away meanwhile no longer shows, and the page can say why.
+ * What is known of it stays when nobody has answered, the service is in trouble, or the user has to sign in again.
  */
 export function useRecord<Shown>(ask: () => Promise<Shown>, options: { known?: Shown, once?: boolean } = {}) {
   const known = 'known' in options ? options.known : useListedRecord<Shown>()
   const loader = useLoader(ask, known, options)
-  const { data, status, error } = loader
+  const { data, status, error, load } = loader
   watch(error, (reason) => {
     if (!reason || isTrouble(reason) || reason.code === 401) return
     data.value = undefined
     status.value = 'failed'
   }, { flush: 'sync' })
+  void load()
   return loader
 }

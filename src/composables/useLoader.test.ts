@@ -36,10 +36,9 @@ sandbox.post('/test/cancel', () => {
 
 const screen = 'pagesSub/test/test'
 setScreen(screen, defineComponent(() => {
-  const { data, failure, load } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
+  const { data, failure } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
   const { data: hours, load: loadHours } = useLoader(async () => new Set((await request<string[]>({ url: '/test/hours' })).data))
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { once: true })
-  load()
   loadHours()
   loadStart()
   // Its way back leads elsewhere, as that of some pages does.

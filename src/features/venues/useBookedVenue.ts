@@ -12,11 +12,10 @@ export function useBookedVenue(kind: ReservationKind) {
   const venueId = query.venueId ?? ''
   const known = venueId ? takeVenue<Venue>(kind, venueId) : undefined
   const { data: venue, status, failure, load } = useRecord(async () => {
-    const answer = await getVenue(kind, venueId) ?? known
+    const answer = venueId ? await getVenue(kind, venueId) ?? known : undefined
     if (!answer) throw new Error('no venue')
     return answer
   }, { known })
-  if (venueId) void load()
   return { ...query, venueId, kind, venue, status, failure, load }
 }
 export type BookedVenue = ReturnType<typeof useBookedVenue>

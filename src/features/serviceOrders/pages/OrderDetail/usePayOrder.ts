@@ -18,7 +18,6 @@ export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
     if (page.shown) void load()
   })
 
-  void load()
   // Whoever takes the money also asks how it ended.
   onOutdated(() => void (pay.busy || load()))
   return pay
