@@ -149,6 +149,25 @@ test('a start on a page that waits for the account leaves a way on', async ({ pa
   await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
 })
 
+for (const [written, then] of [
+  ['/nowhere', 'pagespropertyServices/repairRequest/repairRequest'], ['/pages/mime/mime', 'pages/mime/mime'],
+]) {
+  test(`${written}, written while the first page still loads, leaves the app with a page`, async ({ page }) => {
+    await signInAs(page, '13800000001')
+    let answer = () => {}
+    const held = new Promise<void>(resolve => (answer = resolve))
+    await page.route('**/getInfo*', route => held.then(() => route.fallback()))
+    await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
+    await page.waitForTimeout(500)
+    await page.evaluate(written => (location.hash = written), written)
+    await page.waitForTimeout(500)
+    answer()
+    await expect(shown(page)).toHaveAttribute('data-page', then)
+    await expect(page.locator('[data-page]')).toHaveCount(1)
+    await expect(page).toHaveURL(new RegExp(`#/${then}$`))
+  })
+}
+
 test('every route opens its screen, which hears nothing that a link says besides names', async ({ page, sandbox }) => {
   test.slow()
   // Some pages open only for staff, others only for those who live here.

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { notify } from '../sandbox/ground/phones.ts'
 import { enterPassword, expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 const open = (page: Page, path: string) => expect(shown(page)).toHaveAttribute('data-page', path)
@@ -41,13 +42,24 @@ async function beginAll(page: Page) {
   await paid
 }
 
-async function signIn(page: Page, phone: string) {
+async function enterCode(page: Page, phone: string) {
   const top = shown(page)
   await top.getByPlaceholder('请输入手机号').fill(phone)
-  await top.locator('.van-checkbox__icon').click()
+  const agreed = top.getByRole('checkbox')
+  if (!await agreed.isChecked()) await top.locator('.van-checkbox__icon').click()
   await top.getByRole('button', { name: '发送验证码' }).click()
   await top.getByLabel('验证码').fill('1234')
+}
+
+async function signIn(page: Page, phone: string) {
+  await enterCode(page, phone)
   await open(page, 'pages/home/home')
+}
+
+async function signOut(page: Page) {
+  await goTo(page, '/pagesSub/mime/setting')
+  await shown(page).getByRole('button', { name: '退出登录' }).click()
+  await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
 }
 
 test('whoever signs in next gets nothing of the user before, and sends nothing for them', async ({ page }) => {
@@ -66,9 +78,7 @@ test('whoever signs in next gets nothing of the user before, and sends nothing f
   const late: (() => Promise<unknown>)[] = []
   await page.route(/getIntegralDetailList|userCommunityFeedback\/myList|\/pay\?/, route => void late.push(() => route.continue()))
   await beginAll(page)
-  await goTo(page, '/pagesSub/mime/setting')
-  await shown(page).getByRole('button', { name: '退出登录' }).click()
-  await page.locator('.dialog-host').getByRole('button', { name: '确定' }).click()
+  await signOut(page)
   await open(page, 'pagesSub/login/login')
 
   const sent: string[] = []
@@ -86,4 +96,92 @@ test('whoever signs in next gets nothing of the user before, and sends nothing f
     await open(page, 'pages/home/home')
     await expect(page.locator('[data-page]')).toHaveCount(1)
   }
+})
+
+/** What the first user begins, and then leaves to whoever takes the phone next. */
+const late: [what: string, path: string, begin: (page: Page) => Promise<unknown>][] = [
+  ['a sign-in', '**/smsLoginEnc', async (page) => {
+    await goTo(page, '/pagesSub/login/login')
+    await enterCode(page, '13800000002')
+    await page.goBack()
+  }],
+  ['a hand-over', '**/tvrLogin', async (page) => {
+    await goTo(page, '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
+    await shown(page).getByRole('button', { name: '返回首页' }).click()
+    await open(page, 'pages/home/home')
+    await goTo(page, '/pagesSub/login/login')
+  }],
+  ['a sign-out', '**/logout', async (page) => {
+    await goTo(page, '/pagesSub/login/login')
+    await signIn(page, '13800000002')
+    await signOut(page)
+    await open(page, 'pagesSub/login/login')
+    // Whoever opens the app now finds nobody in it.
+    const next = await page.context().newPage()
+    await next.goto('/')
+    await expect(shown(next).getByText('马上登录')).toBeVisible()
+    await next.close()
+  }],
+]
+
+for (const [what, path, begin] of late) {
+  test(`${what} whose answer comes after somebody else's sign-in changes nothing for them`, async ({ page }) => {
+    for (const id of ['1', '2']) await withoutReminder(page, id)
+    await page.goto('/')
+    await open(page, 'pages/home/home')
+    let answer = () => {}
+    const held = new Promise<void>(resolve => (answer = resolve))
+    const asked = page.waitForRequest(path)
+    await page.route(path, async (route) => {
+      const response = await route.fetch()
+      await held
+      await route.fulfill({ response }).catch(() => {}) // the app may have given it up
+    }, { times: 1 })
+    await begin(page)
+    await asked
+    await signIn(page, '13800000001')
+    await goTo(page, '/pagesSub/address/address')
+    await open(page, 'pagesSub/address/address')
+    answer()
+    await page.waitForTimeout(2000) // for whatever would still happen
+    await open(page, 'pagesSub/address/address')
+    await goTo(page, '/pages/mime/mime')
+    await expect(shown(page).getByText('138****0001')).toBeVisible()
+  })
+}
+
+test('the notifications of the user before are gone, and what they were about shows to nobody else', async ({ page, sandbox }) => {
+  // Those of a phone stay until somebody takes them away, and don't leave by themselves like a browser's.
+  await page.addInitScript(() => {
+    const { setTimeout } = window
+    window.setTimeout = ((run: () => void, ms: number) => setTimeout(run, ms === 6000 ? 600_000 : ms)) as typeof window.setTimeout
+  })
+  await signInAs(page, '13800000001')
+  for (const id of ['1', '2']) await withoutReminder(page, id)
+  await page.goto('/#/pagesSub/house/review/review')
+  await shown(page).getByText('赵雨桐').click()
+  await open(page, 'pagesSub/house/review/detail')
+  const applicant = shown(page).getByRole('textbox', { name: '认证人' })
+  await expect(applicant).toHaveValue('赵雨桐')
+  const address = await page.evaluate(() => location.hash.slice(1))
+  const notification = page.getByText('赵雨桐申请绑定您的房屋')
+  notify(sandbox.world, '1', '房屋审批', '赵雨桐申请绑定您的房屋', address)
+  await expect(notification).toBeVisible()
+
+  let isExpired = true
+  await page.route('**/app-api/**', route => isExpired && route.request().headers().authorization
+    ? route.fulfill({ json: { code: 401, msg: '登录状态已过期' } })
+    : route.fallback())
+  await page.evaluate(() => (location.hash = '/pagesSub/house/house'))
+  await page.getByRole('button', { name: '去登录' }).click()
+  isExpired = false
+  await signIn(page, '13800000002')
+  await expect(notification).toBeHidden()
+
+  // Nor does it help to know the address, where the service can't say no.
+  await page.route('**/app/userHouseInfo/**', route => route.abort())
+  await goTo(page, address)
+  await open(page, 'pagesSub/house/review/detail')
+  await expect(shown(page).getByRole('button', { name: '重新加载' })).toBeVisible()
+  await expect(applicant).toHaveCount(0)
 })

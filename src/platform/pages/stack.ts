@@ -448,9 +448,15 @@ async function follow(pages: Visited[], isAnimated: boolean) {
     if (steps > 0) await closeDownTo(pages.length, !isAnimated)
     else if (steps < 0) await openAll(pages.slice(steps), stack)
   } catch (error) {
-    await stay()
     const { path } = pages.at(-1)!
-    if (!findRoute(path)?.tab) throw error
+    const isTab = findRoute(path)?.tab
+    if (stack.length) await stay()
+    else if (!isTab) {
+      // It was written while the first page still loaded: that one is wanted again.
+      tellFailure(error)
+      return openFirst(pages.slice(0, -1))
+    }
+    if (!isTab) throw error
     await showTab(path)
   }
 }
@@ -460,7 +466,7 @@ async function openAll(places: Visited[], below: Page[]) {
   const depth = historyDepth()
   const pages = places.map(createPage)
   const top = pages.at(-1)!
-  if (below.length && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
+  if (below.length + pages.length > 1 && top.route.tab) throw new NavigationError('tab', `"${top.path}" is a tab page`)
   try {
     await unlessStopped(admit(top).then(() => loadPage(top, [...below, ...pages.slice(0, -1)])))
   } catch (error) {
@@ -469,6 +475,14 @@ async function openAll(places: Visited[], below: Page[]) {
   if (historyDepth() !== depth) return // the user has moved on, which comes next
   await settle([...below, ...pages], [])
   replaceEntry(stack)
+}
+
+async function openFirst(places: Visited[]) {
+  await travelTo(places.length) // a reload while something was open
+  await openAll(places, []).catch((error) => {
+    tellFailure(error)
+    return showTab(homePath)
+  })
 }
 
 /**
@@ -496,11 +510,5 @@ export function openFirstPage(markUser: () => string) {
   }, { capture: true })
   lifecycle.on('show', follows(true))
   lifecycle.on('hide', follows(false))
-  return inTurn(async () => {
-    await travelTo(first.length) // a reload while something was open
-    await openAll(first, []).catch((error) => {
-      tellFailure(error)
-      return showTab(homePath)
-    })
-  })
+  return inTurn(() => openFirst(first))
 }
