@@ -165,6 +165,7 @@ for (const [written, then] of [
     await expect(shown(page)).toHaveAttribute('data-page', then)
     await expect(page.locator('[data-page]')).toHaveCount(1)
     await expect(page).toHaveURL(new RegExp(`#/${then}$`))
+    expect(await page.evaluate(() => history.state.stack), 'a tab lies over nothing').toHaveLength(1)
   })
 }
 

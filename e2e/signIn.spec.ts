@@ -103,7 +103,7 @@ test('whom a link has signed in reads whose account it is, and can leave it', as
 test('a link that signs in as somebody else asks first', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D')
-  await expect(page.getByText('您已登录 138****0001')).toBeVisible()
+  await expect(page.getByText('当前已登录 138****0001')).toBeVisible()
   await page.getByRole('button', { name: '不切换' }).click()
   await open(page, 'pages/home/home')
   await page.goto('/#/pages/mime/mime')
@@ -206,7 +206,7 @@ test('a link that changes the user closes what the former one had open', async (
   await tab(page, '订单').click()
   await expect(shown(page).getByText('去支付').first()).toBeVisible()
   await page.evaluate(() => (location.hash = '/pagesSub/tvr/login?params=%7B%22a%22%3A1%7D'))
-  await expect(page.getByText('您已登录 138****0001')).toBeVisible()
+  await expect(page.getByText('当前已登录 138****0001')).toBeVisible()
   await page.getByRole('button', { name: '切换账号' }).click()
   await open(page, 'pages/home/home')
   await expect(page.locator('[data-page]')).toHaveCount(1)
