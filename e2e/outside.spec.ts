@@ -195,6 +195,17 @@ test('a text with every way out of its place stays there, and the app around it 
   expect((await lookAround(waysOut)).equals(usual)).toBe(true)
 })
 
+test('a text of boxes inside boxes holds up nobody, and is read to its end', async ({ page, sandbox }) => {
+  await signInAs(page, '13800000001')
+  const [notice] = newsOf(sandbox.world)
+  notice.content = ['<ruby>一', '<div style="display: grid">二', '<div style="float: left">三']
+    .map(box => `<section>${box.repeat(400)}<b>完</b></section>`).join('')
+  await page.goto(`/#/pagesProperty/detail/detail?id=${notice.id}`)
+  await expect(page.locator('.page.top .rich-text')).toHaveText(/^一{400}完二{400}完三{400}完$/)
+  await page.locator('.page.top .van-nav-bar__left').click()
+  await expect(page.locator('.page.top')).not.toHaveAttribute('data-page', 'pagesProperty/detail/detail')
+})
+
 test('in a native shell the page is a web view of its own, which speaks with the app and takes the way back first', async ({ page, baseURL }) => {
   const { views, boxes } = await giveShell(page, 'android')
   await signInAs(page, '13800000001')

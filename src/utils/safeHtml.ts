@@ -25,6 +25,10 @@ const styles = new RegExp(`^(?:${[
 /** Hundreds of backgrounds, or a cell across thousands of rows, would hold up the phone. */
 const longestStyle = 500
 const widestCell = 100
+/** Twenty grids inside each other take a browser longer than anybody waits. */
+const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|flex|table)|inline|table-.+)$/
+/** So do some hundreds of nearly anything else. No editor goes deeper than half of this; what does is shown without its frames. */
+const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
 const words = (text: string) => text.trim().split(/\s+/)
 const rules = { ALLOWED_TAGS: words(tags), ALLOWED_ATTR: words(attributes), ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false }
@@ -35,8 +39,13 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
   for (const name of [...style]) {
     if (!styles.test(name) || style.getPropertyValue(name).length > longestStyle) style.removeProperty(name)
   }
+  if (!displays.test(style.display)) style.removeProperty('display')
   for (const name of ['colspan', 'rowspan', 'span']) if (Number(element.getAttribute(name)) > widestCell) element.removeAttribute(name)
 })
 
 /** A text from an editor, with nothing in it that runs, leaves its place or holds up the app. */
-export const safeHtml = (html: string) => cleaner.sanitize(html, rules)
+export function safeHtml(html: string) {
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  for (const element of body.querySelectorAll(tooDeep)) element.replaceWith(...element.childNodes)
+  return cleaner.sanitize(body, rules)
+}
