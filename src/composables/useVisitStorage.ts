@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { rememberUser } from '@/api/token'
-import { usePage } from '@/platform/pages'
+import { formatAddress, usePage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 
@@ -9,9 +9,11 @@ import { ownKey } from '@/store/ownKey'
  * anew begins anew.
  */
 export function useVisitStorage<Value>(name: string) {
-  const [key, { visit }, isSameSession] = [ownKey(name), usePage(), rememberUser()]
-  const stored = getStorage<{ visit: string, value: Value }>(key)
-  const isOwn = stored && stored.visit === visit
+  const [key, page, isSameSession] = [ownKey(name), usePage(), rememberUser()]
+  const { visit } = page
+  const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
+  // An earlier release knew a visit by its page's address.
+  const isOwn = stored && (stored.visit === visit || stored.address === formatAddress(page))
   const forget = () => removeStorage(key)
   if (!isOwn) forget()
   // A session that has ended closes the page, too, and opens it again with the next one.

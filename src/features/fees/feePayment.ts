@@ -4,7 +4,7 @@ import {
   type PropertyFeeOrderRequest,
 } from './api/propertyFee'
 import type { ApiResult } from '@/api/request'
-import { definePayment, markBalancePayRoute, sayPaid } from '@/services/payment/definePayment'
+import { definePayment, markBalancePayRoute, sayPaid, type Interest } from '@/services/payment/definePayment'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { closedState, firstText, payState, type PaymentAnswer } from '@/services/payment/answers'
 import type { PaymentPopupRef } from '@/services/payment/types'
@@ -42,9 +42,9 @@ const usePayment = definePayment('fees', {
 })
 
 /** For a house, or for all of them. Who has paid meanwhile is led to the payment. */
-export function useFeePayment(houseId = '') {
+export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarlier'>) {
   // Other bills of the same house may be among those of a payment that is still open.
-  const { pay } = usePayment({ subject: houseId })
+  const { pay } = usePayment({ subject: houseId, ...interest })
 
   return function payFees(popup: PaymentPopupRef, selection: FeeSelection, amount: number, userCouponId?: string) {
     const order = { ...selection, userCouponId }

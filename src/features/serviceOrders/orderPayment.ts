@@ -73,6 +73,10 @@ export function toPriceAdjustmentPayState({ id, payStatus }: { id?: string, payS
 /** What is paid on top for a visit: a price difference, or the fee of a new date or of a refund. */
 export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 
+/** What the end of such a payment needs. An earlier release kept it by other names. */
+const changeOf = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
+  ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
+
 /** After a fee the order itself shows what has come of it, after a difference the result page tells. */
 export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
@@ -89,11 +93,14 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
       query: { orderId: String(visit), priceAdjustmentsId, prices: String(amount), redirectType: String(adjustment) },
     }),
   }),
-  successPage: ({ extra, ...payment }) => extra?.adjustment === 'difference'
-    ? buildPaymentResultUrl({ ...payment, status: 'success', outTradeNo: String(extra.visit) })
-    : serviceOrderResultActions(String(extra?.visit)).primaryAction,
+  successPage({ extra, ...payment }) {
+    const { visit, isDifference } = changeOf(extra)
+    return isDifference
+      ? buildPaymentResultUrl({ ...payment, status: 'success', outTradeNo: visit })
+      : serviceOrderResultActions(visit).primaryAction
+  },
   isLastPage: true,
-  onPaid: ({ extra }) => extra?.adjustment === 'difference' || sayPaid(),
+  onPaid: ({ extra }) => changeOf(extra).isDifference || sayPaid(),
 })
 
 /** The same visit has the same name here, whatever record a try has made for it. */

@@ -3,6 +3,7 @@ import { isUnanswered } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useVisitStorage } from '@/composables/useVisitStorage'
 import { toast } from '@/platform/dialogs'
+import { getStorage, removeStorage } from '@/platform/storage'
 import { store } from '@/store'
 import type { useServicePayment } from './orderPayment'
 import type { TimedOrders } from './timedOrders'
@@ -42,9 +43,18 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
 ) {
   const isOnTop = useIsOnTop()
   const storage = useVisitStorage<Asked<Wanted>>(`${name}:held`)
-  let asked = storage.kept
+  let asked = storage.kept ?? keptBefore()
   /** It takes a coupon and a visit away from others, not from its own page. */
   const held = shallowRef<Order>()
+
+  /** An earlier release had one place for all users and all visits. */
+  function keptBefore() {
+    const before = getStorage<Asked<Wanted> & { userId?: string }>(`${name}:held`)
+    if (!before || before.userId !== store.userInfo.userId) return undefined
+    removeStorage(`${name}:held`)
+    storage.keep(before)
+    return before
+  }
 
   const isFor = (order: Order, wanted: Partial<Wanted>, fields = choices) =>
     fields.every(field => String(order[field] ?? '').trim() === String(wanted[field] ?? '').trim())

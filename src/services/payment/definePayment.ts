@@ -10,12 +10,12 @@ import { askInTurn, onPageShow, reportOutdated, topPage, usePage } from '@/platf
 import { isPaymentFailed } from './answers'
 import { ask, follow } from './asking'
 import { readPayment } from './createAnswer'
+import { findEarlierTries } from './earlierTries'
 import { countTold, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
-import { isOpen } from './rules'
+import { canGiveUp, isOpen } from './rules'
 import { openSuccess, tellBeside, tellPaid, type Place, type Road } from './telling'
-import { openTill } from './till'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
@@ -24,19 +24,22 @@ export { sayPaid } from './telling'
 /** What pages wait to hear of. */
 export const awaited = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
-/** Which payments a page tells the end of: all of this kind, unless it says more. */
+/**
+ * Which payments a page tells the end of: all of this kind, unless it says more. What was paid on an earlier visit is told beside
+ * what the page is about, since it mustn't stand for the next purchase.
+ */
 export interface Interest extends Pick<Place, 'stays'> {
   /** What they are for, or how its name begins. */
   subject?: string
   /** The order that the page shows. */
   orderId?: string
-  /** One can buy the same here again: what was paid on an earlier visit doesn't stand for that. */
-  sells?: boolean
+  /** The page lists what is to be paid or was bought, or sells what can be bought only once: an earlier payment is what it is about. */
+  tellsEarlier?: boolean
   /** Runs when the page is shown, and there was nothing to tell. */
   otherwise?: () => unknown
 }
 
-type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | keyof Place> & Pick<Interest, 'subject'>
+type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof Place> & Pick<Interest, 'subject'>
 
 /**
  * For what is ordered by paying for it; orders that exist before are defined by `defineOrderPayment`. An interest that isn't
@@ -53,14 +56,18 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
     return paymentsFor(thingOf(subject)).filter(({ number }) => subject || orderId === undefined || number === orderId)
   }
   function isOther({ number, visit }: Payment) {
-    const { orderId, sells } = toValue(interest) ?? {}
-    return orderId === undefined ? Boolean(sells) && visit !== page.visit : number !== orderId
+    const { orderId, stays, tellsEarlier } = toValue(interest) ?? {}
+    return orderId === undefined ? !stays && !tellsEarlier && visit !== page.visit : number !== orderId
   }
-  const place = (): Place => ({ stays: toValue(interest)?.stays, isOther })
+  const place = (paidOrder?: string): Place => ({
+    stays: toValue(interest)?.stays, isOther: payment => !(paidOrder && payment.number === paidOrder) && isOther(payment),
+  })
 
   const wish = { page: page.id, payments: own }
   awaited.add(wish)
   onScopeDispose(() => awaited.delete(wish))
+  const leaving = new AbortController()
+  onScopeDispose(() => leaving.abort())
 
   /** Whoever takes the money also tells how it ends. */
   let isPaying = false
@@ -71,8 +78,12 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
     const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
     return new Promise<boolean>((resolve) => {
       let isTold = true
+      let isFirst = true
       async function question() {
-        const ends = await ask(own(), road)
+        // What waited in a payment app when the app was closed is given up, as by whoever leaves the cashier.
+        const lost = isFirst ? own().filter(payment => canGiveUp(payment) && payment.visit === page.visit) : []
+        isFirst = false
+        const ends = [...await ask(lost, road, { givesUp: true }), ...await ask(own(), road)]
         if (!isHere()) return
         const findPaid = () => own().find(({ stage }) => stage === 'paid')
         let paid = findPaid()
@@ -102,20 +113,21 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
     /** The orders for the same thing that may still be paid, from earlier tries. */
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
-    /** Comes before the service is asked to make an order. Who may have paid already decides whether there is to be another one. */
+    /** Asked before the service makes an order. Who may have paid already decides whether there is to be another one. */
     async mayOrder(subject: string) {
-      const till = openTill({ thing: thingOf(subject), amount: 0, orderId: '' }, road)
-      const isFree = await till.isFree()
-      if (till.paid) await tellPaid(till.paid, road, place())
-      else if (till.mustWait()) toast(till.hint()!)
+      const tries = findEarlierTries(thingOf(subject), road)
+      const isFree = await tries.isFree()
+      if (tries.paid.value) await tellPaid(tries.paid.value, road, place())
+      else if (tries.mustWait()) toast(tries.whyWait()!)
       return isFree
     },
 
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       const thing = thingOf(subject ?? request.orderId)
       isPaying = true
-      const paying = unifiedPay(popup, { secondaryAction: homeAddress, ...request, ...place(), thing, visit: page.visit }, road)
-      const outcome = await paying.finally(() => (isPaying = false))
+      const outcome = await unifiedPay(popup, {
+        secondaryAction: homeAddress, ...request, ...place(request.orderId), thing, visit: page.visit, left: leaving.signal,
+      }, road).finally(() => (isPaying = false))
       if (outcome.status !== 'success') void recover()
       return outcome
     },

@@ -10,9 +10,9 @@ import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platfo
 import { isRunning } from '@/platform/tabs'
 import { homePath } from '@/routes'
 import { store } from '@/store'
-import { asList } from '@/utils/shapes'
+import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
-import { begin, isOwn, learn, type Evidence, type Try } from './rules'
+import { begin, isFor, isOwn, learn, type Evidence, type Try } from './rules'
 
 /** A try with what its end needs. */
 export interface Payment extends Try, PaymentDetails {
@@ -28,7 +28,15 @@ function keep(next: Payment[]) {
   kept.value = next
   setStorage(key, next)
 }
-const read = () => (kept.value = asList<Payment>(getStorage(key)))
+/**
+ * An earlier release named what is paid for by the order that a try had made, and kept the address of the page instead of the
+ * visit to it. What is open since then may be for anything of its kind, as its shortened name says.
+ */
+function renamed({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
+  const { thing, number = '' } = payment
+  return begunOn !== undefined && thing.endsWith(`:${number}:`) ? { ...payment, thing: thing.slice(0, -number.length - 1) } : payment
+}
+const read = () => (kept.value = asList<Payment>(getStorage(key)).map(renamed))
 onStorageChange(key, read)
 appEvents.on('userChanged', () => void read()) // whose account is gone has none left
 
@@ -46,6 +54,11 @@ export function rememberTold(told: Omit<Told, 'time'>) {
   setStorage(toldKey, { ...told, time: now() })
   setTimeout(removeStorage, shortly, toldKey)
 }
+// Another tab has told it: here, too, it is paid.
+onStorageChange(toldKey, () => {
+  const { thing } = asRecord<Told>(getStorage(toldKey)).payment ?? {}
+  if (thing) timesTold.set(thing, countTold(thing) + 1)
+})
 
 /** The first to ask finds what the app's former run has left. */
 export function readPayments() {
@@ -60,8 +73,7 @@ export function readPayments() {
 const payments = () => kept.value ?? readPayments()
 
 /** Those of the signed-in user for one thing, or for all that begin alike; the latest comes first. */
-export const paymentsFor = (thing: string) =>
-  payments().filter(known => known.thing.startsWith(thing) && isOwn(known, store.userInfo.userId))
+export const paymentsFor = (thing: string) => payments().filter(known => isFor(known, thing) && isOwn(known, store.userInfo.userId))
 
 export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {
   const id = `${now()}-${Math.random().toString(36).slice(2)}`

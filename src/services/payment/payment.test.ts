@@ -102,7 +102,7 @@ async function enter(digits: string) {
   for (const digit of digits) fireEvent.click(page().getByRole('button', { name: digit }))
 }
 /** A list of orders opens: it tells of every payment that was left open, if there is one. */
-const look = (usePayment: (interest: Interest) => unknown = useServicePayment) => inPage(() => usePayment({}))
+const look = (usePayment: (interest: Interest) => unknown = useServicePayment) => inPage(() => usePayment({ tellsEarlier: true }))
 const hearNothing = () => new Promise<void>(otherwise => inPage(() => useServicePayment({ otherwise })))
 const leftOpen = () => paymentsFor('')
 /** As somebody who waits: the next question comes at once. */

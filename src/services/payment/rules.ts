@@ -70,11 +70,14 @@ export function next<Kept extends Try>(known: Kept, is: Evidence, number = known
   }
 }
 
+/** One name may only be the beginning of the other: then what it stands for may be the same. */
+export const isFor = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
+
 /** All tries after news of one. An order belongs to one try: none of those that still look for theirs may find it. */
 export function learn<Kept extends Try>(tries: Kept[], id: string, is: Evidence, number?: string, rule = next) {
-  const thing = tries.find(other => other.id === id)?.thing
+  const told = tries.find(other => other.id === id)
   return tries.flatMap((known): Kept | [] => {
-    const isSame = known.thing === thing
+    const isSame = told && isOwn(known, told.user) && isFor(known, told.thing)
     if (known.id === id || (is === 'told' && isSame && number && known.number === number)) return rule(known, is, number) ?? []
     const doubled = known.doubled || (is === 'told' && isSame)
     const before = number && known.before ? [...new Set([...known.before, number])] : known.before

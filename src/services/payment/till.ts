@@ -2,22 +2,21 @@
  * What a tap on "pay" leads to. The rules decide whether somebody may pay; here the earlier tries are asked for, the service is
  * called, and the payment app opened. The cashier, the popup and the pages with methods of their own all take money through it.
  */
-import { computed, reactive, ref } from 'vue'
+import { reactive, ref } from 'vue'
 import { forThisUser, isUnanswered, type ApiResult } from '@/api/request'
-import { rememberUser } from '@/api/token'
-import { hideLoading, modal, toast } from '@/platform/dialogs'
+import { hideLoading, toast } from '@/platform/dialogs'
 import { rememberPlace, topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { runNamed } from '@/platform/tabs'
-import { toYuan } from '@/utils/money'
 import { failureText, getPaidAt, getPayFailReason, isPaymentSuccess } from './answers'
-import { ask, askNow, follow, type End } from './asking'
+import { ask, follow, type End } from './asking'
 import { readPayment } from './createAnswer'
+import { findEarlierTries } from './earlierTries'
 import { findWayToPay } from './launching'
-import { beginPayment, callOf, countTold, findPayment, note, paymentsFor, type Payment } from './ledger'
+import { beginPayment, callOf, findPayment, note } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
-import { canGiveUp, doubtful, isOpen, mayPay, type Try, type Wanted } from './rules'
+import { canGiveUp, isOpen } from './rules'
 import { closePaymentPage, prepareSuccess, type Road } from './telling'
 import { getLoginCode } from './weixin'
 
@@ -50,37 +49,23 @@ export interface Purchase extends PaymentDetails {
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
-/** What the user reads while nobody knows, above the button. */
-export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
-  const [known] = doubtful(payments, wanted).filter(isOpen)
-  if (!known) return undefined
-  const { stage, patience, amount } = known
-  if (stage === 'refused') return '正在查询是否已扣款…'
-  if (stage === 'opened') return '暂未查到支付结果：已支付的请稍候，未支付的可重新支付'
-  return patience ? `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候` : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
-}
-
 export function openTill(
   { thing, amount, orderId, payBalance, createOrder, webviewTitle, stays, afterwards, ...more }: Purchase, road: Road,
 ) {
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
   const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage }
-  const payments = computed(() => paymentsFor(thing))
-  const wanted = (way: Try['way'] = 'app'): Wanted => ({ way, number: orderId })
   /** What the user waits for. */
   const step = ref<'looking' | 'paying' | 'opening'>()
   /** Why the latest try came to nothing. */
   const failure = ref('')
   /** Why nobody can pay the order any more. */
   const closed = ref('')
-  const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   let isLeft = false
   let latest = 0
-  const before = countTold(thing)
-  /** Also when whoever has learnt it first has told it already. */
-  const isPaid = () => Boolean(paid.value) || countTold(thing) > before
-  const isSameUser = rememberUser()
-  const isOver = () => isLeft || isPaid() || Boolean(closed.value) || !isSameUser()
+  /** The latest call, by its payment. */
+  let called: string | undefined
+  const { payments, paid, isPaid, isSameUser, isOver, lookUp, isFree, mustWait, hint, whyWait } =
+    findEarlierTries(thing, road, { orderId, isDone: () => isLeft || Boolean(closed.value), hear })
 
   function hear(ends: End[]) {
     // What became of another order for the same thing doesn't matter to this one.
@@ -93,23 +78,6 @@ export function openTill(
   function tellFailure(reason: string, isRefusal = true) {
     if (payments.value.some(({ stage }) => stage !== 'paid')) toast(reason)
     else failure.value = isRefusal ? `${reason}，没有扣款` : reason
-  }
-  const lookUp = async (purpose?: Parameters<typeof ask>[2]) => hear(await ask(payments.value, road, purpose))
-  const accept = (some: Payment[]) => some.forEach(({ id }) => note(id, 'accepted'))
-
-  /** Whether the user may pay now. Who has read the hint about a payment app has decided by tapping. */
-  async function isFree(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
-    const open = () => doubtful(payments.value, wanted(way))
-    if (hasHint) accept(open().filter(({ stage }) => stage === 'opened'))
-    await lookUp({ givesUp: true })
-    const verdict = mayPay(payments.value, wanted(way))
-    if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
-    const lost = open().find(({ stage }) => stage !== 'opened')
-    const text = lost ? `上一笔 ${toYuan(lost.amount)} 暂未查到支付结果，再付一次可能重复扣款` : hintOf(open())
-    const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
-    if (confirm) accept(open())
-    else askNow()
-    return confirm && isFree(way, hasHint)
   }
 
   /** The service takes the money from the balance before it answers; else it tells how a payment app takes it. */
@@ -125,7 +93,10 @@ export function openTill(
   }
 
   const listOrders = async () => orderId ? undefined : road.listOrders?.(details)
-  /** The orders before one that was made for a payment app, and whose answer was lost: nobody can pay it, but it keeps its coupon. */
+  /**
+   * An order that was made for a payment app, and whose answer was lost, can't be paid by anybody, but keeps its coupon. It is
+   * one that wasn't among these.
+   */
   let beforeLost: string[] | undefined
   async function dropLost() {
     const before = beforeLost
@@ -148,7 +119,7 @@ export function openTill(
     if (isOver() || !isMeant()) return
     // What became of those before is no word on this one.
     failure.value = ''
-    const id = beginPayment({ ...own, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
+    const id = called = beginPayment({ ...own, thing, amount, way, number: orderId, ...(way === 'balance' && { before }) })
     try {
       const answer = await call(method)
       const created = readPayment(answer)
@@ -156,12 +127,15 @@ export function openTill(
       if (isPaymentSuccess(answer)) return void note(id, 'paid', { number, paidAt: getPaidAt(answer) })
       const pay = findWayToPay(created, method.type, webviewTitle)
       if (!pay) throw { msg: getPayFailReason(answer, '未获取到有效的支付参数') }
-      // Who has left meanwhile, or chosen another way, isn't led to a payment.
-      if (topPage() !== page || !isMeant()) note(id, 'unanswered')
-      else if (note(id, 'opening', { number: number || undefined })?.stage === 'opened') await payOutside(id, pay)
+      const goesOn = topPage() === page && isMeant() && note(id, 'opening', { number: number || undefined })?.stage === 'opened'
+      if (goesOn) return await payOutside(id, pay)
+      // Who has left meanwhile, or chosen another way, isn't led to a payment, and an order that nobody will pay gives its coupon back.
+      note(id, 'unanswered')
+      if (!orderId && number && isSameUser()) await road.onCancelOrder?.({ ...own, outTradeNo: number }).catch(() => {})
     } catch (error) {
       const reason = failureText(error)
       if (way === 'app' && isUnanswered(error)) beforeLost = before
+      if (isLeft && isSameUser()) void dropLost().catch(() => {})
       if (!note(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) tellFailure(reason)
     }
   }
@@ -210,7 +184,7 @@ export function openTill(
     step.value = undefined
     stopCalls()
   }
-  const stopCalls = () => payments.value.filter(({ stage }) => stage === 'calling').forEach(({ id }) => note(id, 'unanswered'))
+  const stopCalls = () => void (called && note(called, 'unanswered'))
 
   /** Nobody waits for an answer any more. An order that only its payment had made is given up, so that it keeps no coupon. */
   async function leave() {
@@ -230,10 +204,9 @@ export function openTill(
   }
 
   return reactive({
-    payments, step, failure, closed, paid, isFree, pay, chooseAnew, leave, isPaid, isOver, watch,
-    mustWait: (method?: PayMethod) => ['busy', 'wait'].includes(mayPay(payments.value, wanted(method && wayOf(method)))),
-    hint: (method?: PayMethod) =>
-      (payments.value.some(canGiveUp) && afterwards) || hintOf(payments.value, wanted(method && wayOf(method))),
+    payments, step, failure, closed, paid, pay, chooseAnew, leave, isPaid, isOver, watch, whyWait,
+    mustWait: (method?: PayMethod) => mustWait(method && wayOf(method)),
+    hint: (method?: PayMethod) => (payments.value.some(canGiveUp) && afterwards) || hint(method && wayOf(method)),
   })
 }
 export type Till = ReturnType<typeof openTill>

@@ -50,6 +50,8 @@ export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'
   payNothing?: () => Promise<ApiResult>
   /** The cashier's methods, in its order. */
   paymentMethods?: string[]
+  /** Ends once the page is closed that takes the money: nobody waits for an answer any more. */
+  left?: AbortSignal
 }
 
 export interface PaymentOutcome {

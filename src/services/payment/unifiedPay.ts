@@ -14,7 +14,7 @@ import {
 } from './paymentChannels'
 import { buildPaymentResultUrl } from './results'
 import { isOpen } from './rules'
-import { tellPaid, type Road } from './telling'
+import { sayPaid, tellPaid, type Road } from './telling'
 import { openTill, type Till } from './till'
 import { cancelled } from './weixin'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupOptions, PaymentPopupRef, PaymentRequest } from './types'
@@ -55,6 +55,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
   const till = openTill({
     ...given, scene: scene === 'recharge' ? scene : 'order', ...(isFree && { payBalance: payNothing }),
   }, road)
+  given.left?.addEventListener('abort', () => void till.leave())
   try {
     if (till.paid) {
       // Nobody has told it yet.
@@ -74,9 +75,10 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
   if (!isSameUser()) return { status: 'cancel' }
 
   // Who has gone on isn't called away, and hears of it on the way back.
+  const isHere = topPage() === page
   if (till.isPaid()) {
     const { paid } = till
-    if (paid && topPage() === page) await tellPaid(paid, road, given)
+    if (isHere) await (paid ? tellPaid(paid, road, given) : sayPaid())
     return { status: paid && given.isOther?.(paid) ? 'cancel' : 'success' }
   }
   if (till.closed || till.failure) {
@@ -84,8 +86,11 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
     reportOutdated()
     return { status: 'fail' }
   }
-  if (till.payments.some(isOpen)) return { status: 'pending' }
-  toast('已取消支付')
+  if (till.payments.length) {
+    if (isHere && !till.payments.some(isOpen)) toast(till.whyWait()!)
+    return { status: 'pending' }
+  }
+  if (isHere) toast('已取消支付')
   return { status: 'cancel' }
 }
 

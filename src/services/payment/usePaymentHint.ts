@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { usePage } from '@/platform/pages'
 import { awaited } from './definePayment'
-import { hintOf } from './till'
+import { hintOf } from './earlierTries'
 
 /** What the page waits to hear of a payment that was left open. */
 export function usePaymentHint() {

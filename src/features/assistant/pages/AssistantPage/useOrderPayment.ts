@@ -11,7 +11,7 @@ import type { PaymentPopup } from '@/services/payment/types'
 /** Pays what the assistant has ordered, and settles a payment that was left open. */
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
-  const payment = useServicePayment({ sells: true })
+  const payment = useServicePayment()
 
   /** What there is to pay only the service says. Who has been `shown` another sum is asked first. */
   return async function payOrder(orderId: string, shown: number) {

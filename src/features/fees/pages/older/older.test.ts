@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { endTrade, tradesOf } from '../../../../../sandbox/ground/payments'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
@@ -40,18 +41,22 @@ test('a bill is chosen and paid on the provider\'s page, once, also by who has l
   await waitFor(() => page().getByText('王晓梅'))
 })
 
-test('who leaves while the payment is being begun isn\'t led to it', async () => {
-  let begin: ((address: string) => void) | undefined
-  sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => (begin = resolve)))
+test('who leaves while the payment is being begun isn\'t led to it, and can begin another one at once', async () => {
+  const begun: ((address: string) => void)[] = []
+  sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => begun.push(resolve)))
   await openApp('/pagesOrder/ropertyPayment/index')
-  await push('/pagesOrder/ropertyPayment/makePricePay', { prices: 245, orderId: 1 })
-  await tap('微信支付')
-  await tap('立即支付')
-  await waitFor(() => expect(begin).toBeTruthy())
-  await back()
-  begin!('https://pay.example/1')
-  await dialogs().findByText('已取消支付')
-  await onTop('index')
+  for (const times of [1, 2]) {
+    await push('/pagesOrder/ropertyPayment/makePricePay', { prices: 245, orderId: 1, name: '3幢1单元1202室' })
+    await tap('微信支付')
+    await tap('立即支付')
+    await waitFor(() => expect(begun).toHaveLength(times))
+    if (times === 1) await back()
+  }
+  begun[0]('https://pay.example/1')
+  await wait(100)
+  await onTop('makePricePay')
+  begun[1]('https://pay.example/2')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
 })
 
 test('a year whose bills are on their way doesn\'t offer those of another one', async () => {

@@ -52,6 +52,9 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
 /** A module's filters, by the names that a person taps. */
 const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
 
+/** The tab is about everything that was bought. */
+const listed = { tellsEarlier: true }
+
 const services: OrderModule<ServiceOrder> = {
   moduleCode: 0,
   moduleName: '服务订单',
@@ -61,7 +64,7 @@ const services: OrderModule<ServiceOrder> = {
   }),
   fetchData: (page, appointmentStatus) => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus }),
   usePayment() {
-    const { pay } = useServicePayment()
+    const { pay } = useServicePayment(listed)
     return async (popup, order) => {
       const isOnTop = rememberPlace()
       const paymentMethods = await listServiceMethods(order.serviceId)
@@ -77,7 +80,7 @@ const cards: OrderModule<CardOrder> = {
   statuses: filters({ 待支付: '1', 已完成: '3', 已取消: '2', 退款中: '5', 已退款: '4' }),
   fetchData: (page, payStatus) => listCardOrders({ ...page, payStatus }),
   usePayment() {
-    const { pay } = useCardPayment()
+    const { pay } = useCardPayment(listed)
     return (popup, order) => pay(popup, { ...toCardPayment(order), replaceCurrentPage: false })
   },
 }
@@ -90,7 +93,7 @@ const venues: OrderModule<VenueOrder> = {
   statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
   fetchData: async (page, status) => (await listReservations({ ...page, status })).rows.map(toVenueOrder),
   usePayment() {
-    const { pay } = useVenuePayment()
+    const { pay } = useVenuePayment(listed)
     return async (popup, { id, orderId, orderNo, amount, reservationType, payableUntil }) => {
       const number = firstGiven(orderId, id, orderNo)
       if (!number) return toast('订单ID缺失')
@@ -121,7 +124,7 @@ export const orderModules: OrderModule[] = [
     card: WashCarOrderItem,
     statuses: filters({ 待付款: '0', 已支付: '1', 运行中: '2', 已完成: '3', 失败: '4', 已取消: '9' }),
     fetchData: (page, payStatus) => listWashCarOrders({ ...page, payStatus: payStatus || undefined }),
-    usePayment: () => void useWashPayment(),
+    usePayment: () => void useWashPayment(listed),
   },
   {
     moduleCode: 6,
@@ -129,7 +132,7 @@ export const orderModules: OrderModule[] = [
     card: ChargeOrderItem,
     statuses: filters({ 已完成: '3', 已退款: '4', 已取消: '2' }),
     fetchData: (page, payStatus) => listMyChargeOrders({ ...page, payStatus }),
-    usePayment: () => void useChargePayment(),
+    usePayment: () => void useChargePayment(listed),
   },
   {
     moduleCode: 7,

@@ -1,0 +1,63 @@
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { beforeAll, expect, test } from 'vitest'
+import { addUserAddressManage, delUserAddressManage, formatServiceAddress, listUserAddressManage, type UserAddress } from '@/api/address'
+import { formatAddress, reopen } from '@/platform/pages'
+import { removeStorage, setStorage } from '@/platform/storage'
+import { saveAddress } from '@/services/saveAddress'
+import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrders/serviceOrders'
+import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
+import { openApp, page, shows, signIn } from '../../../test/app'
+import { keptByPhones } from '../../../test/keptByPhones'
+import { sandbox } from '../../../test/sandbox'
+import { readPayments } from './ledger'
+
+const { world } = sandbox
+const orders = serviceOrdersOf(world)
+const info = { id: '10012', chargesKey: '3小时', chargesValue: '128', title: '日常保洁', serviceId: '1001' }
+const form = { path: 'pagesOrder/pay/index', query: { info: JSON.stringify(info), menuName: '日常保洁', menuId: '101' } }
+const newAddress = {
+  contactPerson: '王晓梅', contactPhone: '13800000001', address: '江畔云庭', doorNumber: '9幢901室', addressLatitude: 30.2, addressLongitude: 120.2,
+  isDefault: '0',
+} as UserAddress
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+
+test.each(Object.entries(keptByPhones))('after the release of %s people go on where they were, and pay and send nothing twice', async (_, kept) => {
+  const appointmentTime = `${dayjs().add(2, 'day').format('YYYY-MM-DD')} 13:00-14:00`
+  const [stored] = await listUserAddressManage()
+  const order = bookOrder(world, '1', info.id, {
+    appointmentTime, addressId: stored.id, address: formatServiceAddress(stored), contactPerson: stored.contactPerson!,
+    contactPhone: stored.contactPhone!, addressLatitude: stored.addressLatitude, addressLongitude: stored.addressLongitude, remark: '',
+  } as Parameters<typeof bookOrder>[3])
+  startPayment(world, {
+    orderNo: order.id, userId: '1', subject: '保洁', amount: 128, isPaid: () => order.payStatus === '3',
+    paid: () => Object.assign(order, { payStatus: '3', appointmentStatus: '2' }),
+  }, { channelCode: 'WECHAT' }, '')
+  const count = orders.length
+
+  await openApp()
+  for (const [key, value] of Object.entries(kept({ orderId: order.id, appointmentTime, address: formatAddress(form), visit: 'abc' }))) {
+    setStorage(key, value)
+  }
+  removeStorage('paymentTold')
+  readPayments()
+  await reopen([{ ...form, visit: 'abc' }])
+  await page().findByText(/暂未查到支付结果/)
+  fireEvent.click(await page().findByRole('button', { name: '去支付 ¥128.00' }))
+  await shows('pagesSub/pay/paymentAllinpayCashier')
+  expect([orders.length, order.appointmentStatus]).toEqual([count, '1'])
+  endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+  await shows('pagesSub/pay/paymentResult')
+
+  await addUserAddressManage(newAddress)
+  const addresses = await listUserAddressManage()
+  await saveAddress({ ...newAddress })
+  expect(await listUserAddressManage()).toEqual(addresses)
+  await delUserAddressManage(addresses.find(({ doorNumber }) => doorNumber === newAddress.doorNumber)!.id!)
+  await openApp('/pagesneighborhood/neighborhoodHelp/postHelp')
+  await waitFor(() => expect(page().getAllByRole<HTMLTextAreaElement>('textbox').map(({ value }) => value)).toContain('想借一把梯子'))
+})

@@ -1,0 +1,70 @@
+/** The user's tries to pay for something until now: what became of them, and whether another may follow. */
+import { computed } from 'vue'
+import { rememberUser } from '@/api/token'
+import { modal } from '@/platform/dialogs'
+import { toYuan } from '@/utils/money'
+import { ask, askNow, type End } from './asking'
+import { countTold, note, paymentsFor, type Payment } from './ledger'
+import { doubtful, isOpen, mayPay, type Try, type Wanted } from './rules'
+import type { Road } from './telling'
+
+const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
+
+/** What the user reads while nobody knows, above the button. */
+export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
+  const [known] = doubtful(payments, wanted).filter(isOpen)
+  if (!known) return undefined
+  const { stage, patience, amount } = known
+  if (stage === 'refused') return '正在查询是否已扣款…'
+  if (stage === 'opened') return '暂未查到支付结果：已支付的请稍候，未支付的可重新支付'
+  return patience ? waitText(known) : `上一笔 ${toYuan(amount)} 暂未查到支付结果`
+}
+
+interface Listener {
+  /** The order that is to be paid now, if there is one. */
+  orderId?: string
+  /** Nobody waits for an answer any more. */
+  isDone?: () => boolean
+  /** How some of them have ended without a payment. */
+  hear?: (ends: End[]) => void
+}
+
+export function findEarlierTries(thing: string, road: Road, { orderId, isDone = () => false, hear = () => {} }: Listener = {}) {
+  const payments = computed(() => paymentsFor(thing))
+  const wanted = (way: Try['way'] = 'app'): Wanted => ({ way, number: orderId })
+  const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
+  const before = countTold(thing)
+  /** Also when whoever has learnt it first has told it already, perhaps in another tab. */
+  const isPaid = () => Boolean(paid.value) || countTold(thing) > before
+  const isSameUser = rememberUser()
+  const isOver = () => isDone() || isPaid() || !isSameUser()
+
+  const lookUp = async (purpose?: Parameters<typeof ask>[2]) => hear(await ask(payments.value, road, purpose))
+  const accept = (some: Payment[]) => some.forEach(({ id }) => note(id, 'accepted'))
+
+  /** Whether the user may pay now. Who has read the hint about a payment app has decided by tapping. */
+  async function isFree(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
+    const open = () => doubtful(payments.value, wanted(way))
+    if (hasHint) accept(open().filter(({ stage }) => stage === 'opened'))
+    await lookUp({ givesUp: true })
+    const verdict = mayPay(payments.value, wanted(way))
+    if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
+    const lost = open().find(({ stage }) => stage !== 'opened')
+    const text = lost ? `上一笔 ${toYuan(lost.amount)} 暂未查到支付结果，再付一次可能重复扣款` : hintOf(open())
+    const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
+    if (confirm) accept(open())
+    else askNow()
+    return confirm && isFree(way, hasHint)
+  }
+
+  return {
+    payments, paid, isPaid, isSameUser, isOver, lookUp, isFree,
+    mustWait: (way?: Try['way']) => ['busy', 'wait'].includes(mayPay(payments.value, wanted(way))),
+    hint: (way?: Try['way']) => hintOf(payments.value, wanted(way)),
+    /** Why a tap on "pay" does nothing now. */
+    whyWait() {
+      const calling = payments.value.find(({ stage }) => stage === 'calling')
+      return calling ? waitText(calling) : hintOf(payments.value, wanted())
+    },
+  }
+}

@@ -1,0 +1,50 @@
+/**
+ * What phones hold of somebody who was booking a visit and had gone to WeChat to pay for it, as each release has written it:
+ * the next release goes on with that. Add a release here before it renames anything, and leave the others as they are.
+ */
+interface Booking {
+  orderId: string
+  appointmentTime: string
+  /** The booking page, by its address. */
+  address: string
+  visit: string
+}
+
+const visitTime = (appointmentTime: string) => {
+  const [date, time] = appointmentTime.split(' ')
+  return { date, time, appointmentTime, appointmentDate: date, slotConfigId: '100113' }
+}
+const payment = (orderId: string, appointmentTime: string) => ({
+  scene: 'order', primaryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, secondaryAction: '/pages/home/home',
+  retryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, extra: { amount: 128, appointmentTime }, payChannel: 'WECHAT',
+  amount: 128, way: 'app', number: orderId, user: '1', stage: 'opened', patience: 15,
+})
+/** An address that went out without an answer, and a draft. */
+const others = {
+  'user:1:unanswered': {
+    address: {
+      before: ['1', '2', '3'], by: ['address', 'doorNumber', 'contactPerson', 'contactPhone'], shown: -295756718, whole: 1011322548,
+      time: Date.now(),
+    },
+  },
+  'draft:1:help': { changes: { content: ['', '想借一把梯子'] } },
+}
+
+export const keptByPhones: Record<string, (booking: Booking) => Record<string, unknown>> = {
+  '24 December 2026': ({ orderId, appointmentTime, address }) => ({
+    ...others,
+    'user:1:kept:bookingVisit': { address, value: visitTime(appointmentTime) },
+    'service-order:held': { userId: '1', marks: { specificationId: '10012', appointmentTime }, id: orderId },
+    'payments': [{
+      ...payment(orderId, appointmentTime), id: `${Date.now()}-paq3dq4hwmj`, begunOn: address, thing: `service-order:${orderId}:`,
+    }],
+  }),
+  '25 December 2026': ({ orderId, appointmentTime, visit }) => ({
+    ...others,
+    'user:1:kept:bookingVisit': { visit, value: visitTime(appointmentTime) },
+    'user:1:service-order:held': { visit, value: { marks: { specificationId: '10012', appointmentTime }, id: orderId } },
+    'payments': [{
+      ...payment(orderId, appointmentTime), id: `${Date.now()}-bp8604bju6s`, visit, thing: `service-order:10012:${appointmentTime}:`,
+    }],
+  }),
+}
