@@ -94,10 +94,3 @@ export const chooseImages = ({ count = 1, onlyCamera = false }) => new Promise<F
   document.body.append(input)
   input.click()
 })
-
-/** Keeps a file on the phone, where its browser keeps downloads. */
-export function saveFile(file: Blob, name: string) {
-  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(file), download: name })
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), 60000)
-}

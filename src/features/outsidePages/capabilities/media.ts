@@ -1,8 +1,9 @@
 import { bytesToHex, randomBytes } from '@noble/hashes/utils.js'
 import { uploadToOss } from '@/api/oss'
+import { savePicture } from '@/platform/album'
 import { toast } from '@/platform/dialogs'
 import { download } from '@/platform/http'
-import { chooseImages, compressImage, saveFile } from '@/platform/media'
+import { chooseImages, compressImage } from '@/platform/media'
 import { now } from '@/platform/now'
 import { scanCode, type ScanFailure, type ScanOptions } from '@/platform/scanner'
 import { limited } from '@/platform/timers'
@@ -54,15 +55,14 @@ async function readImage(image: string, context: BridgeContext): Promise<Blob> {
 async function saveImage({ image, imagePath }: BridgeParams, context: BridgeContext) {
   const given = image || imagePath
   if (!given) throw createBridgeError('INVALID_PARAMS', '缺少 image')
-  try {
-    const picture = await readImage(String(given), context)
-    saveFile(picture, `save-image-${now()}.${picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'}`)
-    toast({ text: '保存成功', icon: 'success' })
-    return { success: true }
-  } catch (failure) {
+  const picture = await readImage(String(given), context).catch((failure) => {
     toast('保存失败')
     throw fail(failure, '保存失败')
-  }
+  })
+  const ending = picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'
+  const isSaved = await savePicture(picture, `save-image-${now()}.${ending}`, { saved: '保存成功', failed: '保存失败' })
+  if (!isSaved) throw createBridgeError('INTERNAL', '保存失败')
+  return { success: true }
 }
 
 async function chooseImage(

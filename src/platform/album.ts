@@ -1,0 +1,74 @@
+/** Keeps pictures where the user looks for them: in the phone's album, or with a browser's downloads. */
+import type { ShellPlugins } from './contract'
+import { modal, toast } from './dialogs'
+import { untilBack } from './lifecycle'
+import { previewImages } from './media'
+import { nativePlugin } from './service'
+import { host, isAndroid } from './system'
+
+const album = 'Welmo'
+
+/** Only Android wants to know which one. */
+async function findAlbum(plugin: ShellPlugins['Media']) {
+  const find = async () => (await plugin.getAlbums()).albums.find(({ name }) => name === album)?.identifier
+  return await find() ?? plugin.createAlbum({ name: album }).then(find)
+}
+
+/** A phone goes by the picture's type, which a server may not have told. */
+const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) => {
+  const reader = new FileReader()
+  reader.onload = () => resolve(String(reader.result))
+  reader.onerror = () => reject(reader.error!)
+  reader.readAsDataURL(picture.type.startsWith('image/') ? picture : new Blob([picture], { type: 'image/jpeg' }))
+})
+
+async function putIntoAlbum(picture: Blob, name: string) {
+  const plugin = nativePlugin('Media')
+  if (!plugin) throw new Error('the shell has no plug-in for the album')
+  const albumIdentifier = isAndroid ? await findAlbum(plugin) : undefined
+  await plugin.savePhoto({ path: await toDataAddress(picture), fileName: name.replace(/\.\w+$/, ''), albumIdentifier })
+}
+
+const isDenied = (error: unknown) => Object(error).code === 'accessDenied'
+
+/** Who has refused the album may think again. */
+async function saveOnPhone(picture: Blob, name: string) {
+  const settings = nativePlugin('Permissions')
+  try {
+    await putIntoAlbum(picture, name)
+  } catch (error) {
+    if (!isDenied(error) || !settings) throw error
+    const { confirm } = await modal({ title: '权限提示', text: '需要您授权保存图片到相册', confirmText: '去授权' })
+    if (!confirm) throw error
+    await settings.openSettings()
+    await untilBack()
+    await putIntoAlbum(picture, name)
+  }
+}
+
+function download(picture: Blob, name: string) {
+  const link = Object.assign(document.createElement('a'), { href: URL.createObjectURL(picture), download: name })
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60000)
+}
+
+/** WeChat downloads nothing, but has a menu of its own for a picture that shows. */
+const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
+
+/** Answers whether the phone has the picture now. The user has been told how it went. */
+export async function savePicture(picture: Blob, name: string, { saved = '', failed = '保存图片失败' } = {}) {
+  try {
+    if (host === 'app') await saveOnPhone(picture, name)
+    else if (isInWeixin) {
+      void previewImages([await toDataAddress(picture)])
+      toast('长按图片，保存到手机')
+      return false
+    } else download(picture, name)
+    toast({ text: saved || (host === 'app' ? '图片已保存到相册' : '图片已开始下载'), icon: 'success' })
+    return true
+  } catch (error) {
+    console.warn('a picture isn\'t saved', error)
+    toast(isDenied(error) ? '授权失败，无法保存图片' : failed)
+    return false
+  }
+}
