@@ -16,6 +16,16 @@ export async function picturesInView(patience = 5000) {
   while (performance.now() < end && [...document.images].some(picture => !picture.complete && isInView(picture)))
 }
 
+let together: Promise<void> | undefined
+/** The same for what waits by itself: all that a page shows at once asks once. */
+export function afterPicturesInView() {
+  if (!together) {
+    together = picturesInView()
+    setTimeout(() => (together = undefined))
+  }
+  return together
+}
+
 export const isAtHome = () => /^(#\/(pages\/home\/home)?)?$/.test(location.hash)
 
 const storageKey = 'firstPictures'

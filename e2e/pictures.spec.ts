@@ -1,0 +1,38 @@
+import { expect, shown, signInAs, test } from './app.ts'
+
+test('pictures that a swipe or a scroll will show have come before', async ({ page }) => {
+  const top = shown(page)
+  await signInAs(page, '13800000001')
+  for (const [path, count] of [['pages/home/home', 20], ['pagesneighborhood/usedMarket/list', 15]] as const) {
+    await page.goto(`/#/${path}`)
+    const pictures = top.locator('.me-image img')
+    const states = () => pictures.evaluateAll((all: HTMLImageElement[]) => all.map(({ complete }) => complete))
+    await expect.poll(async () => (await states()).length, { message: path }).toBeGreaterThan(count)
+    await expect.poll(states, { message: path }).not.toContain(false)
+  }
+})
+
+test('what is transparent in a picture is white once it is sent', async ({ page }) => {
+  const top = shown(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagespropertyServices/repairRequest/repairRequest')
+  await expect(top.getByText('添加照片')).toBeVisible()
+  // Noise makes it large enough to be made smaller; its left half is transparent.
+  const drawing = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 800, height: 600 })
+    const pen = canvas.getContext('2d')!
+    const noise = pen.createImageData(400, 600)
+    noise.data.forEach((_, index) => (noise.data[index] = index % 4 === 3 ? 255 : Math.random() * 256))
+    pen.putImageData(noise, 400, 0)
+    return canvas.toDataURL().split(',')[1]
+  })
+  await top.locator('input[type=file]').setInputFiles({ name: 'drawing.png', mimeType: 'image/png', buffer: Buffer.from(drawing, 'base64') })
+  const sent = top.locator('.van-uploader__preview img:not([src^=blob])')
+  await expect(sent).toBeVisible()
+  expect(await sent.evaluate(async (picture: HTMLImageElement) => {
+    await picture.decode()
+    const pen = document.createElement('canvas').getContext('2d')!
+    pen.drawImage(picture, 0, 0)
+    return [...pen.getImageData(100, 100, 1, 1).data]
+  })).toEqual([255, 255, 255, 255])
+})
