@@ -8,7 +8,7 @@ test('a resident invites a visitor, and the staff read the poster at the gate', 
   await top.getByPlaceholder('请填写访客姓名').fill('周老师')
   await top.getByRole('button', { name: '完成' }).click()
   await top.getByText('周老师').click()
-  const address = await top.getByAltText('访客邀请码').getAttribute('src')
+  const address = await top.getByAltText(/^访客邀请码，周老师，江畔云庭.+，有效期至.+ 23:59$/).getAttribute('src')
   await top.locator('.van-nav-bar__right').click()
   await page.getByRole('button', { name: '微信好友' }).click()
   await page.getByText('发送给朋友').click()

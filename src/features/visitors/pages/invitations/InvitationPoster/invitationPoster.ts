@@ -77,6 +77,15 @@ function drawTear(pen: CanvasRenderingContext2D, y: number) {
 /** Nobody comes in on the day after. */
 export const isOver = ({ visitorDate }: VisitInvitation) => dayjs(visitorDate).isBefore(dayjs(), 'day')
 
+const endOf = ({ visitorDate }: VisitInvitation) => `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
+
+/** What the picture says, for who hears it. */
+export function tellInvitation(invitation: VisitInvitation) {
+  const { communityName, doorNumber, visitorName } = invitation
+  const title = isOver(invitation) ? '已过期的访客邀请码' : '访客邀请码'
+  return [title, visitorName, [communityName, doorNumber].join(''), `有效期至${endOf(invitation)}`].filter(Boolean).join('，')
+}
+
 const notices = {
   open: { color: '#21a366', code: '#000', texts: ['向门岗出示此二维码，扫码验证后即可进入社区。', '此二维码只可被验证5次，请谨慎保管。'] },
   over: { color: '#e5172b', code: '#e5e6eb', texts: ['此邀请已过期，不能再进入社区。', '请重新邀请访客。'] },
@@ -86,8 +95,8 @@ const notices = {
 export function drawInvitation(invitation: VisitInvitation, inviter: string, letters = 1) {
   const canvas = document.createElement('canvas')
   const pen = canvas.getContext('2d')!
-  const { communityName, doorNumber, visitorCount, visitorReason, visitorDate, licensePlate } = invitation
-  const end = `${formatDateTime(visitorDate, 'YYYY年MM月DD日')} 23:59`
+  const { communityName, doorNumber, visitorCount, visitorReason, licensePlate } = invitation
+  const end = endOf(invitation)
   const words: Run[] = [[inviter, 700], ['邀请我于'], [end, 700], ['前到访'], [[communityName, doorNumber].join(''), 700]]
   const heading = wrap(pen, words, 40 * letters, right - left)
   const facts = [['来访人数', ifGiven`${visitorCount}人`], ['来访事由', visitorReason], ['有效期至', end], ['车牌号码', licensePlate]]
