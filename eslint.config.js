@@ -38,7 +38,8 @@ function wallBetween(own, other, isType) {
     return otherRoom !== 'features' || otherFeature === feature || isOpen ? undefined
       : 'Features don\'t know each other: move what both need down, to services/, components/ or api/. If one must show the other, name the door in eslint.config.js.'
   }
-  return isType || rooms.indexOf(otherRoom) <= rooms.indexOf(room) ? undefined
+  const isBelow = place !== 'src' || otherRoom === 'envConfig' || (rooms.includes(otherRoom) && rooms.indexOf(otherRoom) <= rooms.indexOf(room))
+  return isType || isBelow ? undefined
     : `${room}/ lies below: say it as an event (appEvents), or move what both need down.`
 }
 
@@ -196,10 +197,15 @@ export default tseslint.config(
   { plugins: { welmo }, rules: { 'no-dupe-keys': 'error' } },
   { files: ['src/**'], rules: { 'welmo/press-area': 'error', 'welmo/load-first': 'error' } },
   { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'welmo/required': 'error' } },
-  { files: ['src/*/**'], ignores: ['**/*.test.ts', 'src/platform/pages/screenTable.ts'], rules: { 'welmo/walls': 'error' } },
+  { files: ['src/*/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/walls': 'error' } },
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140 }] } },
   { files: ['src/{features,components,composables}/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/lead-on-from-top': 'error' } },
   knownToBrowsers,
   oneClock,
-  { rules: { '@typescript-eslint/no-unused-expressions': 'off', '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }] } },
+  { rules: {
+    '@typescript-eslint/no-unused-expressions': 'off',
+    // Others add to these.
+    '@typescript-eslint/no-empty-object-type': ['error', { allowWithName: '^App' }],
+    '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
+  } },
 )

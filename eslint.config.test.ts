@@ -15,6 +15,7 @@ it.each([
   [ground, 'import MeEmpty from \'@/components/MeEmpty.vue\'', 'services/ lies below'],
   [ground, 'export * from \'../../composables/useLoader.ts\'', 'services/ lies below'],
   [ground, 'export const load = () => import(\'@/features/fees/api/bills\')', 'services/ lies below'],
+  [ground, 'export { allRoutes } from \'@/routes\'', 'services/ lies below'],
   [ground, 'export * from \'../../../sandbox/http.ts\'', 'The app is built without this'],
   [helper, 'export * from \'@/features/venues/api/venue\'', 'Features don\'t know each other'],
   [helper, 'export * from \'../venues/api/venue.ts\'', 'Features don\'t know each other'],

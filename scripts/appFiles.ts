@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Plugin, Rolldown } from 'vite'
 
-const tableOfScreens = fileURLToPath(new URL('../src/platform/pages/screenTable.ts', import.meta.url))
+const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
 /** For whom a module is there from their start: features, by their names, and what comes late by itself, such as a map. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {

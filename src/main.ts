@@ -1,7 +1,7 @@
 /** The small first file: it asks for what the first page begins with, while the rest of the code arrives. */
 import { sendFirstCalls } from './api/send'
 import { isAtHome, loadFirstPictures, rememberFirstPictures } from './platform/firstPictures'
-import { loadTable } from './platform/pages/table'
+import { loadTable } from './screens'
 
 /** Settles when the first page is open and the rest of the start-up has begun. */
 export const ready = import('./start').then(start => start.ready)

@@ -33,45 +33,15 @@ import { votes } from './features/votes/routes'
 import { washCar } from './features/washCar/routes'
 import { wedding } from './features/wedding/routes'
 import { workflow } from './features/workflow/routes'
-
-/** How a page shows. */
-interface PageSettings {
-  title: string
-  /** The screen draws its own navigation bar; otherwise the page shows the title over it. */
-  ownBar?: boolean
-  pullDown?: boolean
-  /** How near the end, in px, the bottom counts as reached. */
-  reachBottom?: number
-  /** The page itself doesn't scroll. */
-  fixed?: boolean
-  /** A black bar with a white title. */
-  dark?: boolean
-  transparent?: boolean
-  /**
-   * It needs what only the app itself can tell, such as a sum, or another app that hands somebody over, or a site that the service
-   * trusts. So no link opens it: links only say what to show.
-   */
-  toldBy?: 'app' | 'otherApp' | 'trustedSite'
-}
-
-/** The pages of a feature by their addresses, each with its screen's file below the feature's `pages/`. */
-export type Pages = Record<string, PageSettings & { screen: string }>
-
-export interface Route extends PageSettings {
-  path: string
-  tab?: boolean
-  /** The screen's file. */
-  file: string
-}
-
-export const homePath = 'pages/home/home'
+import { homePath } from './platform/pages/address'
+import type { Pages, Route, Tab } from './platform/pages/routes'
 
 export const tabBar = [
   { path: homePath, text: '首页', icon: 'home' },
   { path: 'pages/video/monitor', text: '监控', icon: 'video' },
   { path: 'pages/car/order', text: '订单', icon: 'order' },
   { path: 'pages/mime/mime', text: '我的', icon: 'mine' },
-] as const
+] satisfies Tab[]
 
 const features = {
   account, activities, assistant, borrowing, care, cars, catalogue, childcare, fees, health, home, housekeeping,
@@ -79,7 +49,7 @@ const features = {
   property, renovation, repairs, serviceOrders, servicePoint, venues, visitors, votes, washCar, wedding, workflow,
 }
 
-const routes = new Map<string, Route>()
+export const routes = new Map<string, Route>()
 for (const [feature, pages] of Object.entries<Pages>(features)) {
   for (const [path, { screen, ...settings }] of Object.entries(pages)) {
     routes.set(path, { path, file: `/src/features/${feature}/pages/${screen}.vue`, ...settings })
@@ -87,18 +57,14 @@ for (const [feature, pages] of Object.entries<Pages>(features)) {
 }
 for (const { path } of tabBar) routes.get(path)!.tab = true
 
-type Features = typeof features
-export type PagePath = { [Feature in keyof Features]: `/${keyof Features[Feature] & string}` }[keyof Features]
-
-/** An address written in the code must name a page; one that comes from elsewhere is found out when it opens. */
-export type PageAddress<Text extends string> = Text extends `${infer Path}?${string}` ? [PageAddress<Path>] extends [never] ? never : Text
-  : string extends Text ? Text
-  : Text extends PagePath ? Text
-  : [Extract<PagePath, Text>] extends [never] ? never : Text
-
 /** Pages that had another route once: old links, menus and rules still name it. */
-export const formerPaths = new Map(['login', 'register', 'bindPhone', 'forgetPassword', 'harmonyPrivacy'].map(page =>
-  [`pages/login/${page}`, `pagesSub/login/${page}`]))
+for (const page of ['login', 'register', 'bindPhone', 'forgetPassword', 'harmonyPrivacy']) {
+  routes.set(`pages/login/${page}`, routes.get(`pagesSub/login/${page}`)!)
+}
 
-export const findRoute = (path: string) => routes.get(formerPaths.get(path) ?? path)
-export const allRoutes = () => [...routes.values()]
+type Features = typeof features
+declare module './platform/pages/routes' {
+  interface AppPages extends Features {}
+}
+
+export const allRoutes = () => [...new Set(routes.values())]

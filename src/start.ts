@@ -7,14 +7,18 @@ import { startClock } from './composables/clock'
 import { picturesInView } from './platform/firstPictures'
 import { watchInputMethod } from './platform/inputMethod'
 import { useMapScreens } from './platform/map'
-import { NavigationError, openFirstPage } from './platform/pages'
+import { NavigationError, openFirstPage, setPages } from './platform/pages'
 import { host, os } from './platform/system'
 import { watchTaps } from './platform/taps'
+import { routes, tabBar } from './routes'
+import { importScreen, loadCommonParts, loadTable } from './screens'
 import { installNavigationGuard } from './services/session/pageAccess'
 import { listenToSession } from './services/session/sessionEvents'
 import { pinia } from './store'
 import './styles/global.css'
 
+setPages({ routes, tabBar, importScreen })
+void picturesInView().then(loadTable).then(loadCommonParts).catch(() => {})
 watchTaps()
 watchInputMethod()
 startClock()

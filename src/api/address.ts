@@ -26,6 +26,13 @@ export interface UserAddress {
   isDefault: string
 }
 
+declare module '@/platform/appEvents' {
+  interface AppEvents {
+    /** The address that the user picked for an appointment. */
+    getAddressInfo: (address: UserAddress) => void
+  }
+}
+
 /** What the server makes of a position; it settles on a point of its own nearby. */
 export interface ReverseGeocodeResult {
   longitude: number | string

@@ -1,7 +1,15 @@
 import { toValue, type MaybeRefOrGetter } from 'vue'
+import type { Community } from '@/api/house'
 import { appEvents, onAppEvent, type AppEvents } from '@/platform/appEvents'
 import { back, formatAddress, push, topPage, usePage, type QueryValues } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+
+declare module '@/platform/appEvents' {
+  interface AppEvents {
+    /** The community that the user picked on the search page. */
+    selectCommunity: (community: Community) => void
+  }
+}
 
 /** What a field lets the user choose on a page of its own. */
 type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess' | 'selectFeeCoupon'

@@ -1,7 +1,6 @@
-import { back, isInView, pageStack, redirect, reportOutdated, usePage } from '@/platform/pages'
+import { back, isInView, pageStack, redirect, reportOutdated, usePage, type PageAddress } from '@/platform/pages'
 import { vanish } from '@/platform/taps'
 import { wait } from '@/platform/timers'
-import type { PageAddress } from '@/routes'
 
 /**
  * Goes back, or where it is told, after so many ms to read why, unless the user has moved on, or is about to: then the page

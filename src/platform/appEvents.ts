@@ -1,10 +1,10 @@
 import { onScopeDispose } from 'vue'
-import type { UserAddress } from '@/api/address'
-import type { Community } from '@/api/house'
-import type { PromptRequest } from '@/utils/showPromptModal'
 import { createEvents } from './events'
 
-/** Signals between pages that don't know each other. A feature adds its own here. */
+/**
+ * Signals between rooms that don't know each other. One that carries types from further up is named beside them:
+ * `declare module '@/platform/appEvents' { interface AppEvents { … } }`.
+ */
 export interface AppEvents {
   /** Lists load again. */
   refresh: () => void
@@ -17,8 +17,6 @@ export interface AppEvents {
   openPersonalQrCode: () => void
   /** A payment has come in, told by a push; the text is for the ear. */
   onPaymentReceived: (payment: { text?: string, content?: string }) => void
-  /** The community that the user picked on the search page. */
-  selectCommunity: (community: Community) => void
   /** The room that the user picked in the tree of a community's buildings. */
   selectHouse: (doorText: string, houseId: string) => void
   /** The space that the user picked in a community's car parks. */
@@ -27,8 +25,6 @@ export interface AppEvents {
   selectFeeCoupon: (couponId: string, deduction: number) => void
   /** The process that the user picked for a form to refer to. */
   selectProcess: (process: { id: string, name: string }) => void
-  /** The address that the user picked for an appointment. */
-  getAddressInfo: (address: UserAddress) => void
   /** The address that the user has entered for the assistant: what they say, its fields, and in which conversation. */
   aiAddressSelected: (
     answer: { content: string, selectedFieldData: Record<string, string> }, asked: { conversationId: string, isGuide?: string },
@@ -45,7 +41,6 @@ export interface AppEvents {
   communityMissing: () => void
   /** The practice quiz has given points. */
   pointsUpdated: () => void
-  GLOBAL_PROMPT_MODAL_SHOW: (request: PromptRequest) => void
 }
 
 export const appEvents = createEvents<AppEvents>()

@@ -21,6 +21,12 @@ export interface PromptRequest extends PromptOptions {
   resolve: (result: PromptResult) => void
 }
 
+declare module '@/platform/appEvents' {
+  interface AppEvents {
+    GLOBAL_PROMPT_MODAL_SHOW: (request: PromptRequest) => void
+  }
+}
+
 /** Asks for one line of text on the page shown. Never fails: without an answer nothing is confirmed. */
 export function showPromptModal(options: PromptOptions) {
   return new Promise<PromptResult>((resolve) => {

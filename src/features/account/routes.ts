@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const account = {
   'pages/mime/mime': { screen: 'AccountTab', title: '我的', ownBar: true },

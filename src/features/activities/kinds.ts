@@ -1,4 +1,4 @@
-import type { PagePath } from '@/routes'
+import type { PagePath } from '@/platform/pages'
 import { activityTypes, type ActivityType } from './api/communityActivity'
 
 /** What neighbours do together, and where its pages are. */

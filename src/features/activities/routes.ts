@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const activities = {
   'pagesneighborhood/neighborhoodActivity/list': { screen: 'neighbours/NeighbourActivities', title: '社区活动' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const assistant = {
   'pagesSub/aiCorvi/shareView': { screen: 'SharedConversation', title: 'Davelo', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const borrowing = {
   'pagespropertyServices/RentalBorrow/RentalBorrow': { screen: 'BorrowItem', title: '物品借用', ownBar: true },

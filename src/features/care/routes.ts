@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const care = {
   'pagespropertyServices/pick-drop-child/pick-drop-child': { screen: 'pickups/PickupList', title: '上下学代接送' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const cars = {
   'pagesSub/mime/vehicle': { screen: 'onPhone/VehicleList', title: '我的车辆' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const catalogue = {
   'pagesSub/service/index/index': { screen: 'ServiceIndex', title: '服务', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const childcare = {
   'pagesChildcare/pages/index': { screen: 'ChildcareHome', title: '托育服务', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const fees = {
   'pagesProperty/propertyBill/houses': { screen: 'samples/SampleHouses', title: '物业缴费' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const health = {
   'pagesSixScenes/healthService/pages/index': { screen: 'HealthHome', title: '急救培训' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const home = {
   'pages/home/home': { screen: 'HomePage', title: '首页', ownBar: true, pullDown: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const houseMarket = {
   'pagesneighborhood/propertyRent/list': { screen: 'rent/RentList', title: '出租/求租', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const housekeeping = {
   'pagesOrder/housekeeping-service/mine': { screen: 'WorkerHome', title: '个人中心', ownBar: true },

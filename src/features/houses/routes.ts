@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const houses = {
   'pagesSub/house/house': { screen: 'MyHouses', title: '房屋管理', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const laundry = {
   'pagesConvenient/washClothes/detail': { screen: 'LaundryOrder', title: '订单详情' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const login = {
   'pagesSub/agreement/children-privacy': { screen: 'agreements/ChildrenPrivacy', title: '', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const monitoring = {
   'pages/video/monitor': { screen: 'MonitorTab', title: '监控', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const neighbourhood = {
   'pagesneighborhood/usedMarket/list': { screen: 'market/MarketList', title: '跳蚤市场' },

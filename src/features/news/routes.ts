@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const news = {
   'pagesneighborhood/neighborhoodNews/list': { screen: 'neighbourhood/NeighbourhoodNews', title: '公告' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const orders = {
   'pages/car/order': { screen: 'OrdersTab', title: '新订单页面', ownBar: true },

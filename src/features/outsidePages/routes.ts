@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const outsidePages = {
   'pagesSub/test/test': { screen: 'TestPage', title: '测试', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const payment = {
   'pagesSub/pay/paymentCashier': { screen: 'PaymentCashier', title: '付款收银台', ownBar: true, toldBy: 'app' },

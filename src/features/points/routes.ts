@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const points = {
   'pagesneighborhood/points/index': { screen: 'PointsHome', title: '积分' },

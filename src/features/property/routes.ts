@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const property = {
   'pagesProperty/vacant-rooms/vacant-rooms': { screen: 'vacantHomes/VacantHomes', title: '空房代管' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const renovation = {
   'pagesProperty/renovation/renovation': { screen: 'RenovationHome', title: '装修登记', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const repairs = {
   'pagesneighborhood/feedBackRequest/feedBackRequest': { screen: 'neighbourhood/FeedbackRequest', title: '意见反馈', ownBar: true },

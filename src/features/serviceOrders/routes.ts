@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const serviceOrders = {
   'pagesOrder/pay/index': { screen: 'booking/ServiceBooking', title: '确认订单', toldBy: 'app' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const servicePoint = {
   'pagesCharge/servicePoint/pay': { screen: 'PointPayment', title: '现场收款' },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const venues = {
   'pagesProperty/venueRent/venueRent': { screen: 'rent/VenuesToRent', title: '场地租借', ownBar: true },

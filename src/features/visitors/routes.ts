@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const visitors = {
   'pagespropertyServices/visitorRegister/visitorRegister': { screen: 'VisitRegister', title: '预约申请', ownBar: true },

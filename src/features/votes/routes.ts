@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const votes = {
   'pagesProperty/propertyRate/scoring': { screen: 'rating/PropertyScoring', title: '物业打分', ownBar: true },

@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const washCar = {
   'pagesSub/washCar/index': { screen: 'WashHome', title: '自助洗车' },

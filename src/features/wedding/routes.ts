@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const wedding = {
   'pagesConvenient/wedding/wedding': { screen: 'WeddingHome', title: '婚庆服务' },

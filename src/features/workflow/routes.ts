@@ -1,4 +1,4 @@
-import type { Pages } from '@/routes'
+import type { Pages } from '@/platform/pages'
 
 export const workflow = {
   'wflow/components/form/sub/ProcessSelect': { screen: 'ProcessSelect', title: '选择流程', pullDown: true },

@@ -8,6 +8,9 @@ export interface Address {
   query: Query
 }
 
+/** Where the app begins. */
+export const homePath = 'pages/home/home'
+
 export function decodeText(text: string) {
   try {
     return decodeURIComponent(text)

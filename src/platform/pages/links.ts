@@ -1,6 +1,6 @@
 /** What an address says that the app hasn't written itself: a link's, a menu's, a message's, a code's or another app's. */
-import { findRoute, type Route } from '@/routes'
 import { formatAddress, parseAddress, type Query } from './address'
+import { findRoute, type Route } from './routes'
 
 /** Who may tell a page more than names. */
 export type Teller = Exclude<Route['toldBy'], 'app' | undefined>

@@ -3,19 +3,19 @@
  * the first one.
  */
 import { computed, markRaw, nextTick, ref, shallowReactive, watch, type Component } from 'vue'
-import { findRoute, homePath, type PageAddress, type Route } from '@/routes'
 import { dismissTopDialog, hideLoading, isDialogOpen, toast } from '../dialogs'
 import { createChannel, createEvents, type Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
 import { isReplaced, leadsOn } from '../release'
 import { hasVanished, holdTaps, press } from '../taps'
 import { debounce } from '../timers'
-import { formatAddress, parseAddress, type Address, type QueryValues } from './address'
+import { formatAddress, homePath, parseAddress, type Address, type QueryValues } from './address'
 import { watchFirstBack } from './firstBack'
 import {
   addEntry, claimSkipped, historyDepth, isForeign, rememberUser, replaceEntry, spareDepth, startHistory, travelTo, type Visited,
 } from './history'
 import { closedPath, readLink, type Teller } from './links'
+import { findRoute, type PageAddress, type Route } from './routes'
 import { loadScreen } from './screens'
 
 export interface PageEvents {

@@ -1,8 +1,7 @@
 import { shallowReactive } from 'vue'
-import { tabBar } from '@/routes'
 
 /** Red dots by tab index. */
-export const tabBadges = shallowReactive(tabBar.map(() => false))
+export const tabBadges = shallowReactive<boolean[]>([])
 
 export function setTabBadge(index: number, on: boolean) {
   tabBadges[index] = on

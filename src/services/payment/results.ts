@@ -1,5 +1,5 @@
 /** The page that tells how a payment ended, unless the order's own feature has one. */
-import { homePath } from '@/routes'
+import { homePath } from '@/platform/pages'
 
 export const homeAddress = `/${homePath}`
 const resultPath = 'pagesSub/pay/paymentResult'

@@ -1,6 +1,5 @@
-import { askInTurn, topPage } from '@/platform/pages'
+import { askInTurn, homePath, topPage } from '@/platform/pages'
 import { now } from '@/platform/now'
-import { homePath } from '@/routes'
 import { store } from '@/store'
 import { toYuan } from '@/utils/money'
 import { begunAt, note, paymentsFor } from './ledger'

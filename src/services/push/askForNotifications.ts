@@ -1,7 +1,6 @@
 import { watch } from 'vue'
-import { askInTurn, parseAddress, topPage } from '@/platform/pages'
+import { askInTurn, homePath, parseAddress, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { homePath } from '@/routes'
 import { store } from '@/store'
 import { staffEntries } from '../session/pageAccessRules'
 import { pushService } from './pushService'

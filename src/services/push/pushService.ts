@@ -1,11 +1,10 @@
 /** Registers the phone for notifications, opens the page behind a tapped one and passes payments on to be announced. */
 import { appEvents } from '@/platform/appEvents'
-import { openAddress, parseAddress, push, redirect, reportOutdated, topPage } from '@/platform/pages'
+import { homePath, openAddress, parseAddress, push, redirect, reportOutdated, topPage } from '@/platform/pages'
 import { pushClient } from '@/platform/push'
 import { getStorage, setStorage } from '@/platform/storage'
 import { isIos } from '@/platform/system'
 import { within } from '@/platform/timers'
-import { homePath } from '@/routes'
 import { openMessageLink } from '@/services/links/userMessage'
 import { isSameUser } from '@/services/session/wantedPage'
 import { store } from '@/store'

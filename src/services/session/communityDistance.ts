@@ -1,9 +1,8 @@
 /** Gives the user a community from where they are, or offers a nearer one than theirs. */
 import { getCommunitiesByLatLng } from '@/api/house'
 import dayjs from '@/platform/dayjs'
-import { askInTurn, push } from '@/platform/pages'
+import { askInTurn, homePath, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { homePath } from '@/routes'
 import { store } from '@/store'
 import { checkLocationService } from '@/utils/permission/locationChecker'
 import { startLocation } from '@/utils/permissionUtil'

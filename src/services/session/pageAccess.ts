@@ -4,9 +4,8 @@ import type { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
-import { addGuard, askInTurn, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
+import { addGuard, askInTurn, findRoute, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { findRoute, formerPaths } from '@/routes'
 import { store } from '@/store'
 import { appConstants } from '@/utils/appConstants'
 import { parseUrl } from '@/utils/urlQuery'
@@ -37,8 +36,11 @@ const alwaysAllowedRoutes = [
   '/pagesSub/agreement/user-agreement',
 ]
 
-/** Routes by their names in older rules. */
-const legacyRouteAliases = new Map([...formerPaths].map(paths => paths.map(path => `/${path}`) as [string, string]))
+/** Older rules have other names for some routes. */
+function currentRoute(route: string) {
+  const found = findRoute(String(route).slice(1))
+  return found ? `/${found.path}` : route
+}
 
 let config = defaultNavigationConfig
 let fetching: Promise<NavigationConfig> | undefined
@@ -48,7 +50,7 @@ const isAlwaysAllowedRoute = (route: string) => alwaysAllowedRoutes.includes(rou
 
 function routeInList(list: unknown, route: string) {
   if (!Array.isArray(list)) return false
-  return list.includes(route) || [...legacyRouteAliases].some(([old, current]) => current === route && list.includes(old))
+  return list.includes(route) || list.some(named => currentRoute(named) === route)
 }
 
 function normalizeNavigationConfig(raw: unknown): NavigationConfig | undefined {
@@ -56,7 +58,7 @@ function normalizeNavigationConfig(raw: unknown): NavigationConfig | undefined {
   const given = raw as Partial<NavigationConfig>
   const list = (value: unknown): string[] => Array.isArray(value) ? [...value] : []
   return {
-    loginWhiteList: [...new Set(list(given.loginWhiteList).map(route => legacyRouteAliases.get(route) ?? route))],
+    loginWhiteList: [...new Set(list(given.loginWhiteList).map(currentRoute))],
     needBindHouse: list(given.needBindHouse),
     currentCommunityNeedBind: list(given.currentCommunityNeedBind),
     chooseCommunityAccess: list(given.chooseCommunityAccess),

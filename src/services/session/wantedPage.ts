@@ -1,7 +1,6 @@
 /** What opens when somebody comes or goes: the pages that they had open when they were asked to sign in, else the home. */
 import { dismissDialogs } from '@/platform/dialogs'
-import { endTurns, formatAddress, pageStack, relaunch, reopen, topPage } from '@/platform/pages'
-import { findRoute } from '@/routes'
+import { endTurns, findRoute, formatAddress, pageStack, relaunch, reopen, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { setSignedInByLink } from './signedInByLink'
 

@@ -1,7 +1,6 @@
 import { appUpdate } from '@/platform/appUpdate'
-import { formatAddress, isOpenTo, openAddress, parseAddress, push } from '@/platform/pages'
+import { findRoute, formatAddress, isOpenTo, openAddress, parseAddress, push } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
-import { findRoute } from '@/routes'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { needsLogin } from '@/services/session/pageAccess'
 import { store } from '@/store'
