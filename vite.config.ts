@@ -108,7 +108,7 @@ export default defineConfig(({ command }) => ({
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
   build: {
     target: browsers,
-    // What the encoder for voice asks for besides stands in public/licences.
+    // Parts of workers, icons and what the encoder for voice asks for aren't in it: theirs stand in public/licences.
     license: { fileName: 'licences/packages.md' },
     rolldownOptions: {
       output: {

@@ -8,7 +8,7 @@ import { now } from './now.ts'
 /** China has one time all year round. */
 const ahead = 8 * 3600 * 1000
 
-/** Of a moment: `$d` has its fields as if they were UTC, which `$u` says to dayjs. */
+/** Of a moment, in dayjs 1.11, to which package.json keeps: `$d` has its fields as if they were UTC, which `$u` says to dayjs. */
 interface Inside {
   $u: true
   $d: Date
