@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import type { ApiError, PageRequest } from '@/api/request'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
-export type PageAnswer<Row> = Row[] | { rows?: Row[] } | 'refused'
+export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
 /** A long list is loaded again by so many rows at once. */
@@ -21,6 +21,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     return [...shown, ...list.filter((row, index) => !known.has(keys[index]) && !isTwin(row, index))]
   }
   const rows = shallowRef<Row[]>([])
+  /** How many there are with the service, if it says so. */
+  const total = ref<number>()
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
   /** Why the latest load has failed, as the service or the network says it. */
   const error = shallowRef<Partial<ApiError>>()
@@ -51,6 +53,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
         lists[0] = lists[0].slice(last + 1)
       }
       rows.value = lists.reduce(join, before)
+      total.value = (answers.at(-1) as { total?: number }).total
       pages = pageNums.at(-1)! * times
       status.value = isEnd ? 'end' : 'more'
     } catch (reason) {
@@ -72,6 +75,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
 
   return {
     rows,
+    total,
     status,
     error,
     /** Somebody has asked for rows. */

@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
-import { forThisUser, isCalledOff } from '@/api/request'
+import { forThisUser, isCalledOff, quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 
@@ -27,6 +27,8 @@ const failureText = (error: unknown) => {
 /** The files of one field. `changed` hears the ids of those that are stored, joined by commas. */
 export function useUploads(changed: (ids: string) => void) {
   const uploads = shallowRef<Upload[]>([])
+  /** Taken out by the user, maybe before they were sent. */
+  const removed = new WeakSet<Upload>()
   const running = ref(0)
   let latest = 0
 
@@ -62,17 +64,22 @@ export function useUploads(changed: (ids: string) => void) {
     const store = forThisUser(uploadToOss)
     running.value++
     for (const upload of files) {
+      if (removed.has(upload)) continue
       Object.assign(upload, { status: 'uploading', message: '上传中' })
       triggerRef(uploads)
       try {
         if (!upload.file) throw new Error()
         const { ossId, url } = await store(await compressImage(upload.file), { showFailToast: false })
+        if (removed.has(upload)) {
+          void quietly(() => deleteOss(ossId)).catch(() => {})
+          continue
+        }
         Object.assign(upload, { ossId, url, status: 'done', message: '' })
         // Another value has taken the grid meanwhile: the new file comes behind it.
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
         tell()
       } catch (error) {
-        if (!isCalledOff(error)) failures.push(failureText(error))
+        if (!isCalledOff(error) && !removed.has(upload)) failures.push(failureText(error))
         Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试' })
       }
       triggerRef(uploads)
@@ -91,6 +98,7 @@ export function useUploads(changed: (ids: string) => void) {
   /** A file that a stored record may hold is only taken out of the field: that record still shows it until it is saved again. */
   async function remove(upload: Upload) {
     if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, () => false)) return false
+    removed.add(upload)
     uploads.value = uploads.value.filter(other => other !== upload)
     tell()
     return false

@@ -3,34 +3,49 @@ import { openRecord } from '@/composables/openRecord'
 import { runOnce } from '@/composables/runOnce'
 import { useCountdown } from '@/composables/useCountdown'
 import { useIsOnTop } from '@/composables/useIsOnTop'
+import { showLoading, toast } from '@/platform/dialogs'
+import { usePage, type Page } from '@/platform/pages'
 import type { TimedOrders } from './timedOrders'
 
 interface Order { id: string, payTimeOutCountDown?: number }
+
+/** On which an order is about to be paid: that of another card would open in its place, and nobody could tell which one it is. */
+const paying = new WeakSet<Page>()
 
 /** The card of an order that can only be paid for a while: its time, and the ways on, where the service still knows the order. */
 export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order: () => Row, { detail, reload, pay }: {
   /** The order's own page. */
   detail: string
   reload: () => void
-  pay: (order: Row) => void
+  /** Settles when the user is through with the cashier. */
+  pay: (order: Row) => unknown
 }) {
   // Only shows the time: whether it is over, the service says when the order is opened or paid.
   const { left, start, stop } = useCountdown()
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 
+  const page = usePage()
   const isOnTop = useIsOnTop()
   return {
     left,
     open: runOnce(async () => {
       const row = order()
-      const { order: latest, isExpired } = orders.isUnpaid(row) ? await orders.askUnpaid(row.id) : { order: row, isExpired: false }
+      const hideLoading = orders.isUnpaid(row) ? showLoading('加载中', { mask: false }) : () => {}
+      const { order: latest, isExpired } = orders.isUnpaid(row)
+        ? await orders.askUnpaid(row.id).finally(hideLoading) : { order: row, isExpired: false }
       if (!latest || isExpired) return reload()
       if (isOnTop()) await openRecord(detail, { orderId: row.id }, latest)
     }),
     pay: runOnce(async () => {
-      const { order: latest } = await orders.askUnpaid(order().id)
-      if (latest && orders.isPayable(latest)) pay(latest)
-      else reload()
+      if (paying.has(page)) return toast('正在打开另一笔订单的支付，请稍候')
+      paying.add(page)
+      try {
+        const { order: latest } = await orders.askUnpaid(order().id)
+        if (latest && orders.isPayable(latest)) await pay(latest)
+        else reload()
+      } finally {
+        paying.delete(page)
+      }
     }),
   }
 }

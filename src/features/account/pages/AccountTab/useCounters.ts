@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { getMyCouponAvailableCount } from '@/api/coupon'
 import { getUserIntegral } from '@/api/points'
 import { queryUserBalance } from '@/api/wallet'
+import { takeLatest } from '@/composables/takeLatest'
 import { getMyCardAvailableCount } from '@/features/account/api/cardCount'
 import { store } from '@/store'
 
@@ -12,12 +13,9 @@ export function useCounters() {
   const own = ref<Partial<typeof none>>({})
   const counters = computed(() => store.token ? own.value : none)
 
-  async function load<Answer>(name: string, ask: () => Promise<Answer>, show: (answer: Answer) => void) {
-    try {
-      show(await ask())
-    } catch (error) {
-      console.warn(`at pages/mime: ${name}`, (error as { code?: unknown }).code)
-    }
+  function counter<Answer>(name: string, ask: () => Promise<Answer>, show: (answer: Answer) => unknown) {
+    const take = takeLatest(show)
+    return () => take(ask()).catch(error => console.warn(`at pages/mime: ${name}`, error.code))
   }
 
   async function askPoints() {
@@ -27,13 +25,16 @@ export function useCounters() {
     return communityId ? (await getUserIntegral({ communityId }))?.totalIntegral : own.value.points
   }
 
+  const loads = [
+    counter('获取余额失败', queryUserBalance, data => (own.value.balance = Number(data?.balance ?? 0).toFixed(2))),
+    counter('获取积分失败', askPoints, points => (own.value.points = points ?? 0)),
+    counter('获取优惠券数量失败', getMyCouponAvailableCount, count => (own.value.coupons = count ?? 0)),
+    counter('获取可用卡券数量失败', getMyCardAvailableCount, count => (own.value.cards = Number(count ?? 0))),
+  ]
+
   function loadAll() {
-    if (!store.token) return void (own.value = {})
-    const figures = own.value
-    void load('获取余额失败', queryUserBalance, data => (figures.balance = Number(data?.balance ?? 0).toFixed(2)))
-    void load('获取积分失败', askPoints, points => (figures.points = points ?? 0))
-    void load('获取优惠券数量失败', getMyCouponAvailableCount, count => (figures.coupons = count ?? 0))
-    void load('获取可用卡券数量失败', getMyCardAvailableCount, count => (figures.cards = Number(count ?? 0)))
+    if (store.token) loads.forEach(load => void load())
+    else own.value = {}
   }
 
   return { counters, loadAll }

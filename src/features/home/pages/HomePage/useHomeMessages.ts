@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { getUnreadCount, type UserMessage } from '@/api/message'
+import { takeLatest } from '@/composables/takeLatest'
 import { listUserMessage } from '@/features/account/api/messages'
 import { onAppEvent } from '@/platform/appEvents'
 import { updateHomeMessageBadge, updateMineMessageBadge } from '@/services/links/userMessage'
@@ -11,19 +12,16 @@ export function useHomeMessages() {
   const preview = shallowRef<UserMessage[]>()
   const failed = ref(false)
 
+  const show = takeLatest<[number, { rows?: UserMessage[] }]>(([count, page]) => {
+    unreadCount.value = count
+    preview.value = page.rows ?? []
+  })
+
   async function load() {
     updateMineMessageBadge(0)
-    const { token } = store
-    if (token) {
+    if (store.token) {
       try {
-        const [count, page] = await Promise.all([
-          getUnreadCount(),
-          listUserMessage({ pageNum: 1, pageSize: 2, readStatus: '0' }),
-        ])
-        // Another user's, who has signed in meanwhile, are asked for by themselves.
-        if (token !== store.token && store.token) return
-        unreadCount.value = count
-        preview.value = page.rows ?? []
+        await show(Promise.all([getUnreadCount(), listUserMessage({ pageNum: 1, pageSize: 2, readStatus: '0' })]))
       } catch (error) {
         failed.value = true
         return console.warn('获取我的消息失败', (error as { code?: unknown }).code)
