@@ -69,6 +69,8 @@ export const envConfig = {
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
   /** The community's number at the canteens' platform, until the service names another one. */
   CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
+  /** The list of the user's orders of service cards; without it, the tab of all orders has no place for them. */
+  CARD_ORDERS_PATH: (env.VITE_CARD_ORDERS_PATH ?? '') as string,
   /** The table-ordering page; without it, its codes open nothing. */
   RMS_TABLE_URL: env.VITE_TABLE_URL ? new URL(env.VITE_TABLE_URL, server).href : '',
 }

@@ -66,6 +66,23 @@ export function holdAnswers(path: string) {
   return letThrough
 }
 
+/** The service does as usual what it is asked at this path, and writes each record of its answers otherwise, until this answer is called. */
+export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { // eslint-disable-line @typescript-eslint/no-explicit-any
+  const { handle } = sandbox
+  sandbox.handle = (request, response, next) => {
+    if (isAt(path, request)) {
+      delete request.headers['accept-encoding']
+      const end = response.end.bind(response) as (text?: string) => typeof response
+      response.end = (text?: unknown) => {
+        const answer = JSON.parse(String(text))
+        return end(JSON.stringify({ ...answer, data: Array.isArray(answer.data) ? answer.data.map(rewrite) : rewrite(answer.data) }))
+      }
+    }
+    return handle(request, response, next)
+  }
+  return () => void (sandbox.handle = handle)
+}
+
 /** What somebody does on another phone, of which this one hears nothing. */
 export async function onOtherPhone(phone: string, method: string, path: string, data: unknown) {
   const headers = { 'content-type': 'application/json', 'authorization': `Bearer ${tokenOf(phone)}` }

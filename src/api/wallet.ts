@@ -30,9 +30,10 @@ export interface PayPasswordRefusal {
 /** Failures in which nothing was checked: no answer, no session, no account. They say nothing about a password. */
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
-/** A service in trouble hasn't judged the password either, and no try is lost. What it knows of a wrong one comes as data. */
+export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
+/** A service in trouble hasn't judged the password either, and no try is lost. What it knows of a wrong one comes as data, or as a code. */
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>
-  isPayPasswordRefusal(failure) && (Boolean(failure.data) || !isTrouble(failure))
+  isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || !isTrouble(failure)))
 
 /** The keypads tell the user themselves what is wrong. */
 export const payPassword = <Data>(action: string, data?: object) => requestData<Data>({

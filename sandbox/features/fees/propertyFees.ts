@@ -10,7 +10,7 @@ import { perWorld, type House, type World } from '../../world.ts'
 import { isBound } from '../houses/houseBindings.ts'
 import { couponsOf, openCoupons, type StoredCoupon } from '../../ground/coupons.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
-import { closeTrades, isOnItsWay, startPayment, type Payment } from '../../ground/payments.ts'
+import { closeTrades, isOnItsWay, startPayment, tradesOf, type Payment } from '../../ground/payments.ts'
 
 export type Bill = PropertyBill & { id: string, houseId: string, payableAmount: number, lines: FeeLine[] }
 interface FeeLine { detailId: string, categoryName: string, sourceItemName: string, amount: number, discountAmount: number, payableAmount: number }
@@ -187,7 +187,8 @@ export function propertyFees({ world, get, post }: Sandbox) {
     return { ...started, paymentUrl: payUrl }
   })
   get('/app/pfpPaymentRecord/status', ({ user, query }) => {
-    const found = feeOrdersOf(world).get(query.outTradeNo)
+    // A payment that has begun at the provider goes by the number of its parameters.
+    const found = feeOrdersOf(world).get(tradesOf(world).get(query.outTradeNo)?.payable.orderNo ?? query.outTradeNo)
     if (found?.userId !== user.userId) throw new Refusal('缴费记录不存在')
     return { payStatus: found.payStatus, outTradeNo: found.outTradeNo }
   })

@@ -1,6 +1,8 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import type { ApiError } from '@/api/request'
-import { getPayPasswordStatus, isWrongPayPassword, verifyPayPassword, type PayPasswordRefusal } from '@/api/wallet'
+import {
+  getPayPasswordStatus, isPayPasswordLocked, isWrongPayPassword, verifyPayPassword, type PayPasswordRefusal,
+} from '@/api/wallet'
 import { modal } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
 import { encrypt } from '@/utils/crypto/encrypt'
@@ -107,7 +109,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
     const told = ['locked', 'isLocked', 'remainingAttempts', 'attemptsRemaining'].some(key => key in details)
     if (!told) failures++
     const isLocked = details.locked === true || details.isLocked === true
-      || ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(failure.code)) || (!told && failures >= 3)
+      || isPayPasswordLocked(failure) || (!told && failures >= 3)
     const left = Number(details.remainingAttempts ?? details.attemptsRemaining)
     error.value = isLocked ? lockedText : left > 0 ? `支付密码错误，还可输入${left}次` : failure.msg || '支付密码错误，请重新输入'
     if (isLocked) void ask(locked, smsPage)

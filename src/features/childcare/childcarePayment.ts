@@ -8,6 +8,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
 import { closedState, isPaymentSuccess, toCardOrderPayState } from '@/services/payment/answers'
+import { readPayment } from '@/services/payment/createAnswer'
 import { defineOrderPayment } from '@/services/payment/definePayment'
 import { feeOf } from './records'
 
@@ -41,7 +42,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
   async pay({ orderId: enrollNo }, { channelCode }, code) {
     try {
       const answer = await createChildcareEnrollmentPay({ enrollNo, payChannelCode: channelCode, ...(code && { code }) })
-      keepOrderCode(enrollNo, answer.data?.outTradeNo)
+      keepOrderCode(enrollNo, readPayment(answer).number)
       return answer
     } catch (error) {
       if (isUnanswered(error)) keepOrderCode(enrollNo)

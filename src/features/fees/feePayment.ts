@@ -7,7 +7,9 @@ import type { ApiResult } from '@/api/request'
 import { definePayment, markBalancePayRoute, sayPaid, type Interest } from '@/services/payment/definePayment'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { closedState, firstText, payState, type PaymentAnswer } from '@/services/payment/answers'
+import { readPayment } from '@/services/payment/createAnswer'
 import type { PaymentPopupRef } from '@/services/payment/types'
+import { asRecord } from '@/utils/shapes'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 
@@ -19,9 +21,11 @@ async function listPayments(payment: { extra?: object }) {
     .map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
 }
 
-/** "1" is open, whatever the `status` beside it says. */
-export const toFeePayState = (answer: ApiResult<{ payStatus?: unknown } | undefined>, outTradeNo: string): PaymentAnswer =>
-  String(answer.data?.payStatus) === '1' ? payState('pending', outTradeNo) : answer
+/** "1" is open, whatever the `status` beside it says. Once it is paid, its record may have another number than its payment. */
+export const toFeePayState = (
+  { data }: ApiResult<{ payStatus?: unknown, outTradeNo?: string } | undefined>, number: string,
+): PaymentAnswer =>
+  String(data?.payStatus) === '1' ? payState('pending', number) : { ...data, recordNumber: data?.outTradeNo }
 
 const usePayment = definePayment('fees', {
   async queryOrder(payment) {
@@ -41,6 +45,13 @@ const usePayment = definePayment('fees', {
   onPaid: sayPaid,
 })
 
+/** The service is asked for the payment by the number that its parameters name, if they name one. */
+function askByParams(answer: ApiResult) {
+  const { params, number } = readPayment(answer)
+  const outTradeNo = firstText(params?.outTradeNo, params?.reqsn, number)
+  return outTradeNo ? { ...answer, data: { ...asRecord<object>(answer.data), outTradeNo } } : answer
+}
+
 /** For a house, or for all of them. Who has paid meanwhile is led to the payment. */
 export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarlier'>) {
   // Other bills of the same house may be among those of a payment that is still open.
@@ -57,9 +68,9 @@ export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarl
       paymentMethods: ALLINPAY_METHODS,
       retryAction: '/pagesSub/pfp/index',
       extra: { ...selection },
-      createOrder: ({ payChannelCode, code }) => createPfpPaymentOrder({
+      createOrder: async ({ payChannelCode, code }) => askByParams(await createPfpPaymentOrder({
         ...order, payMethod: payChannelCode.toLowerCase() as PropertyFeeOrderRequest['payMethod'], useBalance: false, code,
-      }),
+      })),
     })
   }
 }

@@ -33,11 +33,15 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
 export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrder, 'specificationId' | 'appointmentTime'>) =>
   `${specificationId}:${appointmentTime}`
 
+/** In yuan. What is to be paid counts once there is some: an order that nobody has paid yet may say 0 there, or nothing. */
+export const dueOf = ({ realMoney, orderMoney }: Pick<ServiceOrder, 'realMoney' | 'orderMoney'>) =>
+  Number(realMoney) || Number(orderMoney) || 0
+
 /** What an order says of its payment. */
 export const toServicePayment = (order: ServiceOrder) => ({
   orderId: order.id,
   subject: visitName(order),
-  amount: order.realMoney ?? order.orderMoney ?? 0,
+  amount: dueOf(order),
   timeLeft: order.payTimeOutCountDown,
   extra: { appointmentTime: order.appointmentTime },
 })
@@ -60,8 +64,9 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
   resultActions: cardOrderResultActions,
 })
 
-export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney = 0, payTimeOutCountDown }: CardOrder) =>
-  ({ orderId: id, subject: packageId, amount: orderMoney ?? realMoney, timeLeft: payTimeOutCountDown })
+/** A card costs what its order does. */
+export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
+  ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
 /** Unlike an order, an extra payment that was given back isn't paid. */
 export function toPriceAdjustmentPayState({ id, payStatus }: { id?: string, payStatus?: string }, outTradeNo: string = id ?? '') {

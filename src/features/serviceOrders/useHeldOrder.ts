@@ -35,6 +35,8 @@ interface Asked<Wanted> {
   /** Missing as long as the service hasn't answered: it may have made the order. */
   id?: string
   marks: Partial<Wanted>
+  /** What has been sent: an order needn't repeat all of it. */
+  sent?: Partial<Wanted>
 }
 
 /** Keeps the order that the page has made until it is paid, so that another try doesn't make a second one. */
@@ -56,13 +58,19 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return before
   }
 
-  const isFor = (order: Order, wanted: Partial<Wanted>, fields = choices) =>
-    fields.every(field => String(order[field] ?? '').trim() === String(wanted[field] ?? '').trim())
+  const isSame = (known: unknown, wanted: unknown) => String(known ?? '').trim() === String(wanted ?? '').trim()
+  /** What the page has sent itself counts for more than the order, which may not repeat it. */
+  const isFor = (order: Order, wanted: Partial<Wanted>, sent: Partial<Wanted> = {}) =>
+    choices.every(field => isSame(field in sent ? sent[field] : order[field], wanted[field]))
+  const isMarked = (order: Order, wanted: Partial<Wanted>) =>
+    marks.every(mark => order[mark] === undefined || isSame(order[mark], wanted[mark]))
+  const pick = (wanted: Wanted, fields: readonly (keyof Wanted)[]) =>
+    Object.fromEntries(fields.map(field => [field, wanted[field]])) as Partial<Wanted>
 
   /** What is found may be given up: it must be the user's own, whatever the service answers. */
   async function find({ id, marks: wanted }: Asked<Wanted>) {
     const { userId } = store.userInfo
-    const found = id ? [await orders.get(id)] : (await listUnpaid(userId)).filter(order => isFor(order, wanted, marks))
+    const found = id ? [await orders.get(id)] : (await listUnpaid(userId)).filter(order => isMarked(order, wanted))
     return found.find(order => order && (order.userId ?? userId) === userId)
   }
 
@@ -89,11 +97,12 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   async function orderFor(wanted: Wanted) {
     const kept = asked && await find(asked)
     if (kept && isPaid(kept)) {
+      const isOther = !isFor(kept, wanted, asked?.sent)
       release()
-      return void payment.showPaid(paidBy(kept), !isFor(kept, wanted))
+      return void payment.showPaid(paidBy(kept), isOther)
     }
-    const next: Asked<Wanted> = { marks: Object.fromEntries(marks.map(mark => [mark, wanted[mark]])) as Partial<Wanted> }
-    const same = kept && orders.isPayable(kept) && isFor(kept, wanted) ? kept : await findEarlier(wanted)
+    const next: Asked<Wanted> = { marks: pick(wanted, marks), sent: pick(wanted, choices) }
+    const same = kept && orders.isPayable(kept) && isFor(kept, wanted, asked?.sent) ? kept : await findEarlier(wanted)
     if (same) {
       keep({ ...next, id: same.id }, same)
       return same

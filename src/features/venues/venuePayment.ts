@@ -5,6 +5,7 @@ import { defineOrderPayment, sayPaid, type Interest, type OrderPaymentOptions } 
 import { homeAddress } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
+import { amountIn } from '@/utils/money'
 import { getVenueBalance, kindOf, listReservations, payReservation, venueKinds, type VenueReservation } from './api/venue'
 
 interface Reserved {
@@ -49,6 +50,15 @@ export function useVenuePayment(interest?: Interest) {
     payBooking: (popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>) =>
       pay(popup, { ...order, reservationType, webviewTitle: venueKinds[kindOf(reservationType)].payment }),
   }
+}
+
+/**
+ * What is to be paid for a booking, in yuan: with its coupon, if the service says so. A 0 beside another amount is none, and what
+ * nobody names isn't free.
+ */
+export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>) {
+  const amounts = [realMoney, amount].map(amountIn).filter(known => known !== undefined)
+  return amounts.find(Boolean) ?? amounts[0]
 }
 
 /** What costs nothing is confirmed by the payment password, before the service has it. */

@@ -1,6 +1,5 @@
 /** How car washes and packages of them are paid. The service asks for both by the order's number, and pays them by its id. */
 import type { PayWay } from '@/api/payWay'
-import { isUnanswered } from '@/api/request'
 import { getStorage, setStorage } from '@/platform/storage'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { closedState } from '@/services/payment/answers'
@@ -8,11 +7,10 @@ import { homeAddress } from '@/services/payment/results'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
 import {
-  getWashCarOrder, getWashCarPackageOrder, payWashCarOrder, payWashCarPackageOrder, writeOffWashCoupon, type WashCarOrder,
+  getWashCarOrder, getWashCarPackageOrder, listWashCarPackageOrders, payWashCarOrder, payWashCarPackageOrder, writeOffWashCoupon,
+  type UsedCoupon, type WashCarOrder,
 } from './api/washCar'
 import { startingPage, type WashRun } from './washes'
-
-interface UsedCoupon { couponId: string, usedOrderId: string, phonenumber: string }
 
 /** What a wash's payment carries to its end. */
 interface PaidWash extends Omit<WashRun, 'orderNo'> {
@@ -20,18 +18,18 @@ interface PaidWash extends Omit<WashRun, 'orderNo'> {
 }
 
 /**
- * Takes away the coupons of paid washes: never before, since who doesn't pay keeps theirs. What the service hasn't heard is
- * told again before coupons are chosen the next time.
+ * Takes away the coupons of paid washes: never before, since who doesn't pay keeps theirs. What the service hasn't taken is
+ * told again before coupons are chosen the next time. Answers those that are spent all the same.
  */
 export async function spendWashCoupons(used?: UsedCoupon) {
   const key = ownKey('spentWashCoupons')
   const read = () => getStorage<UsedCoupon[]>(key) || []
-  if (used) setStorage(key, [...read(), used])
+  if (used) setStorage(key, [...read(), used].slice(-10))
   for (const coupon of read()) {
-    const error = await writeOffWashCoupon(coupon).then(() => undefined, error => error)
-    // A refusal is the service's last word.
-    if (!error || !isUnanswered(error)) setStorage(key, read().filter(({ couponId }) => couponId !== coupon.couponId))
+    const isTaken = await writeOffWashCoupon(coupon).then(() => true, () => false)
+    if (isTaken) setStorage(key, read().filter(({ couponId }) => couponId !== coupon.couponId))
   }
+  return read().map(({ couponId }) => couponId)
 }
 
 /** A wash that the machine didn't finish has been paid all the same. */
@@ -77,6 +75,11 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
   async queryOrder({ outTradeNo }) {
     const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
     return order?.payStatus === '1' ? { paid: true, outTradeNo, paidAt: order.payTime ?? '', raw: order } : undefined
+  },
+  async listOrders({ extra }) {
+    const { rows } = await listWashCarPackageOrders({ pageNum: 1, pageSize: 20 }, { quiet: true })
+    return rows.filter(({ packageName }) => packageName === extra?.packageName)
+      .map(({ orderNo, payStatus }) => ({ number: orderNo, isPaid: payStatus === '1' }))
   },
   successPage: () => myPackages,
   onPaid: sayPaid,

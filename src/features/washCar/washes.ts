@@ -12,6 +12,8 @@ export const washStatuses: Record<string, [text: string, color: string]> = {
 export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
 
 export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
+/** Any other state has still to be paid for, whatever its name. */
+export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
 /** Paid, and the machine hasn't finished. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
 /** A machine takes minutes. What is older than an hour has been forgotten by everybody. */

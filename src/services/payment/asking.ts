@@ -66,7 +66,8 @@ async function askFor(payment: Payment, questions: Questions, { givesUp, isVain 
     if (canCancel && !isCancelled) return await askFor(payment, questions, { isVain })
     if (!isMeant()) return
     if (status === 'success') {
-      return void note(id, 'paid', { number: firstText(order?.outTradeNo, readAnswer(answer).outTradeNo), paidAt: getPaidAt(answer) })
+      const { recordNumber, outTradeNo } = readAnswer(answer)
+      return void note(id, 'paid', { number: firstText(recordNumber, order?.outTradeNo, outTradeNo), paidAt: getPaidAt(answer) })
     }
     if (note(id, isCancelled || isVain !== undefined || status === 'fail' ? 'closed' : 'nothing')) return
     const closed = closedReason(answer)

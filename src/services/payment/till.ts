@@ -34,9 +34,11 @@ export interface Purchase extends PaymentDetails {
   /** What tells it from everything else that could be paid. */
   thing: string
   amount: number
-  /** The order's number, when it exists before its payment. */
+  /** The order's number, when it is known before its payment. */
   orderId?: string
   payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<ApiResult>
+  /** Why the balance isn't taken, where it can be chosen all the same: nobody proves their password for that. */
+  noBalance?: string
   createOrder?: (request: CreatePayment) => Promise<ApiResult>
   /** The heading of a provider's page. */
   webviewTitle?: string
@@ -50,9 +52,10 @@ type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
 export function openTill(
-  { thing, amount, orderId, payBalance, createOrder, webviewTitle, stays, afterwards, ...more }: Purchase, road: Road,
+  { thing, amount, orderId: known, payBalance, noBalance, createOrder, webviewTitle, stays, afterwards, ...more }: Purchase, road: Road,
 ) {
   const { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage } = more
+  const orderId = known || undefined
   const details: PaymentDetails = { scene, primaryAction, secondaryAction, retryAction, extra, visit, replaceCurrentPage }
   /** What the user waits for. */
   const step = ref<'looking' | 'paying' | 'opening'>()
@@ -158,6 +161,7 @@ export function openTill(
   async function pay(method: PayMethod, { prove = async () => true, hasHint = false } = {}) {
     if (step.value || isOver()) return
     const way = wayOf(method)
+    if (way === 'balance' && noBalance) return void (failure.value = noBalance)
     const own = ++latest
     const isMeant = () => own === latest
     step.value = 'looking'

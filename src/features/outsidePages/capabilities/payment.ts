@@ -65,9 +65,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
     amount,
     stays: true,
     afterwards: '已支付的请返回上一页查看结果，未支付的可重新支付',
-    async payBalance() {
-      throw { msg: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword' }
-    },
+    noBalance: 'Bridge 通联收银台暂不支持余额支付，请使用 pay.verifyPassword',
     async createOrder({ payChannelCode }) {
       const paymentUrl = findPayment(params, payChannelCode.toLowerCase())
       if (!paymentUrl) throw { msg: '缺少通联支付参数 paymentParams，请先由业务下单取得 payinfo' }

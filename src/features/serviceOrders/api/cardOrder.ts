@@ -1,4 +1,5 @@
 import type { PayWay } from '@/api/payWay'
+import { envConfig } from '@/envConfig'
 import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
 import type { NewServiceOrder } from './serviceOrder'
 
@@ -72,9 +73,9 @@ const url = '/app/biz/benefit/servicePackageOrder'
 export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失效卡券' }) =>
   requestPage<CardOrder>({ url: `${url}/mylist`, params })
 
-/** An empty status asks for all. */
+/** Not every service has this list. An empty status asks for all. */
 export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
-  requestPage<CardOrder>({ url: `${url}/list`, params, ...options })
+  requestPage<CardOrder>({ url: envConfig.CARD_ORDERS_PATH, params, ...options })
 
 /** Orders so many cards in the app; answers the order's id. The service decides the price, and how many one may buy. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>

@@ -74,9 +74,11 @@ export const createWashCarOrder = (wash: NewWash) =>
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
   request({ url: withCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
 
-/** Marks a coupon as used up by a wash. */
-export const writeOffWashCoupon = (used: { phonenumber: string, couponId: string, usedOrderId: string }) => request({
-  url: '/app/coupon/statusInner', method: 'post', data: { ...used, changeType: 'pay', usedOrderType: 'service' }, quiet: true,
+export interface UsedCoupon { couponId: string, usedOrderId: string, phonenumber: string }
+/** Marks a coupon as used up by a wash, whose id goes as a number: a long one would lose its last digits. */
+export const writeOffWashCoupon = ({ usedOrderId: id, ...used }: UsedCoupon) => request({
+  url: '/app/coupon/statusInner', method: 'post', quiet: true,
+  data: { ...used, usedOrderId: String(Number(id)) === id ? Number(id) : id, changeType: 'pay', usedOrderType: 'service' },
 })
 
 /** Washes to be bought together. */

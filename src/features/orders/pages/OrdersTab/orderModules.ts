@@ -3,6 +3,7 @@ import { listMallOrders } from '@/api/mall'
 import type { PageRequest } from '@/api/request'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import type { PageAnswer } from '@/composables/usePagedRows'
+import { envConfig } from '@/envConfig'
 import { listLaundryOrders } from '@/features/laundry/api/laundry'
 import LaundryOrderItem from '@/features/laundry/parts/LaundryOrderItem.vue'
 import { listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
@@ -22,7 +23,7 @@ import RentedVenues from '@/features/venues/parts/RentedVenues.vue'
 import VenueOrderItem from '@/features/venues/parts/VenueOrderItem.vue'
 import { secondsUntil } from '@/features/venues/timeToPay'
 import { toVenueOrder, type VenueOrder } from '@/features/venues/venueOrder'
-import { useVenuePayment } from '@/features/venues/venuePayment'
+import { dueOf, useVenuePayment } from '@/features/venues/venuePayment'
 import { listWashCarOrders } from '@/features/washCar/api/washCar'
 import WashCarOrderItem from '@/features/washCar/parts/WashCarOrderItem.vue'
 import { useWashPayment } from '@/features/washCar/washPayment'
@@ -94,10 +95,11 @@ const venues: OrderModule<VenueOrder> = {
   fetchData: async (page, status) => (await listReservations({ ...page, status })).rows.map(toVenueOrder),
   usePayment() {
     const { pay } = useVenuePayment(listed)
-    return async (popup, { id, orderId, orderNo, amount, reservationType, payableUntil }) => {
+    return async (popup, { id, orderId, orderNo, reservationType, payableUntil, ...order }) => {
       const number = firstGiven(orderId, id, orderNo)
       if (!number) return toast('订单ID缺失')
-      if (amount && Number(amount) <= 0) toast({ text: '预约成功', icon: 'success' })
+      const amount = dueOf(order) ?? ''
+      if (amount === 0) toast({ text: '预约成功', icon: 'success' })
       return pay(popup, { orderId: number, amount, reservationType, webviewTitle: '场地支付', timeLeft: secondsUntil(payableUntil) })
     }
   },
@@ -109,7 +111,7 @@ const venues: OrderModule<VenueOrder> = {
  */
 export const orderModules: OrderModule[] = [
   services,
-  cards,
+  ...(envConfig.CARD_ORDERS_PATH ? [cards] : []),
   venues,
   {
     moduleCode: 4,

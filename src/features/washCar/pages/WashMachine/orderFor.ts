@@ -1,7 +1,7 @@
 import { isUnanswered, tellLoss, untilKnown, type Quietly } from '@/api/request'
 import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
-import { isRecent, isUnderway } from '@/features/washCar/washes'
+import { isEnded, isRecent, isUnderway } from '@/features/washCar/washes'
 
 export const washCoupons = orderCoupons('wash')
 
@@ -9,8 +9,8 @@ const listOrders = async (options?: Quietly) => (await listWashCarOrders({ pageN
 
 /** The user's wash on this machine: one that is paid, or the same one that an earlier try has left unpaid. */
 function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash) {
-  const isSame = (order: WashCarOrder) => order.payStatus === '0' && (order.washCarType ?? '') === washCarType
-    && Number(order.amount) === amount && washCoupons.of(order) === (userCouponId ?? '')
+  const isSame = (order: WashCarOrder) => !isEnded(order) && (order.washCarType ?? '') === washCarType
+    && (Number(order.amount) || amount) === amount && washCoupons.of(order) === (userCouponId ?? '')
   const here = orders.filter(order => order.machineno === machineno && isRecent(order))
   return here.find(isUnderway) ?? here.find(isSame)
 }

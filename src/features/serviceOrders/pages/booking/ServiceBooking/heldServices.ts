@@ -1,6 +1,6 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { cancelUserOrder, createUserOrder, listUserOrders, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
-import { visitName } from '@/features/serviceOrders/orderPayment'
+import { dueOf, visitName } from '@/features/serviceOrders/orderPayment'
 import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 import { toServiceOrderPayState } from '@/services/payment/answers'
@@ -16,6 +16,6 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   create: createUserOrder,
   giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
   isPaid: order => toServiceOrderPayState(order).paid,
-  paidBy: ({ id, realMoney, channelCode, payTime, appointmentTime }) =>
-    ({ orderId: id, amount: realMoney, payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
+  paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
+    ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
 }

@@ -1,0 +1,186 @@
+/** Answers that a service may well give, and the sandbox doesn't: nobody pays another sum than they read, twice, or not at all. */
+import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { formatServiceAddress, listUserAddressManage } from '@/api/address'
+import { envConfig } from '@/envConfig'
+import { toCardPayment, toServicePayment } from '@/features/serviceOrders/orderPayment'
+import { dueOf } from '@/features/venues/venuePayment'
+import { back } from '@/platform/pages'
+import { removeStorage, setStorage } from '@/platform/storage'
+import { childcareEnrollmentsOf } from '../../../sandbox/features/childcare/childcare'
+import { cardsOf } from '../../../sandbox/features/serviceOrders/cardOrders'
+import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrders/serviceOrders'
+import { chargeOrdersOf } from '../../../sandbox/features/servicePoint/chargeOrders'
+import { washCarOrdersOf } from '../../../sandbox/features/washCar/washCarOrders'
+import { washPackagesOf } from '../../../sandbox/features/washCar/washCarPackages'
+import { couponsOf } from '../../../sandbox/ground/coupons'
+import { confirmPayment, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../test/app'
+import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { forgetPayments } from './ledger'
+import { begin, learn, type Try } from './rules'
+
+const { world } = sandbox
+const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
+const press = async (name: string | RegExp) => fireEvent.click(await page().findByRole('button', { name }))
+async function dueAtCashier() {
+  await shows(cashier)
+  return (await page().findByRole('button', { name: /^确认支付/ })).textContent
+}
+
+let ends: (() => void)[] = []
+const rewrite = (...change: Parameters<typeof rewriteAnswers>) => void ends.push(rewriteAnswers(...change))
+
+beforeAll(async () => {
+  await openApp()
+  await signIn()
+})
+beforeEach(() => {
+  forgetPayments('')
+  removeStorage('paymentTold')
+})
+afterEach(() => {
+  ends.reverse().forEach(end => end())
+  ends = []
+})
+
+test.each([
+  [{ realMoney: 0, orderMoney: 148 }, 148, 148, 0], [{ realMoney: '', orderMoney: '148.00' }, 148, 148, undefined],
+  [{ realMoney: 108, orderMoney: 148 }, 108, 148, 108], [{ realMoney: 40, amount: 0 }, 40, 40, 40],
+  [{ realMoney: 32, amount: 40 }, 32, 32, 32], [{ amount: '' }, 0, 0, undefined], [{ amount: '0.00' }, 0, 0, 0],
+])('%o costs as a visit ¥%d, as a card ¥%d, as a court ¥%s', (order, visit, card, court) => {
+  const known = { id: '1', ...order } as never
+  expect([toServicePayment(known).amount, toCardPayment(known).amount, dueOf(known)]).toEqual([visit, card, court])
+})
+
+test('a visit that says nothing of what is to be paid costs its price, and its time to pay may be a text', async () => {
+  const [address] = await listUserAddressManage()
+  const order = bookOrder(world, '1', '10012', {
+    appointmentTime: `${day} 13:00-14:00`, addressId: address.id, address: formatServiceAddress(address), contactPerson: '王晓梅', contactPhone: '1',
+  } as Parameters<typeof bookOrder>[3])
+  rewrite(`/userOrder/${order.id}`, data => ({ ...data, realMoney: 0, payTimeOutCountDown: '890' }))
+  await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+  await page().findByText(/14:\d\d/)
+  expect(page().getByText('¥128.00')).toBeTruthy()
+})
+
+test('a wash whose order names no price, and a state of its own, is paid before it starts, with its coupon', async () => {
+  rewrite('/serviceWashCarOrder/order/create', data => ({ ...data, amount: 0, payStatus: '' }))
+  await openApp('/pagesSub/washCar/detail?machineno=200001')
+  await press(/选择支付方式/)
+  expect(await dueAtCashier()).toContain('¥10.00')
+  expect(washCarOrdersOf(world)[0].payStatus).toBe('0')
+})
+
+test('a package of washes is ordered once, also where the list holds only bought ones', async () => {
+  const listed = washPackagesOf(world).length
+  sandbox.get('/app/serviceWashCarPackageOrder/list', () => {
+    const rows = washPackagesOf(world).filter(({ payStatus }) => payStatus === '1')
+    return { rows, total: rows.length } as never
+  })
+  await openApp('/pagesSub/washCar/packageOrderBuyDetail')
+  await tap('自助工位 3 次卡')
+  for (const way of ['left', 'paid']) {
+    await press('立即购买')
+    await shows(cashier)
+    if (way === 'left') await back()
+  }
+  await tap('余额支付')
+  await confirmPayment('24.00')
+  await enterPayPassword()
+  await shows('pagesSub/washCar/packageOrder')
+  expect(washPackagesOf(world)).toHaveLength(listed + 1)
+})
+
+test('a child\'s place whose record names no price yet costs its package\'s', async () => {
+  rewrite('/enrollment/my-list', ({ packagePrice: _, orderMoney: _money, ...data }) => data)
+  const wishes = { babyName: '朵朵', babyBirthday: '2025-01-02', babyGender: '1', parentName: '王晓梅', parentPhone: '13800000001' }
+  setStorage('draft:1:childcareEnrollment', { changes: Object.fromEntries(Object.entries(wishes).map(([name, value]) => [name, ['', value]])) })
+  await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=121')
+  await tap('下一步')
+  await page().findByPlaceholderText('请输入宝宝姓名')
+  await tap('下一步')
+  fireEvent.click(await page().findByRole('checkbox'))
+  const price = /¥[\d.]+/.exec((await page().findByRole('button', { name: /^提交并支付/ })).textContent)![0]
+  await press(/^提交并支付/)
+  expect(await dueAtCashier()).toContain(price)
+})
+
+test('a payment for a child\'s place is asked for by the number that the service gives it, whatever that is called', async () => {
+  const [known] = childcareEnrollmentsOf(world)
+  const enrollment = { ...known, enrollNo: 'TY9', status: '01', payStatus: '1', packagePrice: 2680 }
+  childcareEnrollmentsOf(world).unshift(enrollment)
+  rewrite('/enrollment/pay/create', ({ outTradeNo: orderCode, ...data }) => ({ ...data, orderCode }))
+  const asked: string[] = []
+  rewrite('/enrollment/pay/query', (data) => {
+    asked.push('by its number')
+    return data
+  })
+  await openApp('/pagesChildcare/pages/enrollment-success?enrollNo=TY9')
+  await press(/支付/)
+  await shows(cashier)
+  await confirmPayment()
+  await waitFor(() => expect(asked.length).toBeGreaterThan(0))
+})
+
+test('who leaves while a service is slow keeps their coupon', async () => {
+  const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
+  await openApp('/pagesCharge/servicePoint/pay?servicePointId=1')
+  await type('0.00', '26')
+  await tap('不使用优惠券')
+  await tap(coupon.couponName!)
+  await tap('立即支付')
+  await tap('支付宝支付')
+  const answer = holdAnswers('/charge/order/pay')
+  await confirmPayment('21.00')
+  await waitFor(() => expect(coupon.used).toBe(true))
+  await back()
+  answer()
+  await waitFor(() => expect(coupon.used).toBe(false))
+  expect(chargeOrdersOf(world)[0].payStatus).toBe('2')
+})
+
+test('the same visit is ordered once though the service doesn\'t repeat what was sent', async () => {
+  const info = JSON.stringify({ id: '10012', chargesKey: '3小时', chargesValue: '128', title: '日常保洁', serviceId: '1001' })
+  await openApp(`/pagesOrder/pay/index?info=${encodeURIComponent(info)}&menuName=${encodeURIComponent('日常保洁')}&menuId=101`)
+  await tap('请选择上门时间')
+  await tap('后天')
+  await tap('15:00-16:00')
+  await tap('确定')
+  await tap('不使用优惠券')
+  await tap('家政保洁满减券')
+  await waitFor(() => expect(document.querySelector('.appointment-time')).toBeNull())
+  await press(/^去支付/)
+  await shows(cashier)
+  const [order] = serviceOrdersOf(world)
+  rewrite(`/userOrder/${order.id}`, ({ userCouponId: _, ...data }) => data)
+  await back()
+  await press(/^去支付/)
+  await shows(cashier)
+  expect([serviceOrdersOf(world)[0], order.appointmentStatus]).toEqual([order, '1'])
+})
+
+test('cards are bought where no list has their orders, also after a lost answer', async () => {
+  const path = envConfig.CARD_ORDERS_PATH
+  envConfig.CARD_ORDERS_PATH = ''
+  ends.push(() => (envConfig.CARD_ORDERS_PATH = path))
+  await openApp('/pagesOrder/card/purchaseCard?couponId=6')
+  loseAnswers('/addPackageOrder', 1)
+  await press('去支付')
+  await waitFor(() => expect(page().getByRole('button', { name: '去支付' })).toHaveProperty('disabled', false))
+  await press('去支付')
+  await shows(cashier)
+  const unpaid = cardsOf(world)[0]
+  rewrite(`/servicePackageOrder/${unpaid.id}`, ({ buyQuantity: _, ...data }) => data)
+  await back()
+  await press('去支付')
+  await shows(cashier)
+  expect(cardsOf(world)[0]).toBe(unpaid)
+})
+
+test('what two people pay for on one phone isn\'t told as paid twice', () => {
+  const recharge = { thing: 'recharge:', amount: 100, way: 'app' } as const
+  const tries = [['a', '1'], ['b', '2'], ['c', '1']].reduce((all, [id, user]) => begin(all, { ...recharge, id, user }), [] as Try[])
+  expect(learn(tries, 'a', 'told').map(({ id, doubled }) => [id, doubled])).toEqual([['c', true], ['b', undefined]])
+})
