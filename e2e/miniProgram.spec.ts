@@ -1,4 +1,6 @@
-import { expect, shown, signInAs, test } from './app.ts'
+import type { Page } from '@playwright/test'
+import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
+import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone) MicroMessenger miniProgram' })
 
@@ -14,4 +16,65 @@ test('inside WeChat an outside page has its course paid, and is shown again with
   await course.getByRole('button', { name: '微信支付' }).click()
   await page.getByRole('button', { name: '确认付款' }).click()
   await expect(course.getByText('报名成功')).toBeVisible()
+})
+
+async function recharge(page: Page) {
+  await shown(page).getByPlaceholder('请输入自定义充值金额').fill('260')
+  await shown(page).getByRole('button', { name: '立即充值' }).click()
+  await shown(page).getByRole('button', { name: /^确认支付/ }).click()
+}
+
+test('in the mini-program the mall closes, a picture can be kept, and a recharge is paid by WeChat', async ({ page, baseURL }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  await shown(page).getByText('商城', { exact: true }).click()
+  await expect(shown(page).frameLocator('iframe').getByText('赣南脐橙')).toBeVisible()
+  await shown(page).getByLabel('关闭').click()
+  await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+
+  await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), `${baseURL}/bridge`)
+  await shown(page).frameLocator('iframe').locator('[data-method="media.saveImage"]').click()
+  await expect(page.getByText('长按图片，保存到手机')).toBeVisible()
+  await expect(page.locator('.van-image-preview img')).toHaveAttribute('src', /^data:image/)
+  await page.goBack()
+  await shown(page).getByLabel('关闭').click()
+
+  await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/wallet'))
+  await shown(page).getByRole('button', { name: '去充值' }).click()
+  await recharge(page)
+  await page.getByRole('button', { name: '确认付款' }).click()
+  await expect(shown(page).getByText('支付成功')).toBeVisible()
+  await expect(page).not.toHaveURL(/mp_/)
+  await page.goBack()
+  await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/wallet')
+  await expect(shown(page).getByText('796.00', { exact: true })).toBeVisible()
+})
+
+test('a mini-program that loads the app anew for each answer brings the user back to where they pay', async ({ page, sandbox }) => {
+  const asked: URLSearchParams[] = []
+  await page.exposeFunction('askMiniProgram', (url: string) => void asked.push(new URLSearchParams(url.split('?')[1])))
+  await page.addInitScript(() => Object.assign(window, {
+    WeixinJSBridge: {
+      invoke: (_: string, { arg }: { arg: { url: string } }) => (window as unknown as { askMiniProgram: (url: string) => void }).askMiniProgram(arg.url),
+    },
+  }))
+  /** What the latest question is answered, in a new document. */
+  async function answer(action: string, given: Record<string, string>) {
+    await expect.poll(() => asked.at(-1)?.get('action')).toBe(action)
+    const query = new URLSearchParams({ ...given, mp_request_id: asked.at(-1)!.get('requestId')!, _mp_ts: String(asked.length) })
+    await page.goto('about:blank')
+    await page.goto(`${asked.at(-1)!.get('returnUrl')}?${query}`)
+  }
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/mime/wallet/wallet')
+  await shown(page).getByRole('button', { name: '去充值' }).click()
+  await recharge(page)
+  await answer('requestCode', { mp_code: 'a code' })
+  await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/recharge')
+  await recharge(page)
+  await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
+  endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
+  await answer('requestPayment', { mp_pay_status: 'success' })
+  await expect(shown(page).getByText('支付成功')).toBeVisible()
 })

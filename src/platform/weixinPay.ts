@@ -1,19 +1,31 @@
+/** WeChat, as the mini-program that holds the app can ask it. Failures carry an `errMsg`. */
+import { askMiniProgram } from './miniProgram'
 import { canSimulate, defineService } from './service'
 
-/** WeChat, as the mini-program that holds the app can ask it. Failures carry an `errMsg`. */
 export interface WeixinPay {
   /** A code by which the server knows who pays. */
   login: () => Promise<{ code?: string }>
-  /** Settles when the user has paid; a cancel is told by "cancel" in the failure's text. */
+  /**
+   * Settles when the user has paid, or is back and nobody has said how it went. A cancel is told by "cancel" in the failure's
+   * text.
+   */
   requestPayment: (params: { timeStamp: string, nonceStr: string, package: string, signType: string, paySign: string }) => Promise<void>
 }
 
-/** The mini-program around the app has yet to pass its questions on. */
-export const canPayInWeixin = canSimulate
-
-const missing: WeixinPay = {
-  login: () => Promise.reject({}),
-  requestPayment: () => Promise.reject({ errMsg: '当前环境不支持微信支付' }),
+const inMiniProgram: WeixinPay = {
+  async login() {
+    const { mp_code: code, mp_pay_msg: errMsg } = await askMiniProgram({ action: 'requestCode' })
+    if (!code) throw { errMsg }
+    return { code }
+  },
+  async requestPayment(params) {
+    const answer = await askMiniProgram({ action: 'requestPayment', payPayload: JSON.stringify(params) })
+    if (answer.mp_pay_status === 'cancel') throw { errMsg: 'requestPayment:fail cancel' }
+    if (answer.mp_pay_status === 'fail') throw { errMsg: answer.mp_pay_msg }
+  },
 }
 
-export const weixinPay = defineService<WeixinPay>(() => canSimulate ? import('./simulated/weixinPay') : missing)
+export const weixinPay = defineService<WeixinPay>(async () => {
+  if (canSimulate) await import('./simulated/miniProgram')
+  return inMiniProgram
+})

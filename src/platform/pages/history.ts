@@ -2,6 +2,7 @@
  * The browser's history. Every entry keeps the addresses of the whole stack: their number is the entry's place, and a
  * reload finds the pages below again.
  */
+import { readAnswer } from '../miniProgram'
 import { os } from '../system'
 import { formatAddress, parseAddress, type Address } from './address'
 
@@ -63,18 +64,32 @@ let arrive: (() => void) | undefined
 /**
  * Answers where the browser stands, and reports when its buttons or a written address have moved it, and whether the phone
  * has shown that by itself, as it does for a swipe from the edge. `readWritten` says where a written address leads, and `markUser`
- * who is signed in. A step of ours takes back what the user does meanwhile; an address written then is `missed`.
+ * who is signed in. A step of ours takes back what the user does meanwhile; an address written then is `missed`. The mini-program
+ * answers by an entry that nobody has opened: `takeBack` leads back from it.
  */
 export function startHistory(
   readWritten: (address: string) => string, markUser: () => string, onMove: (pages: Visited[], isAnimated: boolean) => void,
-  missed: (written: Address) => void,
+  missed: (written: Address) => void, takeBack: () => void,
 ) {
   currentUser = markUser
+  const answer = history.state ? undefined : readAnswer(location.hash)
+  if (answer) {
+    const { stack } = Object(answer.entry) as Partial<Entry>
+    history.replaceState(answer.entry ?? null, '', `#${stack?.at(-1) ?? ''}`)
+    answer.pass()
+  }
   const written = () => parseAddress(readWritten(location.hash.slice(1)))
   if (history.state) here = history.state as Entry
   else replaceEntry([written()])
   addMissing()
   window.addEventListener('popstate', ({ state, hasUAVisualTransition = true }) => {
+    const answer = state ? undefined : readAnswer(location.hash)
+    if (answer) {
+      writer = here.user ?? ''
+      replaceEntry(pagesHere(), spareDepth() + 1)
+      takeBack()
+      return answer.pass()
+    }
     if (state) here = state as Entry
     // It lies behind the spare entry, if there is one, until its page is open.
     else replaceEntry([...pagesHere(), written()], here.spare)

@@ -493,7 +493,7 @@ export function openFirstPage(markUser: () => string) {
   const known = startHistory(readWritten, markUser, (pages, isAnimated) => {
     stopOpening()
     void inTurn(() => follow(pages, isAnimated))
-  }, ({ path, query }) => void (findRoute(path)?.tab ? switchTab(path) : push(path, query)))
+  }, ({ path, query }) => void (findRoute(path)?.tab ? switchTab(path) : push(path, query)), () => void inTurn(stay))
   const first = isForeign() ? [parseAddress(homePath)] : known
   const follows = (shown: boolean) => () => {
     const page = topPage()

@@ -5,7 +5,6 @@ import WechatLogo from '~icons/ph/wechat-logo-fill'
 import { hasCloudPay } from '@/platform/cloudPay'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { wechat } from '@/platform/wechat'
-import { canPayInWeixin } from '@/platform/weixinPay'
 import { launchAllinpayAlipay, launchAllinpayUnionPay, launchAllinpayWechatPay } from './allinpayPayment'
 
 /** 1 online through a provider, 2 the wallet's balance, 3 points. */
@@ -128,7 +127,7 @@ export const channelName = (code: string) =>
 
 /** Those methods that this phone has the apps for. A mini-program only asks WeChat. */
 export async function payableHere<Method extends { type: string }>(methods: Method[]) {
-  if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat' && canPayInWeixin)
+  if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat')
   const here = await Promise.all(methods.map(({ type }) => find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true))
   return methods.filter((_, index) => here[index])
 }

@@ -5,7 +5,6 @@ import { toast } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { push, reportOutdated, topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
-import { canPayInWeixin } from '@/platform/weixinPay'
 import { store } from '@/store'
 import { failureText } from './answers'
 import { openAllinpayCashier } from './cashier'
@@ -105,9 +104,7 @@ function payInCashier(request: PaymentRequest, till: Till) {
 
 /** In the mini-program, which has no cashier, and pays online by WeChat itself. */
 async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till: Till) {
-  const channels = { ...request.channels, online: Boolean(request.channels?.online) && canPayInWeixin }
-  if (!Object.values(channels).includes(true)) throw { msg: '小程序内暂不支持在线支付，请在 Welmo 应用中支付' }
-  const selection = await openPopup(popup, { ...request, channels, onlineChannelCode: request.onlineChannelCode || 'WECHAT' })
+  const selection = await openPopup(popup, { ...request, onlineChannelCode: request.onlineChannelCode || 'WECHAT' })
   if (!selection) return
   const { payChannel, channelCode, passwordVerified } = selection
   const isOnline = payChannel === 1

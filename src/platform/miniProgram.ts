@@ -1,0 +1,69 @@
+/**
+ * Asks the mini-program around the app. Its page lies over the app meanwhile, and answers in the address with which the app is shown
+ * again. That is a new entry of the history, or a new start: the page stack sees neither.
+ */
+import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
+import { lifecycle, presentFor } from './lifecycle'
+import { formatAddress, parseAddress } from './pages/address'
+import { getStorage, setStorage } from './storage'
+import { wait } from './timers'
+
+/** Nobody else knows the id. `entry` is what the history held then. */
+interface Question { id: string, entry: unknown }
+const key = 'askedMiniProgram'
+
+let hear: ((answer: BridgeAnswer) => void) | undefined
+/** A login code that came when nobody was waiting any more, as after a new start. It serves once, for a few minutes. */
+let spare: { answer: BridgeAnswer, at: number } | undefined
+const codeLasts = 240_000
+
+/** If the address is an answer: what the history held before it, and how to pass it on. */
+export function readAnswer(address: string) {
+  const { path, query } = parseAddress(address)
+  if (path || !query._mp_ts) return
+  const { id, entry } = Object(getStorage(key)) as Partial<Question>
+  const answer = query as unknown as BridgeAnswer
+  return {
+    entry,
+    pass() {
+      if (answer.mp_request_id !== id) return
+      if (hear) hear(answer)
+      else if (answer.mp_code) spare = { answer, at: performance.now() }
+    },
+  }
+}
+
+/** A web view may not tell that it shows again. Then a touch does: nobody reaches the app while that page lies over it. */
+function untilSeen() {
+  const begun = performance.now()
+  return new Promise<void>((resolve) => {
+    const touched = () => void (presentFor() && performance.now() - begun > 1500 && end())
+    const forget = lifecycle.on('show', end)
+    window.addEventListener('pointerdown', touched, { capture: true })
+    function end() {
+      forget()
+      window.removeEventListener('pointerdown', touched, { capture: true })
+      resolve()
+    }
+  })
+}
+
+/** The answer is empty when the user comes back without one. Rejects when nobody can be asked. */
+export async function askMiniProgram(question: Omit<BridgeQuery, 'returnUrl' | 'requestId'>): Promise<Partial<BridgeAnswer>> {
+  const known = question.action === 'requestCode' && spare
+  spare = undefined
+  if (known && performance.now() - known.at < codeLasts) return known.answer
+
+  const { default: wx } = await import('weixin-js-sdk')
+  const id = crypto.getRandomValues(new Uint32Array(4)).join('')
+  setStorage(key, { id, entry: history.state } satisfies Question)
+  const returnUrl = `${location.href.split('#')[0]}#/`
+  const url = formatAddress({ path: bridgePage.slice(1), query: { ...question, returnUrl, requestId: id } })
+  const answered = new Promise<BridgeAnswer>((resolve, reject) => {
+    hear = resolve
+    wx.miniProgram.navigateTo({ url, fail: reject })
+  })
+  // The address comes a moment after the app shows.
+  const silence = untilSeen().then(() => wait(3000)).then(() => ({}))
+  return Promise.race([answered, silence]).finally(() => (hear = undefined))
+}
