@@ -8,6 +8,7 @@ import { hideLoading, toast } from '@/platform/dialogs'
 import { rememberPlace, topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { runNamed } from '@/platform/tabs'
+import { wait } from '@/platform/timers'
 import { failureText, getPaidAt, getPayFailReason, isPaymentSuccess } from './answers'
 import { ask, follow, type End } from './asking'
 import { readPayment } from './createAnswer'
@@ -148,6 +149,8 @@ export function openTill(
     let isAway = true
     const isHere = rememberPlace()
     const found = follow(lookUp, () => isAway && !isOver() && Boolean(findPayment(id)))
+      // Why it came to nothing, WeChat may say a moment later than the service.
+      .then(() => isPaid() ? undefined : wait(1000))
     const refusal = await Promise.race([pay(), found]).then(() => undefined, failureText)
     isAway = false
     if (isHere()) hideLoading()
@@ -155,6 +158,7 @@ export function openTill(
     await closePaymentPage()
     const payment = findPayment(id)
     if (refusal && payment) hear(await ask([payment], road, { isVain: refusal, givesUp: true }))
+    if (refusal && !findPayment(id) && !isPaid()) tellFailure(refusal)
   }
 
   /** One tap at a time. `prove` asks for the payment password. */
