@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
-import { flags, textNames } from '../src/utils/readField.ts'
+import { readAnswer } from '../src/utils/answer.ts'
+import { plain, type Voice } from './voice.ts'
 import { createWorld, type User, type World } from './world.ts'
 
 /** What the service refuses: it answers with HTTP 200 and a code of its own, as the real one does. */
@@ -84,7 +85,8 @@ export async function readBody(request: IncomingMessage) {
     return new Request('http://sandbox', { method: 'POST', headers: { 'content-type': type }, body: text }).formData()
   }
   if (type.includes('x-www-form-urlencoded')) return Object.fromEntries(new URLSearchParams(text.toString()))
-  return JSON.parse(text.toString())
+  // What was written otherwise comes back so.
+  return readAnswer(JSON.parse(text.toString()))
 }
 
 /** The same machine under its other name: to a browser another site, whose cookies it keeps out of frames. */
@@ -120,10 +122,11 @@ function namePhone(request: IncomingMessage, response: ServerResponse) {
 }
 
 /** A little world behind HTTP. Routes that come later win, so a test can script an answer. */
-export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
+export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: Voice = plain) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
+  let answers = 0
 
   const on = (method: string) => (path: string, handler: Handler) => {
     const names = [...path.matchAll(/:(\w+)/g)].map(match => match[1])
@@ -164,12 +167,6 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
     return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }
   }
 
-  /** As on the real service, ids, codes, states, yes and no are numbers wherever they can be: the app must not mind. */
-  const numbers = (name: string, value: unknown) => {
-    if (typeof value === 'boolean') return flags.has(name) ? Number(value) : value
-    return typeof value === 'string' && textNames.test(name) && /^(0|[1-9]\d{0,14})$/.test(value) ? Number(value) : value
-  }
-
   /** Answers what is the sandbox's; everything else goes on to the app's own files. */
   async function handle(request: IncomingMessage, response: ServerResponse, next: () => void) {
     const url = new URL(request.url ?? '/', originOf(request))
@@ -195,7 +192,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[]) {
         return response.end(Buffer.from(await body.arrayBuffer()))
       }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      return endWith(withOrigin(JSON.stringify(body, numbers), originOf(request)), request, response)
+      return endWith(withOrigin(JSON.stringify(voice(JSON.parse(JSON.stringify(body)), ++answers)), originOf(request)), request, response)
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)

@@ -4,12 +4,13 @@ import type { Connect, Plugin } from 'vite'
 import '../src/platform/dayjs.ts'
 import * as families from './families.ts'
 import { createSandbox as create } from './http.ts'
+import type { Voice } from './voice.ts'
 
 // The partners are at 127.0.0.1, where a server of "localhost" isn't on every machine.
 setDefaultResultOrder('ipv4first')
 
 /** A new world of its own. */
-export const createSandbox = () => create(Object.values(families))
+export const createSandbox = (voice?: Voice) => create(Object.values(families), voice)
 
 /** The sandbox in the same process and port as the app. */
 export function sandboxPlugin(sandbox = createSandbox()): Plugin {

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { AssistantMessage, Conversation, MessageData, StreamFrame, TurnRequest } from '../../src/features/assistant/api/assistant.ts'
-import { readField } from '../../src/utils/readField.ts'
+import { readAnswer } from '../../src/utils/answer.ts'
 import { readBody, withOrigin, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { dailyQuestions } from './assistant/answers.ts'
@@ -60,8 +60,8 @@ async function talk(world: World, user: User, request: TurnRequest, agentType: s
       method, headers: { 'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}` },
       body: method === 'POST' ? JSON.stringify(data) : undefined,
     })
-    const body = JSON.parse(await reply.text(), readField)
-    if (body.code !== 200) throw body
+    const body = readAnswer(JSON.parse(await reply.text()))
+    if (Number(body.code) !== 200) throw body
     return 'rows' in body ? body : body.data
   }
   const messageType = isChoice(said, conversation.messages.at(-1)) ? 'actionButton' : 'delta'

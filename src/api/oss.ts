@@ -3,7 +3,7 @@ import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
-import { readField } from '@/utils/readField'
+import { readAnswer } from '@/utils/answer'
 import { isCalledOff, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
@@ -60,7 +60,7 @@ function readResult(text: string): UploadResult {
 
 function parse(text: string): { code: string, msg?: string, data?: UploadResult } {
   try {
-    return JSON.parse(text, readField)
+    return readAnswer(JSON.parse(text))
   } catch (error) {
     console.error('解析上传响应失败:', error)
     throw new Error('上传响应格式错误')

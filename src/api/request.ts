@@ -5,7 +5,7 @@ import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { holdRestart } from '@/platform/lifecycle'
 import { awaitReturn, network } from '@/platform/network'
-import { readField, type WithFlags } from '@/utils/readField'
+import { readAnswer, type AsRead } from '@/utils/answer'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { inTurn } from './changesInTurn'
 import { send, usesToken } from './send'
@@ -143,16 +143,16 @@ export async function requestData<Data>(options: RequestOptions) {
 /** For what makes a record: answers its id, empty when the service tells none. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
-export async function requestRecord<Data extends WithFlags<Data>>(options: RequestOptions) {
+export async function requestRecord<Data extends AsRead<Data>>(options: RequestOptions) {
   const record = await requestData<Data>(options)
   if (!record) throw new Error(`${options.url} has no record`)
   return record
 }
 /** Always answers a list, also when the service has none. */
-export const requestList = async <Row extends WithFlags<Row>>(options: RequestOptions) => asList<Row>(await requestData(options))
+export const requestList = async <Row extends AsRead<Row>>(options: RequestOptions) => asList<Row>(await requestData(options))
 
 /** A page of rows; some resources wrap theirs in the reply's data, and some call them records. */
-export async function requestPage<Row extends WithFlags<Row>>(options: RequestOptions): Promise<ApiPage<Row>> {
+export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions): Promise<ApiPage<Row>> {
   const reply = await request(options)
   const { rows, records, total } = asRecord<ApiPage<Row> & { records: Row[] }>('rows' in reply ? reply : reply.data)
   return { ...reply, rows: asList(rows ?? records), total: Number(total) || 0 }
@@ -205,12 +205,16 @@ function failed(error: HttpFailure, tell: Tell): never {
   throw new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error })
 }
 
+/** A number, but for words such as "REFUSED". */
+const asCode = (code: unknown) => firstGiven(/^\d+$/.test(String(code)) ? Number(code) : code as string)
+
 type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
 /** Only the body's code counts, whatever the HTTP status. An answer without one comes from somebody in between, not from the service. */
 function readBody(reply: HttpReply, tell: Tell): Body {
   try {
-    const body = JSON.parse(reply.text, readField)
-    if (firstGiven(body?.code) !== undefined) return body.code === 200 ? body : { ...body, msg: body.msg || '系统异常' }
+    const answer = readAnswer(JSON.parse(reply.text))
+    const code = asCode(answer?.code)
+    if (code !== undefined) return { ...answer, code, msg: answer.msg || (code === 200 ? '' : '系统异常') }
   } catch {
     // told below
   }

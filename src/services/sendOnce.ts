@@ -7,6 +7,7 @@ import { askInTurn, topPage, type Page } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { toMinute } from '@/utils/dateTime'
+import { toMeaning } from '@/utils/sameValue'
 import { awaitArrival } from './awaitArrival'
 
 /** Where a record stands once it has arrived, and what it is known by there. */
@@ -49,13 +50,13 @@ const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
 
 /** Tells texts apart. What was said, a door's code or an illness, doesn't lie on the phone. */
 const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
-/** The service may write a time or an amount otherwise than it was sent. */
-function toShown(value: unknown) {
+const shownOf = (record: object, by: string[], toText = toMeaning) =>
+  markOf(JSON.stringify(by.map(field => toText((record as Record<string, unknown>)[field]))))
+/** As earlier releases have noted it: an update of the app may come while an answer is missing. */
+function toFormerText(value: unknown) {
   const text = toMinute(String(value ?? '')).replace(/ 00:00$/, '')
   return /^\d+\.\d+$/.test(text) ? String(Number(text)) : text
 }
-const shownOf = (record: object, by: string[]) =>
-  markOf(JSON.stringify(by.map(field => toShown((record as Record<string, unknown>)[field]))))
 
 const minute = 60 * 1000
 /** So long who sends the same again is still trying. Later nobody knows whether they have heard of the first one and want another. */
@@ -72,7 +73,7 @@ function note(name: string, sent?: Unanswered, key = ownKey('unanswered')) {
 }
 
 const findArrived = <Row extends object>({ before, by, shown }: Unanswered, rows: Row[], idOf: (row: Row) => string | undefined) =>
-  rows.find(row => !before.includes(idOf(row) ?? '') && shownOf(row, by) === shown)
+  rows.find(row => !before.includes(idOf(row) ?? '') && [toMeaning, toFormerText].some(toText => shownOf(row, by, toText) === shown))
 
 /**
  * What the user has seen standing in its list has arrived for them too: the same once more is another one. Answers where its

@@ -71,7 +71,7 @@ function pointsOf({ communities }: World): AedPoint[] {
     return {
       id: String(index + 1), pointName, locationDesc, address: areaName + road + number,
       sitePhotoUrl: hasPhoto ? photoOf('first-aid') : '',
-      addressLatitude: String(position.latitude), addressLongitude: String(position.longitude),
+      addressLatitude: position.latitude, addressLongitude: position.longitude,
     }
   })
 }

@@ -2,7 +2,7 @@
 import { envConfig } from '@/envConfig'
 import { postForEvents } from '@/platform/eventStream'
 import { http } from '@/platform/http'
-import { readField } from '@/utils/readField'
+import { readAnswer } from '@/utils/answer'
 import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from '@/api/house'
 import { token } from '@/api/token'
@@ -94,7 +94,7 @@ interface ServiceState {
   serviceName?: string
 }
 
-interface Reply<Data> { code?: number, data?: Data, message?: string }
+interface Reply<Data> { code?: number | string, data?: Data, message?: string }
 
 const address = (path: string) => `${envConfig.AI_URL}/api/v1/${path}`
 const provider = { 'X-Provider-Id': envConfig.WEBVIEW_BRIDGE_APP_CODE }
@@ -106,20 +106,20 @@ async function ask<Data>(path: string, method = 'GET', data?: object, headers: R
     url: address(path), method, data, headers: { ...headers, ...(!isForm && { 'Content-Type': 'application/json' }) },
   }).reply
   if (status !== 200) throw new Error(`${path} answered ${status}`)
-  return asRecord<Reply<Data>>(JSON.parse(text, readField))
+  return asRecord<Reply<Data>>(readAnswer(JSON.parse(text)))
 }
 
 /** The answer's data; a refusal rejects with its reason. */
 async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   const { code, data, message = '' } = await reply
-  if (code !== 200 || !data) throw { code, msg: message }
+  if (Number(code) !== 200 || !data) throw { code, msg: message }
   return data
 }
 
 /** The same, where there may be nothing: that isn't known before the server has answered. */
 async function dataIn<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
   const { code = 200, data, message = '' } = await reply
-  if (code !== 200 && !data) throw { code, msg: message }
+  if (Number(code) !== 200 && !data) throw { code, msg: message }
   return data
 }
 
@@ -167,7 +167,7 @@ export function sendTurn(request: TurnRequest, isGuide: boolean, hear: (frame: S
     hear(text) {
       let frame
       try {
-        frame = JSON.parse(text, readField)
+        frame = readAnswer(JSON.parse(text))
       } catch {
         return console.warn('a frame that is no JSON')
       }

@@ -1,4 +1,5 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** Something that the property lends to its residents. */
 export interface RentalItem {
@@ -53,7 +54,7 @@ export interface BorrowRecord extends BorrowRequest, HandOver, ItemReturn {
 }
 
 const url = '/app/rentalBorrowRecord'
-const put = (action: string, data: unknown) => request({ url: `${url}${action}`, method: 'put', data })
+const put = (action: string, data: unknown) => request({ url: `${url}${action}`, method: 'put', data: writeBack(data) })
 const idsOf = ({ id, rentalItemId }: BorrowRecord) => ({ id, rentalItemId })
 
 export const listRentalItems = async (params: { communityId?: string, itemName?: string }) =>

@@ -1,4 +1,5 @@
 import { path, request, requestPage, type PageRequest } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** What a resident asks the service for: a child to be fetched from school, or baby things to rent. */
 export interface UserCareService {
@@ -26,5 +27,5 @@ const url = '/app/userCareServices'
 export const listUserCareServices = (params: PageRequest) => requestPage<UserCareService>({ url: `${url}/list`, params })
 export const addUserCareService = (data: UserCareService) => request({ url, method: 'post', data })
 /** Takes the record as it came, with what the app knows nothing of. */
-export const updateUserCareService = (data: UserCareService) => request({ url, method: 'put', data })
+export const updateUserCareService = (data: UserCareService) => request({ url, method: 'put', data: writeBack(data) })
 export const deleteUserCareService = (id: string) => request({ url: path`/app/userCareServices/${id}`, method: 'delete' })

@@ -77,9 +77,9 @@ export interface AedPoint {
   address?: string
   locationDesc?: string
   sitePhotoUrl?: string
-  /** In GCJ-02, as texts. */
-  addressLatitude?: string
-  addressLongitude?: string
+  /** In GCJ-02. */
+  addressLatitude?: number
+  addressLongitude?: number
   /** Metres from the position that was asked about. */
   distance?: number | string
 }

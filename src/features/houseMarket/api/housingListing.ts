@@ -1,4 +1,5 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** What somebody says about a home that they offer or look for. */
 export interface ListingDraft {
@@ -85,6 +86,7 @@ export const listAllListings = (params: ListingQuery) => requestPage<HousingList
 export const getListing = (id: string) => requestRecord<HousingListing>({ url: path`/app/neighborhoodPropertyInfo/${id}` })
 
 export const addListing = (data: Partial<ListingDraft>) => request({ url: `${url}/userAdd`, method: 'post', data })
-export const updateListing = (data: Partial<ListingDraft> & { id: string }) => request({ url: `${url}/userEdit`, method: 'put', data })
+export const updateListing = (data: Partial<ListingDraft> & { id: string }) =>
+  request({ url: `${url}/userEdit`, method: 'put', data: writeBack(data) })
 export const deleteListing = (id: string) =>
   request({ url: path`/app/neighborhoodPropertyInfo/userDel/${id}`, method: 'delete' })

@@ -50,7 +50,7 @@ export interface CheckLog {
   /** Why somebody clocked in elsewhere or at another time. */
   abnormalCause?: string
   /** 1 for an exception. */
-  status: number
+  status: number | string
   /** "0" none, "1" the place, "2" the time. */
   exceptionType: string
 }

@@ -1,4 +1,5 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 export interface GoodsCategory {
   id: string
@@ -55,4 +56,4 @@ export const listMyResaleGoods = (params: PageRequest & GoodsFilter) =>
 export const getResaleGoods = (id: string) => requestRecord<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
 
 export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string }) => request({ url, method: 'post', data })
-export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data })
+export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data: writeBack(data) })

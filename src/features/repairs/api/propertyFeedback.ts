@@ -1,6 +1,7 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { decrypt } from '@/utils/crypto/encrypt'
 import { mobilePattern } from '@/utils/phoneNumber'
+import { writeBack } from '@/utils/answer'
 
 /** A repair or a complaint that a resident has brought to the property, with what the property did about it. */
 export interface PropertyFeedback {
@@ -64,7 +65,7 @@ export const createFeedback = (data: PropertyFeedback) => request({ url, method:
 
 /** Sends the whole record back. A phone number that couldn't be decrypted stays what the service has. */
 export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
-  request({ url, method: 'put', data: mobilePattern.test(phone ?? '') ? { ...record, phone } : record })
+  request({ url, method: 'put', data: writeBack(mobilePattern.test(phone ?? '') ? { ...record, phone } : record) })
 
 export const cancelFeedback = (id: string) => request({ url: `${url}/cancel`, params: { id } })
 export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data })

@@ -1,4 +1,5 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** What a resident says about a problem. */
 interface SnapshotDraft {
@@ -34,5 +35,5 @@ export const listMySnapshots = (params: PageRequest) =>
 export const getSnapshot = (id: string) => requestRecord<SnapshotReport>({ url: path`/app/userCommunitySnapshot/${id}` })
 
 export const createSnapshot = (data: SnapshotDraft) => request({ url, method: 'post', data: { id: null, ...data } })
-export const updateSnapshot = (data: SnapshotReport) => request({ url, method: 'put', data })
+export const updateSnapshot = (data: SnapshotReport) => request({ url, method: 'put', data: writeBack(data) })
 export const deleteSnapshot = (id: string) => request({ url: path`/app/userCommunitySnapshot/${id}`, method: 'delete' })

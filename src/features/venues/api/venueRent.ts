@@ -67,7 +67,7 @@ export interface VenueRentReservation {
   endTime: string
   amount: number
   /** The pricing policy's type. */
-  payType: number
+  payType: number | string
   purpose: string
   userCouponId: string
 }

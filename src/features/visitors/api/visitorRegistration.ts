@@ -1,4 +1,5 @@
 import { path, request, requestPage, requestRecord } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** What the form of a visit holds. */
 export interface VisitForm {
@@ -44,4 +45,4 @@ export const getVisit = (id: string) => requestRecord<VisitorRegistration>({ url
 export const listVisitsToReview = (params: Paging & { approvalStatus?: 0 | 1 }) =>
   requestPage<VisitorRegistration>({ url: `${url}/visitorRecordByUserId`, params })
 /** Sends a visit back with the decision in it. */
-export const reviewVisit = (data: VisitorRegistration) => request({ url, method: 'put', data })
+export const reviewVisit = (data: VisitorRegistration) => request({ url, method: 'put', data: writeBack(data) })

@@ -1,5 +1,5 @@
 import { request, requestData, requestPage, requestRecord, type PageRequest } from '@/api/request'
-import { asFlag } from '@/utils/readField'
+import { asFlag } from '@/utils/answer'
 
 /** The wedding service of a community. */
 export interface WeddingConfig {

@@ -21,10 +21,11 @@ function phoneIs(found?: { longitude: number, latitude: number }) {
   })
 }
 
-/** The addresses as the service has them. */
+/** The addresses as the service has them: what says nothing as an empty text. */
 async function stored(): Promise<UserAddress[]> {
   const { listUserAddressManage } = await import('@/api/address')
-  return listUserAddressManage()
+  const nothing = { addressLongitude: '', addressLatitude: '', areaCode: '', areaName: '', streetCode: '', streetName: '' }
+  return (await listUserAddressManage()).map(address => ({ ...nothing, ...JSON.parse(JSON.stringify(address)) }))
 }
 
 async function fill(person: string, phone: string, door: string) {

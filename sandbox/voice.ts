@@ -1,0 +1,43 @@
+/**
+ * How the sandbox writes its answers. Another service may write the same otherwise, and each time in another way: the tests hear it
+ * so. What the app relies on must hold in each of them.
+ */
+
+/** Writes the answer with this number; none is one that got lost. */
+export type Voice = (body: object | null, number: number) => object | null
+
+/** For those who look at the answers: as the sandbox has its records. */
+export const plain: Voice = body => body
+
+/** What has a language of its own, and the codes that end a call. */
+const fixed = new Set(['code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'])
+
+/** Numbers come as texts and the reverse, yes and no as one of them. */
+function otherType(value: unknown) {
+  if (typeof value === 'boolean') return Number(value)
+  if (typeof value === 'number') return String(value)
+  return typeof value === 'string' && value.length < 16 && String(Number(value)) === value ? Number(value) : value
+}
+
+/** A time with its seconds or without, a day with its midnight, and a picture's address with a signature that holds for an hour. */
+const otherText = (text: string, number: number) => text
+  .replace(/^\d\d:\d\d$/, '$&:00')
+  .replace(/^(\d{4}-\d\d-\d\d \d\d:\d\d):00$/, '$1')
+  .replace(/(^|,)(sandbox:)?\/cdn\/[^,?]+/g, `$&?expires=3600&signature=${number}`)
+
+const nothings = [null, '', undefined]
+
+export const changing: Voice = (body, number) => {
+  const isOther = number % 2 === 1
+  function write(value: unknown, name = ''): unknown {
+    if (fixed.has(name)) return value
+    if (Array.isArray(value)) return value.map(entry => write(entry))
+    if (Object(value) === value) {
+      return Object.fromEntries(Object.entries(value as object).map(([field, inner], place) =>
+        [field, nothings.includes(inner) ? nothings[(number + place) % nothings.length] : write(inner, field)]))
+    }
+    const text = typeof value === 'string' && isOther ? otherText(value, number) : value
+    return isOther ? otherType(text) : text
+  }
+  return body && Object.fromEntries(Object.entries(body).map(([field, value]) => [field, write(value, field)]))
+}

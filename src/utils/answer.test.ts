@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+import { reactive } from 'vue'
+import { asItCame, readAnswer, writeBack } from './answer'
+
+const came = {
+  id: 12, price: '60.00', amount: '', title: 88, isDefault: true, success: 'FAIL', hot: 1, status: true, remark: null, phone: '04ab',
+  deviceIds: [3, '4'], house: { houseId: 91, area: null }, formData: { count: 1, isPlus: false }, createdBy: 7,
+}
+interface Read { id: string, price: number, title: string, remark?: string, phone: string, house: { houseId: string } }
+const read = () => readAnswer(came) as unknown as Read
+
+it('reads each field as the app\'s records have it, and keeps beside it what came', () => {
+  expect(JSON.parse(JSON.stringify(read()))).toEqual({
+    id: '12', price: 60, title: '88', isDefault: '1', success: false, hot: true, status: true, phone: '04ab',
+    deviceIds: ['3', '4'], house: { houseId: '91' }, formData: { count: 1, isPlus: false }, createdBy: '7',
+  })
+  expect(asItCame(reactive({ ...read() }))).toBe(came)
+})
+
+it('sends a record back as it came, with only what somebody has changed', () => {
+  const { phone, ...form } = read()
+  const rest: Partial<typeof came> = { ...came }
+  delete rest.phone
+  expect(phone).toBe('04ab')
+  expect(writeBack(reactive(form))).toEqual(rest)
+  expect(writeBack({ ...form, title: '89', remark: '带梯子', extra: 1 })).toEqual({ ...rest, title: '89', remark: '带梯子', extra: 1 })
+  expect(writeBack({ ...form, remark: '', price: '' })).toEqual({ ...rest, price: '' })
+  expect(writeBack({ ...form, house: { ...form.house, houseId: '92' } })).toEqual({ ...rest, house: { houseId: '92', area: null } })
+})

@@ -1,0 +1,121 @@
+/**
+ * How the app reads what a service answers. The services are free with types: an id, a code, a price comes as a number or as a
+ * text, as each of their tables has it, and what a record lacks comes as null, as an empty text, or not at all. Read by this,
+ * each field has the type that the app's records give it. What came stays beside it, for whoever sends it back.
+ */
+
+/** The fields that are numbers: what is reckoned with, counted or compared. All others are texts, even where they look like numbers. */
+const numberNames = [
+  'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
+  'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'attemptsRemaining',
+  'availableBalance', 'availableNum', 'averageRating', 'avgRating', 'balance', 'balanceAfter', 'balanceChange', 'bookedNum',
+  'borrowerStock', 'buyQuantity', 'capacity', 'capacityCurrent', 'capacityTotal', 'caredPersonAge', 'cc', 'clothingAmount',
+  'collectCount', 'commentCount', 'communityLatitude', 'communityLongitude', 'completeFlag', 'consecutiveDays', 'countdown',
+  'couponDeductAmount', 'couponMoney', 'cumulativeServiceCount', 'cumulativeServiceOrderAmount', 'cumulativeServiceStar',
+  'dailyReceiveUnlimited', 'dailyUserLimit', 'day', 'dayMaxIntegral', 'dayQuestionNumber', 'days', 'depositAmount', 'dictSort',
+  'discountAmount', 'discountRate', 'distance', 'doorDeliveryEnabled', 'doorDeliveryFee', 'durationHour', 'enabledCount', 'endLevel',
+  'evaluateStar', 'exchangeLimit', 'expireDays', 'faceValue', 'featureScore', 'fee', 'finallyRealMoney', 'giftAmount',
+  'gradientConsecutiveDays', 'holidayFee', 'hour', 'inboundStock', 'incomeUsageBalance', 'indoorRemainTimes', 'indoorTimes',
+  'indoorTotalTimes', 'initialBalance', 'integralChange', 'inviteUserCount', 'issuedNum', 'itemAmount', 'itemPrice', 'lat', 'latitude',
+  'level', 'likeCount', 'lineAmount', 'lng', 'longitude', 'maintenanceExpense', 'maxLevel', 'memberCount', 'minAmount',
+  'minConsumeAmount', 'minute', 'monthDiscountAmount', 'monthMaxIntegral', 'monthSales', 'monthServiceCount', 'monthServiceStar',
+  'mySubmited', 'num', 'oldPrice', 'orderAmount', 'orderMoney', 'originalAmount', 'otPrice', 'outboundStock', 'outdoorRemainTimes',
+  'outdoorTimes', 'outdoorTotalTimes', 'packageHour', 'packagePrice', 'packageUnitPrice', 'participantsCount', 'payAmount',
+  'payTimeOutCountDown', 'personLimit', 'pointsCost', 'prepayDeductAmount', 'prepayment', 'price', 'propertyShare', 'qty', 'quantity',
+  'rangeOnceDiscountAmount', 'ranking', 'rate', 'rating', 'ratingStars', 'ratio', 'realMoney', 'receivable', 'receivableBalance',
+  'receiveLimit', 'receiveLimitCount', 'received', 'receivedBalance', 'receivedCount', 'rechargeAmount', 'refundAmount', 'refundMoney',
+  'registrationCount', 'remainDays', 'remainStock', 'remaining', 'remainingAttempts', 'remainingCount', 'remainingStock',
+  'rewardIntegral', 'runTime', 'sales', 'score', 'selectedCnt', 'signInRange', 'signUpCount', 'signUpLatitude', 'signUpLongitude',
+  'signupRewardScore', 'size', 'skillCategoryHourIntegral', 'soldCount', 'stock', 'stockProgress', 'subtotal', 'todayInviteUserCount',
+  'todayScore', 'todo', 'topicCount', 'total', 'totalAmount', 'totalIntegral', 'totalPay', 'totalRank', 'totalReceived', 'totalRecharge',
+  'totalRefundAmount', 'trainingDuration', 'unitPrice', 'unreadCount', 'userExchangedCount', 'userIntegral', 'vacancy', 'validityDays',
+  'version', 'virtualSales', 'visitorCount', 'voteCnt', 'workExperience', 'workYears', 'workdayFee', 'yesterdayInviteUserCount',
+] as const
+const numbers: ReadonlySet<string> = new Set(numberNames)
+
+/** The fields that say yes or no. */
+const flagNames = [
+  'isJoined', 'isLiked', 'isCollected', 'isFavorite', 'isLeader', 'isLocked', 'isFuture', 'isImage', 'answered', 'available',
+  'captchaEnabled', 'checked', 'configured', 'disableInputText', 'enableCancel', 'enableSign', 'favorite', 'fixed', 'fullyBooked',
+  'greyed', 'hasChildren', 'hot', 'locked', 'matched', 'multiple', 'needOnlinePay', 'needPay', 'required', 'shouldAdd', 'show', 'skipEmpty',
+  'soldOut', 'success', 'today', 'unlimitedStock', 'usable',
+] as const
+const flags: ReadonlySet<string> = new Set(flagNames)
+
+/** What has a language of its own stays as it came: the forms of workflows with what is typed into them, and what an assistant offers. */
+const foreignNames = ['formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'] as const
+const foreign: ReadonlySet<string> = new Set(foreignNames)
+
+/** What a field's type is called here: "free" stands for one that the app reads in any of several. */
+type Kind<Value> = [boolean, Value] extends [Value, boolean] ? 'flag'
+  : [Value] extends [number] ? 'number'
+    : [Value] extends [string] ? 'text' : 'free'
+type Expected<Name> = Name extends typeof numberNames[number] ? 'number' : Name extends typeof flagNames[number] ? 'flag' : 'text'
+type Wrong<Name extends string, Type extends string> =
+  `utils/answer.ts reads "${Name}" as a ${Expected<Name>}: name it there as a ${Type}, or change its type`
+
+type FieldAsRead<Name, Value, Type extends string> =
+  Name extends typeof foreignNames[number] ? Value
+    : Type extends Expected<Name> ? Value
+    : Type extends 'free' ? ReadInside<Value> : Wrong<Name & string, Type>
+type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Value extends object ? AsRead<Value> : Value
+
+/** A record whose types are those that its fields are read in. */
+export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
+
+/** Where a record that was read has what came. Copies take it along, `{ ...record }` for one; what is sent as JSON doesn't hold it. */
+const came = Symbol('as it came')
+type Read = { [came]?: () => object }
+
+/** An empty text where a number belongs says as little as null does. */
+function readNumber(value: string | number | boolean) {
+  const text = String(value).trim()
+  return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : text || undefined
+}
+
+/** What a yes or no says that may come as a number or a text. */
+export const asFlag = (value: unknown) => !/^(0|false|n|no|fail|failed|)$/i.test(String(value ?? '').trim())
+
+function readField(name: string, value: unknown): unknown {
+  if (foreign.has(name)) return value ?? undefined
+  if (value === null || value === undefined) return undefined
+  if (typeof value === 'object') return readAnswer(value, name)
+  if (flags.has(name)) return asFlag(value)
+  if (numbers.has(name)) return readNumber(value as string | number | boolean)
+  if (typeof value !== 'boolean') return String(value)
+  // Marks such as "isDefault" are "1" or "0".
+  return /^is[A-Z]|^used$|Required$/.test(name) ? value ? '1' : '0' : value
+}
+
+/** Reads a record or a list with all that is in it; what stands for itself stays. */
+export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
+  if (Array.isArray(answer)) return answer.map(entry => entry === null ? entry : readField(name, entry)) as Answer
+  if (Object(answer) !== answer) return answer
+  const fields = Object.entries(answer as object).map(([field, value]) => [field, readField(field, value)])
+  return Object.assign(Object.fromEntries(fields), { [came]: () => answer })
+}
+
+/** A record as the service has written it; for whoever judges by more than its types, such as what became of a payment. */
+export const asItCame = (record: object) => ((record as Read)[came]?.() ?? record) as Record<string, unknown>
+
+const isNothing = (value: unknown) => value === undefined || value === null || value === ''
+function isUnchanged(edited: unknown, read: unknown) {
+  if (isNothing(edited) || isNothing(read)) return isNothing(edited) && isNothing(read)
+  return Object(edited) === edited ? JSON.stringify(edited) === JSON.stringify(read) : String(edited) === String(read)
+}
+
+/**
+ * For what goes back whole. Each field is as it came, also those that the app doesn't know, but for what has been changed since.
+ * What the edited copy has no longer, as after `{ phone, ...record }`, stays out.
+ */
+export function writeBack<Edited>(edited: Edited): Edited {
+  if (Array.isArray(edited)) return edited.map(writeBack) as Edited
+  const original = (edited as Read | undefined)?.[came]?.() as Record<string, unknown> | undefined
+  if (!original) return edited
+  const read = readAnswer(original)
+  const values = edited as Record<string, unknown>
+  const kept = Object.keys(original).filter(name => name in values || isNothing(original[name]))
+  const added = Object.keys(values).filter(name => !(name in original) && values[name] !== undefined)
+  return Object.fromEntries([...kept, ...added].map(name =>
+    [name, name in original && isUnchanged(values[name], read[name]) ? original[name] : writeBack(values[name])])) as Edited
+}
