@@ -24,7 +24,10 @@ export async function importScreen(file: string) {
   return (await load()).default
 }
 
-/** What most screens share: the start page says where it lies, as it does for the table. Run by now, it holds up none of them. */
+/**
+ * Loads and runs ahead what most screens share, so that the next one opens without waiting for it. The start page says where it
+ * lies, as it does for the table.
+ */
 export async function loadCommonParts() {
   for (const { href } of document.querySelectorAll<HTMLLinkElement>('link[rel=later]')) {
     if (!href.endsWith('.css')) await import(/* @vite-ignore */ href)

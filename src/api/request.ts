@@ -35,7 +35,10 @@ export interface PageRequest {
 
 export type Quietly = Pick<RequestOptions, 'quiet'>
 
-/** What the calls that begin now leave to whoever makes them. */
+/**
+ * What the calls that begin now leave to whoever makes them. It holds while `ask` runs, up to its first `await`: what it needs
+ * before its call, such as an encrypted text, is awaited outside.
+ */
 let untold: 'nothing' | 'losses' | 'failures' = 'nothing'
 const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
   const before = untold

@@ -1,5 +1,5 @@
 /** For who uses keys: what our parts and Vant's know by a finger alone. */
-import { closeCover } from './pages/stack'
+import { closeCover } from './pages/spareEntries'
 
 const isVisible = (part: Element) => part.getClientRects().length > 0 && getComputedStyle(part).visibility === 'visible'
 

@@ -3,7 +3,7 @@ import { keepPlace } from '../focus'
 import { network } from '../network'
 import { vanish } from '../taps'
 import type { Query } from './address'
-import { topPage, type Page, type PageEvents } from './stack'
+import { topPage, type Page, type PageEvents } from './openPages'
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 

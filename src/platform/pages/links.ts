@@ -38,6 +38,11 @@ export const closedPath = 'closed'
 export function readLink(address: string, teller?: Teller) {
   const { path, query } = parseAddress(address)
   if (!isOpenTo(teller, address)) return `/${closedPath}`
-  const isBelieved = teller === 'trustedSite' || findRoute(path)?.toldBy
-  return formatAddress({ path, query: isBelieved ? query : namesIn(query) })
+  if (teller === 'trustedSite' || findRoute(path)?.toldBy) return formatAddress({ path, query })
+  const believed = namesIn(query)
+  const dropped = Object.keys(query).filter(name => !(name in believed))
+  if (import.meta.env.DEV && dropped.length) {
+    console.warn(`A link to "${path}" can't say ${dropped.join(', ')}: name it like an id, a type or a code (see "names" in links.ts)`)
+  }
+  return formatAddress({ path, query: believed })
 }

@@ -1,5 +1,5 @@
 import type { TransitionHooks } from 'vue'
-import type { Page } from './stack'
+import type { Page } from './openPages'
 
 const still = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 

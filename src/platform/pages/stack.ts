@@ -2,102 +2,31 @@
  * The open pages, in step with the browser's history: a push adds an entry, a redirect replaces one, and the tabs share
  * the first one.
  */
-import { computed, markRaw, nextTick, ref, shallowReactive, watch, type Component } from 'vue'
-import { dismissTopDialog, hideLoading, isDialogOpen, toast } from '../dialogs'
-import { createChannel, createEvents, type Channel } from '../events'
+import { markRaw, nextTick, ref, watch } from 'vue'
+import { hideLoading, toast } from '../dialogs'
+import type { Channel } from '../events'
 import { isInForeground, lifecycle } from '../lifecycle'
 import { isReplaced, leadsOn } from '../release'
-import { hasVanished, holdTaps, press } from '../taps'
+import { holdTaps } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, homePath, parseAddress, type Address, type QueryValues } from './address'
 import { watchFirstBack } from './firstBack'
 import {
-  addEntry, claimSkipped, historyDepth, isForeign, rememberUser, replaceEntry, spareDepth, startHistory, travelTo, type Visited,
+  addEntry, claimSkipped, historyDepth, isForeign, rememberUser, replaceEntry, startHistory, travelTo, type Visited,
 } from './history'
-import { closedPath, readLink, type Teller } from './links'
-import { findRoute, type PageAddress, type Route } from './routes'
+import { readLink, type Teller } from './links'
+import { createPage, NavigationError, openPages, stack, topPage, type Page } from './openPages'
+import { findRoute, type PageAddress } from './routes'
 import { loadScreen } from './screens'
-
-export interface PageEvents {
-  show: () => void
-  hide: () => void
-  pullDownRefresh: () => unknown
-  reachBottom: () => void
-  scroll: (scrollTop: number) => void
-  /** Tells whether the tab was shown already: the tap that brings it into view may mean less. */
-  tabItemTap: (wasShown: boolean) => void
-  backPress: () => boolean | void
-  /** What somebody did here failed: the record may no longer be what the page shows. */
-  actionFailed: () => unknown
-  /** Something hasn't loaded, and the user wants another try: it may not be the only one. */
-  retry: () => unknown
-}
-
-export interface Page extends Address {
-  readonly id: number
-  /**
-   * The mark of this one visit: the same after a reload, after back and forward, and for a user who has had to sign in again.
-   * Whoever opens the page anew has another.
-   */
-  readonly visit: string
-  readonly route: Route
-  readonly events: ReturnType<typeof createEvents<PageEvents>>
-  /** This page's end of the channel to the page that opened it. */
-  readonly opener: Channel
-  /** The opener's end of the same channel. */
-  readonly opened: Channel
-  title: string
-  /** Each tells whether it would take a press of back now. */
-  readonly backAwaited: Set<() => boolean>
-  /** What opens over it: each tells whether it is open. */
-  readonly covers: Set<() => boolean>
-  /** Each tells why something shown here couldn't be brought up to date, if so. */
-  readonly troubles: Set<() => string | undefined>
-  /** It slides in over its opener; a page that comes back doesn't. */
-  slides: boolean
-  /** It slides out again when it is closed by a step back. */
-  slidesOut: boolean
-  /** It shows an outside page, whose steps are entries of the browser's history too. */
-  holdsSite?: boolean
-  /** Whose page it shows, if that isn't trusted: who wrote the title may be anybody. */
-  site?: string
-  /** Opens in the phone's browser what an outside site shows here: some sites need one of their own. */
-  openInBrowser?: () => void
-  /** What was sent from here may have taken effect. Until somebody knows, the page doesn't catch up: the change may be its own. */
-  isUnsure?: boolean
-  /** What scrolls the page's content. */
-  scroller?: HTMLElement
-  /** So many px at its foot are covered by the page's buttons. */
-  foot: number
-  /** Missing until the page is shown for the first time: after a reload the pages below wait. */
-  screen?: Component
-  shown: boolean
-}
-
-export class NavigationError extends Error {
-  reason: 'unknown' | 'tab' | 'refused' | 'load' | 'replaced' | 'left' | 'closed'
-
-  constructor(reason: NavigationError['reason'], message: string) {
-    super(message)
-    this.reason = reason
-  }
-}
+import {
+  backIsAwaited, backIsTaken, forgetSpares, hasLeftSpare, hasSpares, keepInApp, rewriteEntry, siteIsCovered, stay, takeSparePress,
+  writeDeeper,
+} from './spareEntries'
 
 /** It may take its time, but must not wait for another navigation, which would wait for it. */
 export type Guard = (target: Address) => boolean | Promise<boolean>
 
-/** Every open page in the order of opening, tab pages that live on while another tab shows included. */
-export const openPages = shallowReactive<Page[]>([])
-/** The way back: the page shown is the last one. */
-export const stack = shallowReactive<Page[]>([])
 const guards = new Set<Guard>()
-
-export const topPage = () => stack.at(-1)
-/** For what belongs to no page: tells later whether the user is still where they are now, if the app shows a page at all. */
-export function rememberPlace() {
-  const page = topPage()
-  return () => !page || topPage() === page
-}
 
 /** Whether the user sees this page, once what has begun to open or close is done. */
 export async function isInView({ id }: Pick<Page, 'id'>) {
@@ -109,20 +38,6 @@ export async function isInView({ id }: Pick<Page, 'id'>) {
 export function addGuard(guard: Guard) {
   guards.add(guard)
   return () => void guards.delete(guard)
-}
-
-let pageCount = 0
-
-function createPage({ path, query, visit }: Visited): Page {
-  const route = findRoute(path)
-  if (!route) throw new NavigationError(path === closedPath ? 'closed' : 'unknown', `no page at "${path}"`)
-  const [opener, opened] = createChannel()
-  const events = createEvents<PageEvents>()
-  return shallowReactive({
-    path: route.path, query, id: ++pageCount, visit: visit || Math.random().toString(36).slice(2, 10), route, events, opener, opened,
-    backAwaited: shallowReactive(new Set()), covers: shallowReactive(new Set()), troubles: shallowReactive(new Set()),
-    title: route.title, slides: false, slidesOut: false, foot: 0, shown: false,
-  })
 }
 
 async function admit(address: Address) {
@@ -156,8 +71,6 @@ async function writeEntry(pages: Page[]) {
   write(pages)
 }
 
-const writeDeeper = () => spares && !topPage()?.holdsSite ? replaceEntry : addEntry
-
 export function attachScroller(page: Page, scroller: HTMLElement | null) {
   page.scroller = scroller ?? undefined
 }
@@ -174,8 +87,7 @@ async function settle(next: Page[], closed: Page[]) {
   const top = next.at(-1)!
   // The keyboard belongs to the page that goes.
   if (before !== top) {
-    spares = 0
-    isCoverKept = false;
+    forgetSpares();
     (document.activeElement as HTMLElement | null)?.blur()
   }
   // Nobody waits any more for what was under way on a page that closes.
@@ -290,9 +202,6 @@ export function redirect<Text extends string>(address: PageAddress<Text>, values
   })
 }
 
-/** Takes back what the browser's buttons did while a page was loading. */
-const stay = () => travelTo(stack.length + spares)
-
 /** Closes every page and opens this one, a tab page too. */
 export function relaunch<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(async () => {
@@ -346,63 +255,8 @@ export function pressBack() {
 }
 
 /** The way back where an outside page is shown: within that page first, which only the browser can do. */
-export const stepBack = () => void (stack.length > 1 || spares ? history.back() : pressBack())
+export const stepBack = () => void (stack.length > 1 || hasSpares() ? history.back() : pressBack())
 export const stepForward = () => history.forward()
-
-function backIsTaken() {
-  const isLate = hasVanished.value
-  hasVanished.value = false
-  press()
-  return isLate || dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
-}
-
-/** For a key that only closes what lies over the page. */
-export const closeCover = () => (isDialogOpen() || [...topPage()?.covers ?? []].some(isOpen => isOpen())) && backIsTaken()
-
-function isCovered() {
-  const { backAwaited = [], covers = [] } = topPage() ?? {}
-  return hasVanished.value || isDialogOpen() || [...backAwaited, ...covers].some(isAwaited => isAwaited())
-}
-/** On the first page back would leave the app, though it is meant for what is open there. */
-const backIsAwaited = computed(() => stack.length === 1 && (stack[0].holdsSite || isCovered()))
-/** Over an outside page it would turn that page, though it is meant for what lies over it. */
-const siteIsCovered = computed(() => Boolean(topPage()?.holdsSite) && isCovered())
-/** The browser has spare entries for such presses: so many lie behind it now. */
-let spares = 0
-/** One of them is for what lies over an outside page. The entries of that page's own steps lie before it. */
-let isCoverKept = false
-
-async function keepInApp() {
-  if (historyDepth() !== stack.length) return // the user has moved on, which comes next
-  if (topPage()?.holdsSite) return keepForSite()
-  if (stack.length !== 1) return
-  const awaited = backIsAwaited.value
-  const isMissing = awaited && !spares && !spareDepth()
-  await travelTo(awaited && !isMissing ? 2 : 1)
-  if (isMissing) addEntry(stack, 1)
-  spares = Number(awaited)
-}
-
-/** Entries that have done their service stay: the site may have moved since, and would be led back with them. */
-function keepForSite() {
-  const isMissing = siteIsCovered.value ? !isCoverKept : backIsAwaited.value && !spareDepth()
-  if (isMissing) addEntry(stack, spareDepth() + 1)
-  isCoverKept = siteIsCovered.value
-  spares = spareDepth()
-}
-
-/** The browser has left a spare entry of the page that shows. */
-async function followFromSpare() {
-  if (!topPage()?.holdsSite) return void backIsTaken()
-  isCoverKept = false
-  const isMeant = siteIsCovered.value || (backIsAwaited.value && !spareDepth())
-  // It was for something that has been closed since: the press is the site's.
-  if (!isMeant) history.back()
-  else if (!backIsTaken() && stack.length > 1) {
-    await closeDownTo(stack.length - 1)
-    await travelTo(stack.length)
-  }
-}
 
 async function prepare(place: Visited, below: Page[]) {
   const page = createPage(place)
@@ -436,11 +290,12 @@ async function closeDownTo(depth: number, slidesOut = true) {
 async function follow(pages: Visited[], isAnimated: boolean) {
   if (isForeign()) {
     await stay()
-    return replaceEntry(stack, spares)
+    return rewriteEntry()
   }
   if (historyDepth() === stack.length) {
-    if (spareDepth() < spares) await followFromSpare()
-    return // else it was taken back already
+    if (!hasLeftSpare() || !takeSparePress()) return // or it was taken back already
+    await closeDownTo(stack.length - 1)
+    return travelTo(stack.length)
   }
   const steps = stack.length - pages.length
   if (steps === 1 && backIsTaken()) return stay()

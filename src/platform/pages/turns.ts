@@ -2,7 +2,7 @@
 import { effectScope, shallowReactive, shallowRef, watch } from 'vue'
 import { isDialogOpen, modal, shownLoading, withdraw } from '../dialogs'
 import { restartsWhen } from '../release'
-import { openPages, topPage, type Page } from './stack'
+import { openPages, topPage, type Page } from './openPages'
 
 export interface Turn {
   /** Without one it is for whichever page shows: a start asks before there is any. */
