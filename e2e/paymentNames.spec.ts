@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { readdirSync, readFileSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { tokenOf, type World } from '../sandbox/world.ts'
 import { expect, test } from './app.ts'
@@ -29,16 +30,29 @@ async function tryToPay(page: Page, world: World, name: string, start: string, b
   }
 }
 
-/** All roads on which the app takes money, by what is paid for on them. */
-const purposes = [
-  ['service', 'service-tab', 'service-booking', 'service-page', 'assistant'], ['card', 'card-tab', 'card-buying'], ['difference'],
-  ['difference-by-card', 'difference-by-visit'], ['new-date'], ['refund-fee'], ['venue', 'venue-tab'], ['rent'], ['wash'], ['wash-package'],
-  ['childcare', 'childcare-records'], ['service-point'], ['fees'], ['older-fees'], ['recharge'],
+/** All roads on which the app takes money: for each purpose its kind of payment, and where one can pay for it. */
+const purposes: [kind: string, ...names: string[]][] = [
+  ['service-order', 'service', 'service-tab', 'service-booking', 'service-page', 'assistant'],
+  ['card-order', 'card', 'card-tab', 'card-buying'],
+  ['price-adjustment', 'difference'], ['price-adjustment', 'difference-by-card', 'difference-by-visit'],
+  ['price-adjustment', 'new-date'], ['price-adjustment', 'refund-fee'],
+  ['venue', 'venue', 'venue-tab'], ['venue-rent', 'rent'], ['wash-car', 'wash'], ['wash-car-package', 'wash-package'],
+  ['childcare-enrollment', 'childcare', 'childcare-records'], ['charge', 'service-point'],
+  ['fees', 'fees'], ['property-pay', 'older-fees'], ['recharge', 'recharge'],
 ]
 
-test('each way to take money has its purpose', () => expect(purposes.flat().toSorted()).toEqual(Object.keys(roads).toSorted()))
+/** The kinds that the features define. */
+const kinds = readdirSync('src/features', { recursive: true, encoding: 'utf8' })
+  .filter(file => file.endsWith('.ts') && !file.endsWith('.test.ts'))
+  .flatMap(file => [...readFileSync(`src/features/${file}`, 'utf8').matchAll(/\bdefine\w*Payment(?:<.*>)?\(\s*'([^']+)'/g)])
+  .map(([, kind]) => kind)
 
-for (const names of purposes) {
+test('each kind of payment has a road, and each road its purpose', () => {
+  expect([...new Set(purposes.map(([kind]) => kind))].toSorted()).toEqual(kinds.toSorted())
+  expect(purposes.flatMap(([, ...names]) => names).toSorted()).toEqual(Object.keys(roads).toSorted())
+})
+
+for (const [kind, ...names] of purposes) {
   test(`tries to pay for the same thing share a name, wherever they begin: ${names.join(', ')}`, async ({ page, sandbox: { world } }) => {
     await page.addInitScript(prepare, tokenOf('13800000001'))
     const starts = names.map(name => [name, roads[name].open(world)])
@@ -46,6 +60,8 @@ for (const names of purposes) {
     for (const [name, start] of names.length > 1 ? starts : [...starts, ...starts]) {
       tries.push(await tryToPay(page, world, name, start, tries.map(({ id }) => id)))
     }
-    expect(new Set(tries.map(({ thing }) => thing)).size, tries.map(({ thing }) => thing).join('\n')).toBe(1)
+    const things = tries.map(({ thing }) => thing)
+    expect(new Set(things).size, things.join('\n')).toBe(1)
+    expect(things[0].split(':')[0]).toBe(kind)
   })
 }

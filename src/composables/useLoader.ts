@@ -19,7 +19,7 @@ export async function untilReady({ status, load }: { status: Ref<LoadStatus>, lo
   return status.value === 'ready'
 }
 
-/** Brings up to date what may not stand any more. What the user doesn't see says nothing over what they do. */
+/** Loads again what may be out of date. Where something else lies over it, a failure isn't told: the user is busy with that. */
 export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
   const isSeen = useIsSeen()
   onOutdated(() => isSeen() ? catchUp() : quietly(catchUp), isMissing)

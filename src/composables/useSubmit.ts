@@ -24,7 +24,7 @@ interface Way<Given extends unknown[], Sent extends object, Row extends { id?: s
   leave?: () => Promise<unknown>
 }
 
-/** What has been sent, while where it leads hasn't opened: nothing is left to do but to go there. */
+/** After a form has been sent, and until the page opens that it leads to: the one thing left to do is to go there. */
 interface Sent {
   stays: Readonly<Ref<boolean>>
   view: ReturnType<typeof runOnce<[]>>
