@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
-import { readAnswer } from '../src/utils/answer.ts'
+import { asItCame, readAnswer } from '../src/utils/answer.ts'
+import { calls } from './calls.ts'
+import { findWrong } from './listen.ts'
 import { plain, type Voice } from './voice.ts'
 import { createWorld, type User, type World } from './world.ts'
 
@@ -121,17 +123,26 @@ function namePhone(request: IncomingMessage, response: ServerResponse) {
   response.setHeader('Set-Cookie', `${phone}; Path=/; SameSite=Lax`)
 }
 
+const patternOf = (path: string) => new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
+
+const known = Object.entries(calls)
+  .sort(([one], [other]) => one.split(':').length - other.split(':').length)
+  .map(([call, accepted]) => ({ accepted, method: call.split(' ')[0], pattern: patternOf(call.split(' ')[1]) }))
+const findCall = (asked: string, path: string) => known.find(({ method, pattern }) => method === asked && pattern.test(path))?.accepted
+
 /** A little world behind HTTP. Routes that come later win, so a test can script an answer. */
 export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: Voice = plain) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
   let answers = 0
+  /** The fields of what went out: who sends a whole record back sends them too. */
+  const sentNames = new Set<string>()
+  const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
 
   const on = (method: string) => (path: string, handler: Handler) => {
     const names = [...path.matchAll(/:(\w+)/g)].map(match => match[1])
-    const pattern = new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
-    routes.unshift({ method, pattern, names, handler })
+    routes.unshift({ method, pattern: patternOf(path), names, handler })
   }
   const sandbox: Sandbox = {
     world,
@@ -149,10 +160,14 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     const route = matching.find(({ names }) => !names.length) ?? matching[0]
     if (!route) throw new Refusal(`没有这个接口：${request.method} ${path}（sandbox/families.ts）`, 404)
     const [, ...values] = route.pattern.exec(path)!
+    const [query, body] = [Object.fromEntries(url.searchParams), await readBody(request)]
+    const accepted = findCall(request.method!, path)
+    const wrong = accepted && findWrong(accepted, { query, body: asItCame(body), contentType: request.headers['content-type'] ?? '' }, name => sentNames.has(name))
+    if (wrong?.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（calls.ts）`, 400)
     const result = await route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
-      query: Object.fromEntries(url.searchParams),
-      body: await readBody(request),
+      query,
+      body,
       headers: request.headers,
       origin: originOf(request),
       get visitor() {
@@ -192,7 +207,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
         return response.end(Buffer.from(await body.arrayBuffer()))
       }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      return endWith(withOrigin(JSON.stringify(voice(JSON.parse(JSON.stringify(body)), ++answers)), originOf(request)), request, response)
+      return endWith(withOrigin(JSON.stringify(voice(JSON.parse(JSON.stringify(body, noteName)), ++answers)), originOf(request)), request, response)
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)
