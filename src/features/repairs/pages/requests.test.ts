@@ -1,0 +1,25 @@
+import { waitFor } from '@testing-library/dom'
+import { expect, test } from 'vitest'
+import { request } from '@/api/request'
+import { back, push } from '@/platform/pages'
+import { refreshHouses } from '@/services/session/houses'
+import { store } from '@/store'
+import { openApp, page, shows, signIn } from '../../../../test/app'
+
+test('a repair and a complaint move on to the remaining house when the user gives up theirs on a page above', async () => {
+  await openApp()
+  await signIn()
+  const [given, remaining] = store.houseList
+  await openApp('/pagespropertyServices/feedBack/feedBackRequest')
+  await push('/pagespropertyServices/repairRequest/repairRequest')
+  await waitFor(() => page().getByDisplayValue(new RegExp(given.communityName)))
+  await push('/pagesSub/house/house')
+  await request({ url: `/app/userHouseInfo/${given.id}`, method: 'delete' })
+  await refreshHouses()
+  for (const path of ['pagespropertyServices/repairRequest/repairRequest', 'pagespropertyServices/feedBack/feedBackRequest']) {
+    await back()
+    await shows(path)
+    await waitFor(() => page().getByDisplayValue(new RegExp(remaining.communityName)))
+    expect(page().queryByDisplayValue(new RegExp(given.communityName))).toBeNull()
+  }
+})
