@@ -142,6 +142,42 @@ const loadsFirst = {
   }),
 }
 
+/** Their listeners run again and again, while what they have asked for before may still be on its way. */
+const repeaters = ['watch', 'onPageShow', 'onOutdated', 'onPullDownRefresh', 'onAppEvent']
+/** What is the same whenever it comes. */
+const isFixed = ({ type, elements }) => type === 'Literal' || elements?.length === 0
+
+/** A late answer would take the place of a newer one. */
+const takesLatest = {
+  create(context) {
+    /** A listener is written there, or has a name. */
+    function find(node) {
+      const { references } = context.sourceCode.getScope(node)
+      const [definition] = references.find(({ identifier }) => identifier === node)?.resolved?.defs ?? []
+      return { Variable: definition?.node.init, FunctionName: definition?.node }[definition?.type] ?? node
+    }
+    const listeners = new Set()
+    const open = []
+    const found = []
+    return {
+      'CallExpression': ({ callee, arguments: given }) => repeaters.includes(callee.name) && given.forEach(node => listeners.add(find(node))),
+      ':function': node => void open.push({ node, hasWaited: isAnswered(node.parent) }),
+      ':function:exit': () => void open.pop(),
+      'AwaitExpression:exit': () => open.length && (open.at(-1).hasWaited = true),
+      // By then it has been asked whether the answer is still wanted.
+      'IfStatement[consequent.type=ReturnStatement]:exit': () => open.length && (open.at(-1).hasWaited = false),
+      'AssignmentExpression:exit'(node) {
+        if (node.left.property?.name === 'value' && !isFixed(node.right) && open.at(-1)?.hasWaited) found.push([node, ...open.map(({ node }) => node)])
+      },
+      'Program:exit'() {
+        for (const [node, ...within] of found) {
+          if (within.some(own => listeners.has(own))) context.report({ node, message: 'A newer answer may be here already: take useLoader, or takeLatest.' })
+        }
+      },
+    }
+  },
+}
+
 /** How code is written. Where a line breaks, and whether a name needs quotes, its reader decides. */
 const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
 const leftToWriters = ['list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak']
@@ -152,6 +188,7 @@ const welmo = {
     walls,
     'lead-on-from-top': leadsOnFromTop,
     'load-first': loadsFirst,
+    'take-latest': takesLatest,
     'one-clock': forbid(
       ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]',
       'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.',
@@ -199,7 +236,7 @@ export default tseslint.config(
   { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'welmo/required': 'error' } },
   { files: ['src/*/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/walls': 'error' } },
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140 }] } },
-  { files: ['src/{features,components,composables}/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/lead-on-from-top': 'error' } },
+  { files: ['src/{features,components,composables}/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/lead-on-from-top': 'error', 'welmo/take-latest': 'error' } },
   knownToBrowsers,
   oneClock,
   { rules: {

@@ -3,6 +3,7 @@ import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
 import type { ServiceReview } from '@/api/service'
 import { onPageShow } from '@/platform/pages'
+import { takeLatest } from './takeLatest'
 
 /**
  * Labels the tags of reviews, in the order of their dictionary, which is asked for anew whenever the page is shown. Until it has
@@ -10,10 +11,10 @@ import { onPageShow } from '@/platform/pages'
  */
 export function useCommentTags() {
   const dictionary = shallowRef<DictItem[]>()
-  onPageShow(async () => {
-    const tags = await dictUtil.commentTag()
+  const take = takeLatest<DictItem[]>((tags) => {
     if (tags.length || !dictionary.value) dictionary.value = tags
   })
+  onPageShow(() => void take(dictUtil.commentTag()))
 
   return ({ commentTags }: Pick<ServiceReview, 'commentTags'>) => {
     const chosen = commentTags ? commentTags.split(',') : []

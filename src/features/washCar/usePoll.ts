@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { quietly } from '@/api/request'
+import { takeLatest } from '@/composables/takeLatest'
 import { onPageShow, usePage } from '@/platform/pages'
 
 /**
@@ -9,12 +10,13 @@ import { onPageShow, usePage } from '@/platform/pages'
 export function usePoll(ask: () => Promise<unknown>, ms: number) {
   const page = usePage()
   const isLost = ref(false)
+  const tell = takeLatest<boolean>(isSo => (isLost.value = isSo))
   let busy = false
 
   async function poll() {
     if (busy || !page.shown) return
     busy = true
-    isLost.value = await quietly(ask).then(() => false, () => true)
+    await tell(quietly(ask).then(() => false, () => true))
     busy = false
   }
   onPageShow(poll)
