@@ -141,7 +141,7 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   checkLogs[0].recordTime = '2026-01-01 08:00:00'
   await page().findByText('打卡时间：2026-01-01 08:00:00')
   const [log] = checkLogs.splice(0)
-  expect(log).toMatchObject({ exceptionType, status: Number(exceptionType), checkAddress: expect.stringContaining('江畔云庭') })
+  expect(log).toMatchObject({ exceptionType, status: exceptionType, checkAddress: expect.stringContaining('江畔云庭') })
   order.appointmentStatus = '3'
 })
 
