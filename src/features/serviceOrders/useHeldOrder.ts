@@ -5,6 +5,7 @@ import { useVisitStorage } from '@/composables/useVisitStorage'
 import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage } from '@/platform/storage'
 import { store } from '@/store'
+import { isSameValue } from '@/utils/sameValue'
 import type { useServicePayment } from './orderPayment'
 import type { TimedOrders } from './timedOrders'
 
@@ -58,12 +59,11 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return before
   }
 
-  const isSame = (known: unknown, wanted: unknown) => String(known ?? '').trim() === String(wanted ?? '').trim()
   /** What the page has sent itself counts for more than the order, which may not repeat it. */
   const isFor = (order: Order, wanted: Partial<Wanted>, sent: Partial<Wanted> = {}) =>
-    choices.every(field => isSame(field in sent ? sent[field] : order[field], wanted[field]))
+    choices.every(field => isSameValue(field in sent ? sent[field] : order[field], wanted[field]))
   const isMarked = (order: Order, wanted: Partial<Wanted>) =>
-    marks.every(mark => order[mark] === undefined || isSame(order[mark], wanted[mark]))
+    marks.every(mark => order[mark] === undefined || isSameValue(order[mark], wanted[mark]))
   const pick = (wanted: Wanted, fields: readonly (keyof Wanted)[]) =>
     Object.fromEntries(fields.map(field => [field, wanted[field]])) as Partial<Wanted>
 

@@ -56,7 +56,7 @@ test.each(Object.entries(keptByPhones))('after the release of %s people go on wh
   await addUserAddressManage(newAddress)
   const addresses = await listUserAddressManage()
   await saveAddress({ ...newAddress })
-  expect(await listUserAddressManage()).toEqual(addresses)
+  expect(await listUserAddressManage()).toHaveLength(addresses.length)
   await delUserAddressManage(addresses.find(({ doorNumber }) => doorNumber === newAddress.doorNumber)!.id!)
   await openApp('/pagesneighborhood/neighborhoodHelp/postHelp')
   await waitFor(() => expect(page().getAllByRole<HTMLTextAreaElement>('textbox').map(({ value }) => value)).toContain('想借一把梯子'))

@@ -1,4 +1,5 @@
 /** Reads what a server says of a payment. An answer counts by its `data`, or by itself when it has none. */
+import { asItCame } from '@/utils/answer'
 import { asRecord, firstGiven } from '@/utils/shapes'
 
 type Fields = Record<string, unknown>
@@ -18,9 +19,12 @@ export interface OrderPayState {
 }
 
 export function readAnswer(answer: unknown) {
-  const fields = asRecord<Fields>(answer)
+  const whole = asRecord<Fields>(answer)
   // A text is what to pay with: the fields around it speak of the call, not of the payment.
-  return fields.data ? asRecord<Fields>(fields.data) : fields
+  const fields = whole.data ? asRecord<Fields>(whole.data) : whole
+  // It may hold any word for how the payment stands. Read as a yes or no, "PENDING" would be a yes.
+  const { success } = asItCame(fields)
+  return success === undefined ? fields : { ...fields, success }
 }
 
 export const firstText = (...values: unknown[]) => String(firstGiven(...values) ?? '')

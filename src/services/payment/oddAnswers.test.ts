@@ -17,6 +17,7 @@ import { washPackagesOf } from '../../../sandbox/features/washCar/washCarPackage
 import { couponsOf } from '../../../sandbox/ground/coupons'
 import { confirmPayment, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../test/app'
 import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import '../../../test/wechat'
 import { forgetPayments } from './ledger'
 import { begin, learn, type Try } from './rules'
 
@@ -177,6 +178,18 @@ test('cards are bought where no list has their orders, also after a lost answer'
   await press('去支付')
   await shows(cashier)
   expect(cardsOf(world)[0]).toBe(unpaid)
+})
+
+test.each([
+  [{ success: 'FAIL', failReason: '银行卡已冻结' }, '银行卡已冻结'], [{ status: true }, '支付成功'],
+])('a recharge of which the service says %o is told as that', async (answer, text) => {
+  rewrite('/recharge/order/query', () => answer)
+  await openApp('/pagesSub/mime/wallet/recharge')
+  await type('请输入自定义充值金额', '50')
+  await press('立即充值')
+  await shows(cashier)
+  await confirmPayment('50.00')
+  await waitFor(() => expect(document.body.textContent).toContain(text))
 })
 
 test('what two people pay for on one phone isn\'t told as paid twice', () => {

@@ -1,0 +1,6 @@
+import type { Calls } from '../../listen.ts'
+
+export const calls: Calls = {
+  'GET /app/webview-bridge/config': {},
+  'GET /app/sso/getTicket': { query: { appId: 'text' } },
+}

@@ -1,0 +1,5 @@
+import type { Calls } from '../../listen.ts'
+
+export const calls: Calls = {
+  'GET /tts/text': { query: { text: 'text' } },
+}
