@@ -10,12 +10,12 @@ const tenant = '1'
 const stalls = [{ stallId: 31, stallName: '云庭食堂 · 热菜档口', canteenId: 3, regionId: '0101', mealType: 'lunch', remark: '' }]
 const staffPhone = '13800000007'
 
-interface Sent { token: string, tenantId: string, orderAmount: number, stallId: number }
+interface Sent { token: string, tenantId: string, orderAmount: number, stallId: number | string }
 
 const answers: Record<string, (world: World, phone: string, sent: Sent) => object> = {
   '/stallAdmin/stalls': (_world, phone) => ({ data: { stalls: phone === staffPhone ? stalls : [] } }),
   '/onsiteOrder/verify'(world, phone, { orderAmount, stallId }) {
-    const stall = stalls.find(stall => stall.stallId === stallId)
+    const stall = stalls.find(stall => String(stall.stallId) === String(stallId))
     if (!stall) throw new Refusal('档口不存在')
     if (!(orderAmount > 0 && orderAmount <= 500)) throw new Refusal('订单金额不正确')
     const { userId } = world.userOfPhone(phone)!

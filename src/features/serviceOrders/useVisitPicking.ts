@@ -1,10 +1,14 @@
 import { computed, ref, type Ref } from 'vue'
+import { quietly } from '@/api/request'
 import { untilReady, type LoadStatus } from '@/composables/useLoader'
 
 /** What of a visit is being chosen. */
 export type Picking = 'address' | 'time' | undefined
 
-/** Opens the choice of the time once the service has told which visits it has left. */
+/**
+ * Opens the choice of the time once the service has told whether its visits are limited. Where it doesn't, any hour can be
+ * wished for: it judges the booking itself.
+ */
 export function useVisitPicking(
   serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],
 ) {
@@ -16,7 +20,8 @@ export function useVisitPicking(
   })
 
   async function pick(what: Picking) {
-    if (what !== 'time' || await untilReady({ status: serviceStatus, load: loadService })) picking.value = what
+    if (what === 'time') await quietly(() => untilReady({ status: serviceStatus, load: loadService }))
+    picking.value = what
   }
 
   return { picking, pick, missing }

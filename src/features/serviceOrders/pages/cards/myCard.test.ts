@@ -3,8 +3,9 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { catalogueOf } from '../../../../../sandbox/ground/services'
+import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 import { validityOf } from './MyCards/validityOf'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -41,6 +42,19 @@ test('a visit takes one use off the card and is among the orders, paid', async (
   await waitFor(() => page().getByText('剩余3次'))
   expect([orders.length - before, orders[0].realMoney, orders[0].appointmentStatus]).toEqual([1, 0, '2'])
   expect(cardsOf(sandbox.world).find(({ id }) => id === '885')!.used).toEqual({ 日常保洁: 3 })
+})
+
+test('a visit can be booked also when the service does not tell about itself', async () => {
+  const service = catalogueOf(sandbox.world).services.find(({ title }) => title === '日常保洁')!
+  service.stockControlEnabled = 'N'
+  loseAnswers(`/app/service/queryServiceInfoById/${service.id}`, 9)
+  await openApp('/pagesOrder/myCard/detail?id=885')
+  fireEvent.click((await page().findAllByText('立即预约'))[0])
+  await shows('pagesOrder/cardPay/index')
+  for (const text of ['请选择上门时间', '后天', '14:00-15:00', '确定']) await tap(text)
+  fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
+  await dialogs().findByText('预约成功')
+  expect(orders[0].appointmentTime).toMatch(/ 14:00-15:00$/)
 })
 
 test('of two phones that spend the last use, one gets it, and the other is told and keeps what was entered', async () => {
