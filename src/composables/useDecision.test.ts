@@ -204,6 +204,13 @@ test('what changes before somebody\'s eyes has to be read before it is decided',
   await tap('确认出库')
   await wait(1000)
   expect(other.outboundStock).toBeUndefined()
+  // Nor does a second tap decide what the first one has brought up.
+  other.planReturnTime = `${Number(other.planReturnTime!.slice(0, 4)) + 1}${other.planReturnTime!.slice(4)}`
+  await tap('确认出库')
+  await page().findByText('预计归还时间', { selector: '.changed *' })
+  await tap('确认出库')
+  await wait(1000)
+  expect(other.outboundStock).toBeUndefined()
   await tap('确认出库')
   await waitFor(() => expect(other.outboundStock).toBe(1))
 })

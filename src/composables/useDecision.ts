@@ -17,7 +17,7 @@ interface Decision<Seen> {
   /** What they have entered or sent themselves is no news to them. */
   own?: () => Partial<Seen>[]
   /** Takes back what they have chosen about it as it was: `before` tells what stood in each changed field. */
-  anew?: (latest: Seen, before: Map<keyof Seen, string>) => unknown
+  anew?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
 
 /** So long, in ms, it takes to read what has just changed before one's eyes. */
@@ -27,65 +27,81 @@ const reading = 1000
 export const isChanged = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const toText = (value: unknown) => Object(value) === value ? JSON.stringify(value) : String(value ?? '')
+const isSameValue = (one: unknown, other: unknown) => toText(one) === toText(other)
+
+const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 
 /**
  * For whoever decides about a record that others can change: what they decide is what they saw. `check` reads it again right
  * before the decision goes out. If something has changed that it rests on, nothing is sent: the record shows as it stands now,
- * with marks on what is different.
+ * with marks on what is different, and once there was time to read that, the next tap decides.
  */
 export function useDecision<Seen extends object>(
   record: Ref<Seen | undefined>, { grounds, ask, says = () => '内容有变化，请核对后再操作', own = () => [], anew }: Decision<Seen>,
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])
-  /** Kept as texts: what the user types into a record says nothing about what others have changed. */
-  const read = (record?: Seen) => record && new Map(fields.map((field) => {
+  /** Copied: what the user types into a record says nothing about what others have changed. */
+  const read = (record: Seen) => new Map(fields.map((field) => {
     const ground = grounds[field]
-    return [field, toText(typeof ground === 'function' ? ground(record) : record[field])]
+    const value: unknown = typeof ground === 'function' ? ground(record) : record[field]
+    return [field, Object(value) === value ? JSON.parse(JSON.stringify(value)) as unknown : value]
   }))
-  /** The record as it showed last, and when the user has read it. */
-  let seen = read(record.value)
+
+  /** What the user knows: the record as it shows and, where that is a list's way to write it, as it has told by itself before. */
+  let known = record.value ? [read(record.value)] : []
+  /** From when on they can have read what is new in it. */
   let readAt = 0
+
+  /** Each field that holds something new to the user, with what stood there before. */
+  function newsIn(latest: ReturnType<typeof read>) {
+    const isKnown = (field: keyof Seen) => known.some(seen => isSameValue(seen.get(field), latest.get(field)))
+    const isOwn = (field: keyof Seen) => own().some(entered => field in entered && isSameValue(entered[field], latest.get(field)))
+    const [shown] = known
+    return new Map(shown && fields.filter(field => !isKnown(field) && !isOwn(field)).map(field => [field, shown.get(field)]))
+  }
+
   function tell(latest: Seen) {
     const text = says(latest)
     if (text) toast(text)
   }
 
-  /** Answers whether there is anything new in it. */
-  function tellNews(latest: Seen) {
-    if (!seen) return false
-    const now = read(latest)!
-    const isOwn = (field: keyof Seen) => own().some(entered => field in entered && toText(entered[field]) === now.get(field))
-    const before = new Map([...seen].filter(([field, text]) => now.get(field) !== text && !isOwn(field)))
-    if (!before.size) return false
-    changes.value = Object.fromEntries([...before.keys()].map(field => [field, 'changed'])) as Changes<Seen>
+  /** From now on the user knows it like this. Answers whether there was anything new in it, which they are told. */
+  function learn(latest: Seen) {
+    const now = read(latest)
+    const news = newsIn(now)
+    known = [now]
+    if (!news.size) return false
+    readAt = performance.now() + reading
+    changes.value = Object.fromEntries([...news.keys()].map(field => [field, 'changed'])) as Changes<Seen>
     tell(latest)
-    anew?.(latest, before)
+    anew?.(latest, news)
     return true
   }
 
   watch(record, (latest, before) => {
-    // What a list knew of it wasn't all, and gives way before anybody has decided.
-    if (latest && before && !isListed(before) && tellNews(latest)) readAt = performance.now() + reading
-    seen = read(latest)
+    // At first sight nothing is new. What a list knew of it wasn't all, and gives way before anybody has decided.
+    if (!before || isListed(before)) known = []
+    if (latest) learn(latest)
   }, { flush: 'sync' })
 
   return {
     changes,
     /** The user begins to look at this one, as it stands in a list. */
     open(wanted: Seen) {
-      changes.value = {}
-      readAt = 0
-      seen = read(wanted)
+      const isSame = idOf(record.value) === idOf(wanted)
+      if (!isSame) readAt = 0
+      if (performance.now() >= readAt) changes.value = {}
+      const told = isSame ? known.slice(-1) : []
+      known = []
       record.value = wanted
+      known = [read(wanted), ...told]
     },
     /** Rejects when the record isn't what the user saw; by then they know. */
     async check() {
       const decidedAt = performance.now()
       const latest = await ask(record.value!)
-      const isNew = tellNews(latest)
-      seen = read(latest)
-      if (isNew) record.value = latest
+      if (learn(latest)) record.value = latest
       else if (decidedAt >= readAt) return
       else tell(latest)
       throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })

@@ -2,7 +2,7 @@ import { shallowRef, type Ref } from 'vue'
 import { useDecision, type Grounds } from '@/composables/useDecision'
 import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import type { WflowComment, WflowInstance, WflowProgressRecord } from '@/features/workflow/api/wflowTask'
-import { asList } from '@/utils/shapes'
+import { asList, asRecord } from '@/utils/shapes'
 import { isMine } from './taskActions'
 
 /** What is asked for, and what others have said about it. Who has decided meanwhile doesn't matter as long as the task is open. */
@@ -24,7 +24,7 @@ export function useSeenInstance(instance: Ref<WflowInstance | undefined>, ask: (
     ask,
     says: ({ operationPerm }) => operationPerm ? '申请内容或意见有变化，请核对后再处理' : undefined,
     anew({ formData }, before) {
-      const known: FormRecord = before.has('formData') ? JSON.parse(before.get('formData') || '{}') : formData
+      const known = before.has('formData') ? asRecord<FormRecord>(before.get('formData')) : formData
       changedFields.value = Object.keys({ ...known, ...formData }).filter(id => textOf(known[id]) !== textOf(formData[id]))
     },
   })
