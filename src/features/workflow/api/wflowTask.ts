@@ -1,6 +1,7 @@
 /** Processes that run: what waits for the user, what they have started, and how far it is. */
 import type { WflowOrgEntry } from './organisation'
-import { path, request, requestList, requestPage, requestRecord, type PageRequest, type Quietly } from '@/api/request'
+import { path, request, requestData, requestList, requestPage, requestRecord, type PageRequest, type Quietly } from '@/api/request'
+import { asRecord } from '@/utils/shapes'
 import type { FormRecord, WflowFormConfig, WflowFormItem } from './wflowForm'
 import type { WflowResource } from './wflowResource'
 
@@ -132,8 +133,9 @@ export interface WflowTaskSettings {
   /** Later steps whose people are chosen with this task. */
   chooseUsers?: { nodeId: string, nodeName: string, user?: WflowOrgEntry[] }[]
 }
-export const getTaskNodeSettings = (taskId: string) =>
-  requestRecord<WflowTaskSettings>({ url: path`/wflow/process/task/settings/${taskId}` })
+/** None where a step asks for nothing more. */
+export const getTaskNodeSettings = async (taskId: string) =>
+  asRecord<WflowTaskSettings>(await requestData({ url: path`/wflow/process/task/settings/${taskId}` }))
 
 /** The steps to which a task can send its process back. */
 export const getEnableRecallNodes = (params: { instanceId: string, taskId: string }) =>

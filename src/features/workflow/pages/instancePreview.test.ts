@@ -40,6 +40,8 @@ test('two taps and a lost answer decide once and comment once', async () => {
   await tap('确 认')
   await waitFor(() => page().getByText('刘管家（添加了评论）'))
   await sheetCloses()
+  // This step has no settings.
+  sandbox.get('/wflow/process/task/settings/:taskId', () => null)
   await tap('同意')
   await type('审批意见', '好的')
   await tap('确 认')
