@@ -46,12 +46,9 @@ const statusOf = ({ used, expireTime }: StoredCoupon) => used ? '1' : dayjs(expi
 
 const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId)
 
-/**
- * The user's coupons that have neither been used nor run out, of every scope or for one. Those that are `kept` by orders which
- * a new one replaces count as well.
- */
-export const openCoupons = (world: World, userId: string, scope?: string, kept: unknown[] = []) => ofUser(world, userId).filter(coupon =>
-  statusOf({ ...coupon, used: coupon.used && !kept.includes(coupon.id) }) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
+/** The user's coupons that have neither been used nor run out, of every scope or for one. */
+export const openCoupons = (world: World, userId: string, scope?: string) => ofUser(world, userId).filter(coupon =>
+  statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
 /** For an order that came to nothing. */
 export function giveCouponBack(world: World, couponId: unknown) {

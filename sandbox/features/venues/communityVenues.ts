@@ -22,13 +22,11 @@ const booked = (inDays: number, from: number, to: number): Booked =>
 
 export const hallBookingsOf = perWorld(() => [booked(0, 19, 21), booked(1, 10, 11), booked(1, 14, 17), booked(2, 9, 12), booked(4, 9, 21), booked(6, 15, 16)])
 
-/** No list has the bookings of halls, so the hours tell which are the user's own. */
-const slotsOf = (world: World, venueId: string, date: string, userId?: string) => hours.map((hour): VenueTimeSlot => {
+const slotsOf = (world: World, venueId: string, date: string) => hours.map((hour): VenueTimeSlot => {
   const [startTime, endTime] = [clock(hour), clock(hour + 1)]
-  const taken = hallBookingsOf(world).find(booking => booking.venueId === venueId && booking.reservationDate === date
+  const taken = hallBookingsOf(world).some(booking => booking.venueId === venueId && booking.reservationDate === date
     && booking.startTime < endTime && booking.endTime > startTime)
-  const isOwn = Boolean(userId) && taken?.userId === userId
-  return { startTime, endTime, timeSlot: isOwn ? `我已约 ${startTime}` : `${startTime}-${endTime}`, available: !taken }
+  return { startTime, endTime, timeSlot: `${startTime}-${endTime}`, available: !taken }
 })
 
 export function communityVenues({ world, get, post }: Sandbox) {
@@ -38,8 +36,8 @@ export function communityVenues({ world, get, post }: Sandbox) {
   }
 
   get('/app/communityVenue/:id', ({ params }) => find(params.id))
-  get('/app/communityVenueReservation/getTimeSlotsStatus', ({ user, query: { venueId, date } }) =>
-    find(venueId) && slotsOf(world, venueId, date, user.userId))
+  get('/app/communityVenueReservation/getTimeSlotsStatus', ({ query: { venueId, date } }) =>
+    find(venueId) && slotsOf(world, venueId, date))
   get('/app/communityVenueReservation/getNextEightDaysStatus', ({ query: { communityId } }) => [0, 1, 2, 3, 4, 5, 6, 7].map((inDays): VenueDay => {
     const day = dayjs().add(inDays, 'day')
     const own = Object.keys(halls).filter(id => halls[id].communityId === communityId)
@@ -54,9 +52,6 @@ export function communityVenues({ world, get, post }: Sandbox) {
     const { capacity = Infinity } = find(String(venueId))
     if (!purpose) throw new Refusal('请输入预约用途')
     if (!(participantsCount >= 1 && participantsCount <= capacity)) throw new Refusal('参与人数超过场地容量')
-    // The same once more comes from somebody who hasn't heard that it stands.
-    if (hallBookingsOf(world).some(booking => booking.userId === userId && booking.venueId === String(venueId)
-      && booking.reservationDate === reservationDate && booking.startTime === startTime && booking.endTime === endTime)) return
     const wanted = slotsOf(world, String(venueId), reservationDate).filter(slot => slot.startTime >= startTime && slot.endTime <= endTime)
     if (!wanted.length || dayjs(`${reservationDate} ${startTime}`).isBefore(dayjs())) throw new Refusal('该时段不可预约')
     if (wanted.some(({ available }) => !available)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')

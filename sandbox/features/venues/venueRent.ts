@@ -119,16 +119,12 @@ function giveBack(world: World, booking: Stored, status: string) {
 
 const keepsItsHours = ({ status }: Stored) => ['0', '1', '6'].includes(status)
 
-/** What gives way when somebody books again: their own unpaid bookings. */
-const givesWayTo = (userId: string) => (booking: Stored) => booking.status === '0' && booking.userId === userId
-
 const bookingsOn = (world: World, venueId: string, date: string) => currentOf(world).filter(booking =>
   booking.newVenueId === venueId && booking.reservationDate === date && keepsItsHours(booking))
 
 /** An hour is taken when any part of it is. */
-function hoursOf(world: World, { id, startTime, endTime }: StoredVenue, date: string, userId: string): HourMark[] {
-  const givesWay = givesWayTo(userId)
-  const booked = bookingsOn(world, id, date).filter(booking => !givesWay(booking))
+function hoursOf(world: World, { id, startTime, endTime }: StoredVenue, date: string): HourMark[] {
+  const booked = bookingsOn(world, id, date)
   const [first, last] = [Math.floor(minutesOf(startTime) / 60), Math.ceil(minutesOf(endTime) / 60)]
   return Array.from({ length: last - first }, (_, index) => {
     const from = (first + index) * 60
@@ -149,21 +145,18 @@ function priceOf(venue: StoredVenue, { startTime = '', endTime = '', payType }: 
 /** The phone's clock may be behind a little. */
 const lateStart = 5
 
-function checkHours(world: World, { user }: Call, venue: StoredVenue, { reservationDate, startTime, endTime }: VenueRentReservation) {
+function checkHours(world: World, venue: StoredVenue, { reservationDate, startTime, endTime }: VenueRentReservation) {
   const [from, to] = [minutesOf(startTime), minutesOf(endTime)]
   if (from < minutesOf(venue.startTime) || to > minutesOf(venue.endTime)) throw new Refusal('不在场地开放时间内')
   if (!(to - from >= 60)) throw new Refusal('时长最少一小时')
   if (dayjs(`${reservationDate} ${startTime}`).add(lateStart, 'minute').isBefore(dayjs())) throw new Refusal('该时段已开始，请选择其他时间')
-  const givesWay = givesWayTo(user.userId)
-  const inTheWay = bookingsOn(world, venue.id, reservationDate).find(booking => !givesWay(booking) && overlaps(booking, from, to))
-  if (inTheWay?.userId === user.userId) throw new Refusal('您在该时段已有预约，请在“我的预约”中查看')
-  if (inTheWay) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
+  if (bookingsOn(world, venue.id, reservationDate).some(booking => overlaps(booking, from, to))) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** Yuan to be paid, and the coupon that is used up by it: an open one, or one `kept` by bookings which this one replaces. */
-export function discounted(world: World, userId: string, price: number, couponId: unknown, kept: unknown[]) {
+/** Yuan to be paid, and the coupon that is used up by it. */
+export function discounted(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
-  const coupon = openCoupons(world, userId, '4', kept).find(({ id }) => id === String(couponId))
+  const coupon = openCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
   if (!coupon || price < coupon.minAmount) throw new Refusal('优惠券不可用，请重新选择')
   const { faceValue = 0, discountRate = 10 } = coupon
   const cents = Math.round(price * 100)
@@ -202,12 +195,12 @@ export function venueRent({ world, get, post }: Sandbox) {
     return booking
   }
 
-  get('/app/communityNewVenue/list', ({ user, query: { type, communityId, date } }) => rentVenuesOf(world)
+  get('/app/communityNewVenue/list', ({ query: { type, communityId, date } }) => rentVenuesOf(world)
     .filter(venue => venue.type === type && venue.communityId === communityId)
-    .map(venue => ({ ...venue, usedTimeList: venue.bookingType === '2' ? hoursOf(world, venue, date, user.userId) : [] })))
+    .map(venue => ({ ...venue, usedTimeList: venue.bookingType === '2' ? hoursOf(world, venue, date) : [] })))
   get('/app/communityNewVenue/:id', ({ params }) => find(params.id))
-  post(`${base}/getTimeSlot`, ({ user, body: { venueId, date } }) =>
-    ({ usedTimeList: hoursOf(world, find(venueId), date, user.userId) }))
+  post(`${base}/getTimeSlot`, ({ body: { venueId, date } }) =>
+    ({ usedTimeList: hoursOf(world, find(venueId), date) }))
   get(`${base}/getOrderAmount`, ({ query }) => priceOf(find(query.newVenueId), query as Partial<RentPriceRequest>))
 
   post(`${base}/add`, (call) => {
@@ -215,14 +208,8 @@ export function venueRent({ world, get, post }: Sandbox) {
     const { user: { userId } } = call
     const venue = find(sent.newVenueId)
     if (sent.reservationDate < dayOf(0) || sent.reservationDate > dayOf(7)) throw new Refusal('只能预约八天内的场地')
-    if (venue.bookingType === '2') checkHours(world, call, venue, sent)
-    const unpaid = currentOf(world).filter(givesWayTo(userId))
-    const { amount, coupon } = discounted(world, userId, priceOf(venue, sent), sent.userCouponId, unpaid.map(({ userCouponId }) => userCouponId))
-    for (const booking of unpaid) {
-      const isInTheWay = bookingsOn(world, venue.id, sent.reservationDate).includes(booking)
-        && overlaps(booking, minutesOf(sent.startTime), minutesOf(sent.endTime))
-      if (isInTheWay || (coupon && booking.userCouponId === coupon.id)) giveBack(world, booking, '4')
-    }
+    if (venue.bookingType === '2') checkHours(world, venue, sent)
+    const { amount, coupon } = discounted(world, userId, priceOf(venue, sent), sent.userCouponId)
     if (coupon) coupon.used = true
     const rented = rentedOf(world)
     const number = 3101 + rented.filter(({ id }) => Number(id) > 3100).length

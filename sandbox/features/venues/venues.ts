@@ -5,12 +5,12 @@ import { decryptField } from '../../ciphers.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
-import { minutesOf, overlaps, payableUntil } from '../serviceOrders/bookedTimes.ts'
+import { minutesOf, payableUntil } from '../serviceOrders/bookedTimes.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
 import { discounted } from './venueRent.ts'
-import { enter, giveUp, reservationsNow, type StoredReservation } from './venueReservations.ts'
+import { enter, reservationsNow, type StoredReservation } from './venueReservations.ts'
 
 type Described = Omit<Venue, 'id' | 'startTime' | 'endTime'>
 type StoredVenue = Described & {
@@ -90,10 +90,6 @@ export const venuesOf = perWorld(({ communities }) => offers.map((offer, index):
 const today = () => dayjs().format('YYYY-MM-DD')
 const isHoliday = (date: string) => [0, 6].includes(dayjs(date).day())
 
-/** What gives way when somebody books again: their own unpaid bookings. */
-const givesWayTo = (userId: string | undefined) => (reservation: StoredReservation) =>
-  reservation.status === '1' && reservation.userId === userId
-
 const keptOn = (world: World, { kind, id }: StoredVenue, date: string) => reservationsNow(world).filter(
   ({ reservationType, newVenueId, reservationDate, status }) =>
     reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))
@@ -104,10 +100,9 @@ const habitsOn = ({ kind, type, id }: StoredVenue, date: string) =>
   kind === 'A' && type !== 'meeting' ? habits[(Number(id) + dayjs(date).date()) % habits.length].map(hours => hours.map(hour => hour * 60)) : []
 
 /** Minutes of a day that are taken for somebody, in one room or in all of them. */
-function takenOn(world: World, venue: StoredVenue, date: string, userId: string | undefined, room = '') {
-  const givesWay = givesWayTo(userId)
+function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
   const booked = keptOn(world, venue, date)
-    .filter(reservation => !givesWay(reservation) && (!room || !reservation.detailId || reservation.detailId === room))
+    .filter(({ detailId }) => !room || !detailId || detailId === room)
     .map(({ startTime, endTime }) => [minutesOf(startTime!), minutesOf(endTime!)])
   return [...booked, ...habitsOn(venue, date)]
 }
@@ -115,8 +110,8 @@ function takenOn(world: World, venue: StoredVenue, date: string, userId: string 
 const isTaken = (taken: number[][], from: number, to: number) => taken.some(([start, end]) => start < to && end > from)
 
 /** The hours of an activity venue, and the times of the others by their labels. */
-function usageOf(world: World, venue: StoredVenue, date: string, userId: string, room?: string) {
-  const taken = takenOn(world, venue, date, userId, room)
+function usageOf(world: World, venue: StoredVenue, date: string, room?: string) {
+  const taken = takenOn(world, venue, date, room)
   const used = (from: number, to: number) => isTaken(taken, from, to) ? 1 : 0
   if (venue.kind === 'A') {
     const [first, last] = [venue.startTime, venue.endTime].map(clock => Math.floor(minutesOf(clock) / 60))
@@ -152,36 +147,19 @@ function priceOf(venue: StoredVenue, wishes: ReservationWishes) {
   return Math.ceil(Number(isHoliday(wishes.reservationDate) ? holidayFee : workdayFee) * 100 * minutes / 60) / 100
 }
 
-function checkTime(world: World, userId: string | undefined, venue: StoredVenue, order: ReservationWishes) {
+function checkTime(world: World, venue: StoredVenue, order: ReservationWishes) {
   const { reservationDate, startTime = '', endTime = '', detailId } = order
   if (reservationDate < today() || reservationDate > dayjs().add(7, 'day').format('YYYY-MM-DD')) throw new Refusal('只能预约八天内的场地')
   if (venue.kind === 'C') return
   const [from, to] = [minutesOf(startTime), minutesOf(endTime)]
   if (!(from < to) || from < minutesOf(venue.startTime) || to > minutesOf(venue.endTime)) throw new Refusal('不在场地开放时间内')
   if (dayjs(`${reservationDate} ${endTime}`).isBefore(dayjs())) throw new Refusal('该时段已结束，请选择其他时间')
-  const givesWay = givesWayTo(userId)
-  const own = keptOn(world, venue, reservationDate).find(booking =>
-    booking.userId === userId && !givesWay(booking) && booking.detailId === detailId && overlaps(booking, from, to))
-  if (own) throw new Refusal('您在该时段已有预约，请在“我的预约”中查看')
-  if (isTaken(takenOn(world, venue, reservationDate, userId, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
+  if (isTaken(takenOn(world, venue, reservationDate, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** What this order costs somebody, with a coupon that may still be kept by a booking which it replaces. */
-function quote(world: World, userId: string, venue: StoredVenue, order: ReservationWishes) {
-  const kept = reservationsNow(world).filter(givesWayTo(userId)).map(({ userCouponId }) => userCouponId)
-  return discounted(world, userId, priceOf(venue, order), order.userCouponId, kept)
-}
-
-/** A new booking stands: the unpaid ones that keep its hours or its coupon go. */
-function replaceUnpaid(world: World, userId: string, venue: StoredVenue, { reservationDate, startTime, endTime, userCouponId }: ReservationOrder) {
-  const unpaid = reservationsNow(world).filter(givesWayTo(userId))
-  const inTheWay = startTime && endTime
-    ? keptOn(world, venue, reservationDate).filter(booking => overlaps(booking, minutesOf(startTime), minutesOf(endTime)))
-    : []
-  for (const booking of unpaid) {
-    if (inTheWay.includes(booking) || (userCouponId && booking.userCouponId === userCouponId)) giveUp(world, booking)
-  }
-}
+/** What this order costs somebody, and the coupon that makes it cheaper. */
+const quote = (world: World, userId: string, venue: StoredVenue, order: ReservationWishes) =>
+  discounted(world, userId, priceOf(venue, order), order.userCouponId)
 
 function checkStaff({ user }: Call): User {
   if (user.role !== 'property') throw new Refusal('您没有场地管理权限')
@@ -220,31 +198,26 @@ export function venues({ world, get, post }: Sandbox) {
       return id
     }
 
-    get(`${base}/list`, ({ user, query: { type, communityId, date } }) => ofKind
+    get(`${base}/list`, ({ query: { type, communityId, date } }) => ofKind
       .filter(venue => (!type || venue.type === type) && venue.communityId === communityId)
-      .map(venue => ({ ...venue, usedTimeList: usageOf(world, venue, date, user.userId) })))
+      .map(venue => ({ ...venue, usedTimeList: usageOf(world, venue, date) })))
     get(`${base}/:id`, ({ params }) => find(params.id))
-    get(`${booking}/getTimeSlotsStatus`, ({ user, query }) => usageOf(world, find(query.venueId), query.date, user.userId, query.detailId))
+    get(`${booking}/getTimeSlotsStatus`, ({ query }) => usageOf(world, find(query.venueId), query.date, query.detailId))
     get(`${booking}/getOrderAmount`, ({ user, query }) =>
       quote(world, user.userId, find(query.newVenueId), query as unknown as ReservationWishes).amount)
 
     post(`${booking}/add`, ({ user, body }) => {
       const venue = find(body.newVenueId)
-      checkTime(world, user.userId, venue, body)
+      checkTime(world, venue, body)
       const { amount, coupon } = quote(world, user.userId, venue, body)
-      replaceUnpaid(world, user.userId, venue, body)
       if (coupon) coupon.used = true
       return add(body, { userId: user.userId, amount, ...(amount && { status: '1', payStatus: '1' }) })
     })
     post(`${booking}/addTwo`, (call) => {
-      const { userId: bookedBy } = checkStaff(call)
+      checkStaff(call)
       const order: ReservationOrder = call.body
-      // The same once more comes from somebody who hasn't heard that it stands.
-      const fields = ['newVenueId', 'detailId', 'reservationDate', 'startTime', 'endTime'] as const
-      if (reservations.some(made => made.bookedBy === bookedBy && made.reservationType === kind && ['2', '3'].includes(made.status)
-        && fields.every(field => String(made[field] ?? '') === String(order[field] ?? '')))) return
-      checkTime(world, undefined, find(order.newVenueId), order)
-      add({ ...order, userName: '线下住户' }, { userId: '', bookedBy, amount: 0 })
+      checkTime(world, find(order.newVenueId), order)
+      add({ ...order, userName: '线下住户' }, { userId: '', amount: 0 })
     })
     post(`${booking}/verify`, (call) => {
       checkStaff(call)

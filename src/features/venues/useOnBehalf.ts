@@ -38,7 +38,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
     const [day, marks] = await Promise.all([getDayKind(date), askForMarks({ venueId, date, ...(kind === 'A' && { detailId }) })])
     return { of: [venueId, date, detailId].join(), day, marks }
   })
-  const reloadUsage = () => void (venue.value && loadUsage(venueId.value, date.value, detailId.value))
+  const reloadUsage = async () => void (venue.value && await loadUsage(venueId.value, date.value, detailId.value))
   watch([venue, date, detailId], reloadUsage)
 
   return {

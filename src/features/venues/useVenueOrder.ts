@@ -1,18 +1,23 @@
 import { firstGiven } from '@/utils/shapes'
-import {
-  addReservation, cancelReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation,
-} from './api/venue'
+import { addReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation } from './api/venue'
+import { readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
+import { buildReservationResultUrl } from './venuePayment'
 
 const numberOf = ({ orderId, id }: VenueReservation) => firstGiven(orderId, id) ?? ''
 
 export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<ReservationOrder, VenueReservation>({
-  listUnpaid: async () => {
-    const { rows } = await listReservations({ pageNum: 1, pageSize: 20, status: '1' }, { quiet: true })
+  name: `venue:${kind}`,
+  async list() {
+    const { rows } = await listReservations({ pageNum: 1, pageSize: 20, status: '' })
     return rows.filter(row => kindOf(row.reservationType) === kind)
   },
-  choices: ['newVenueId', 'detailId', 'reservationDate', 'reservationEndDate', 'startTime', 'endTime', 'packageId', 'userCouponId'],
+  isUnpaid: row => readVenueOrderStatus(row) === '1',
+  by: kind === 'C' ? ['reservationDate', 'reservationEndDate'] : ['reservationDate', 'startTime', 'endTime'],
+  choices: ['newVenueId', 'detailId', 'packageId', 'userCouponId'],
+  byApp: ['amount', 'realMoney'],
   numberOf,
   add: order => addReservation(kind, order),
-  cancel: row => cancelReservation(kind, { orderId: numberOf(row), refundReason: '重新预约' }),
+  sayTime: reservationTime,
+  pageOf: row => buildReservationResultUrl(numberOf(row)),
 })

@@ -172,7 +172,8 @@ const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
 
 /** Yuan. */
 export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
-  const params = Object.fromEntries(pricedBy[kind].map(field => [field, wishes[field] ?? '']))
+  const asked = { isPackage: 0, packageUnitPrice: 0, ...wishes }
+  const params = Object.fromEntries(pricedBy[kind].map(field => [field, asked[field] ?? '']))
   // Whether a coupon's refusal matters shows when the full price is there.
   const showErrorToast = !wishes.userCouponId
   return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))

@@ -51,7 +51,7 @@ test('a hall is booked for a run of free hours; who comes second is told and kee
   expect(bookings.at(-1)).toMatchObject({ userId: '1', startTime: '11:00', endTime: '12:00' })
 })
 
-test('a hall of another community whose answers get lost is booked once, and said to be', async () => {
+test('a hall of another community whose answer gets lost is booked once, and its hours show that', async () => {
   store.SET_currentCommunity(sandbox.world.communities[2])
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
@@ -60,12 +60,12 @@ test('a hall of another community whose answers get lost is booked once, and sai
   await tap('确定')
   await type('请输入内容', '家长会')
   const before = bookings.length
-  loseAnswers('/app/communityVenueReservation', 4)
+  loseAnswers('/app/communityVenueReservation', 1)
   fireEvent.click(await page().findByRole('button', { name: '提交' }))
-  await dialogs().findByText('暂未查到预约结果，请再提交一次，不会重复预约')
-  page().getByDisplayValue(`${day(3).format('MM-DD')} 16:00-17:00`)
-  fireEvent.click(await page().findByRole('button', { name: '提交' }))
-  await dialogs().findByText('预约成功')
+  await dialogs().findByText(/^没有收到预约结果。所选时段现已被预约/)
+  await tap('知道了', dialogs)
+  expect(page().getByPlaceholderText<HTMLInputElement>('请选择预约时间').value).toBe('')
+  page().getByDisplayValue('家长会')
   expect(bookings.length).toBe(before + 1)
   expect(bookings.at(-1)).toMatchObject({ communityId: '101' })
 })

@@ -1,12 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { back } from '@/platform/pages'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
 import { payAmount } from './RentBooking/rentPrice'
@@ -18,6 +18,7 @@ const venues = rentVenuesOf(world)
 const days = nextEightDays()
 const own = () => rented.filter(({ userId, id }) => userId === '1' && Number(id) > 3100)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const unpaid = 'pagesProperty/venueRent/apply-list'
 
 /** The venue on a day that others have left alone. */
 async function open(name: string) {
@@ -50,7 +51,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('two hours with a coupon, paid in another app: one booking, and the orders tab opens', async () => {
+test('two hours with a coupon, paid in another app: one booking though its answer is lost, and the orders tab opens', async () => {
   await open('羽毛球馆 1号场')
   await chooseHours()
   await tap('请选择优惠券')
@@ -60,12 +61,21 @@ test('two hours with a coupon, paid in another app: one booking, and the orders 
   await chooseHours(1)
   await tap('请选择优惠券')
   await tap('球友九折券')
+  loseAnswers('/communityNewVenueReservation/add', 1)
   await book('72.00')
   await shows(cashier)
   await confirmPayment('72.00')
   await shows('pages/car/order')
   await waitFor(() => page().getByText('羽毛球馆 1号场'))
   expect(own()).toMatchObject([{ status: '1', amount: 72, startTime: '08:00', endTime: '10:00', reservationDate: days[2].date }])
+})
+
+test('a court that is open in the evening can be booked for today', async () => {
+  vi.useFakeTimers({ now: new Date(`${days[0].date}T19:30`), toFake: ['Date'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=${venues.find(({ endTime }) => endTime === '22:00')!.id}`)
+  await tap('请选择预约时间')
+  await page().findByText('19:31')
 })
 
 test('somebody else is faster: it is said at once, the day shows it, and what was entered stays', async () => {
@@ -83,7 +93,7 @@ test('somebody else is faster: it is said at once, the day shows it, and what wa
   expect([own().length, onTop()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
 })
 
-test('who leaves the cashier pays the same booking later, and one for other hours takes its place', async () => {
+test('who leaves the cashier pays the same booking later, and settles it before they book other hours', async () => {
   await open('半场篮球')
   await chooseHours()
   const before = own().length
@@ -91,17 +101,21 @@ test('who leaves the cashier pays the same booking later, and one for other hour
     await book('60.00')
     await shows(cashier)
     await back()
-    await dialogs().findByText('已取消支付')
+    await shows(unpaid)
+    await page().findByText('半场篮球')
+    await back()
   }
   expect(own().length).toBe(before + 1)
-  // The next hour is somebody's: the one that is kept stays.
-  const others = rented.find(({ userId, newVenueName }) => !userId && newVenueName === '半场篮球')!
-  Object.assign(others, { status: '1', reservationDate: days[2].date, startTime: '10:00', endTime: '11:00' })
   await chooseHours(1)
   await book('120.00')
-  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  await dialogs().findByText(/^该场地还有一笔预约未支付：.* 09:00-10:00。/)
+  await tap('去处理', dialogs)
+  await shows(unpaid)
   expect(own()[0]).toMatchObject({ status: '0', endTime: '10:00' })
-  others.status = '4'
+  await tap('取消订单')
+  await tap('确定', dialogs)
+  await waitFor(() => expect(own()[0].status).toBe('4'))
+  await back()
   await book('120.00')
   await shows(cashier)
   expect(own().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])

@@ -25,7 +25,7 @@ test('only those whose menus have them get to the pages of staff', async () => {
   }
 })
 
-test('staff book hours in a row for somebody else, free of charge and once, though the answer is lost', async () => {
+test('staff book hours in a row for somebody else, free of charge and once, and may have to look whether they did', async () => {
   await signIn('13800000005')
   await openApp(`${folder}/adminRent/index?communityId=101`)
   await tap('共享空间活动类型场地')
@@ -44,11 +44,16 @@ test('staff book hours in a row for somebody else, free of charge and once, thou
   const before = reservations.length
   loseAnswers('/addTwo', 1)
   await tap('确认代预约')
-  await dialogs().findByText('代预约成功')
+  await dialogs().findByText(/^没有收到预约结果。所选时段现已被预约/)
+  await tap('知道了', dialogs)
+  expect(page().getByText('11:00-12:00')).toHaveProperty('disabled', true)
   expect(reservations.length).toBe(before + 1)
   expect(reservations[0]).toMatchObject({
     newVenueName: '邻里会客厅', detailName: '望江厅', reservationDate: date, startTime: '09:00', endTime: '12:00', amount: 0, status: '2',
   })
+  await tap('16:00-17:00')
+  await tap('确认代预约')
+  await dialogs().findByText('代预约成功')
   await shows('pagesProperty/venueRent/adminRent/index')
 })
 

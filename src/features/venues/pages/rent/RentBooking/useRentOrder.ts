@@ -1,13 +1,20 @@
-import {
-  addRentReservation, cancelNewVenueReservationOrder, type RentedVenue, type VenueRentReservation,
-} from '@/features/venues/api/venueRent'
+import { addRentReservation, type RentedVenue, type VenueRentReservation } from '@/features/venues/api/venueRent'
+import { rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { listLatestRented, rentOrderId } from '@/features/venues/venueRentPayment'
 
+/** The user's bookings that wait for their money. */
+export const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
+
 export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVenue>({
-  listUnpaid: async () => (await listLatestRented()).filter(({ status }) => status === '0'),
-  choices: ['newVenueId', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
+  name: 'venue-rent',
+  list: listLatestRented,
+  isUnpaid: ({ status }) => status === '0',
+  by: ['reservationDate', 'startTime', 'endTime'],
+  choices: ['newVenueId', 'payType', 'userCouponId', 'purpose'],
+  byApp: ['amount'],
   numberOf: rentOrderId,
   add: addRentReservation,
-  cancel: ({ id }) => cancelNewVenueReservationOrder(id),
+  sayTime: order => rentTimeText(toRentOrder(order)),
+  pageOf: () => unpaidRented,
 })
