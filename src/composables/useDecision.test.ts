@@ -1,5 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { shallowRef } from 'vue'
 import { elderSamples } from '@/features/care/careSamples'
 import type { CareRequest } from '@/features/care/careRequests'
 import { parseAddress, reportOutdated } from '@/platform/pages'
@@ -14,8 +15,9 @@ import { visitsOf } from '../../sandbox/features/visitors/visits'
 import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
 import { asList } from '@/utils/shapes'
-import { dialogs, enterPayPassword, letPass, onTop, openApp, page, signIn, tap } from '../../test/app'
+import { dialogs, enterPayPassword, inPage, letPass, onTop, openApp, page, signIn, tap } from '../../test/app'
 import { onOtherPhone, sandbox } from '../../test/sandbox'
+import { useDecision } from './useDecision'
 
 const { world } = sandbox
 const home = world.houses.find(({ userId, approvalStatus }) => userId === '3' && approvalStatus === '0')!
@@ -213,4 +215,22 @@ test('what changes before somebody\'s eyes has to be read before it is decided',
   expect(other.outboundStock).toBeUndefined()
   await tap('确认出库')
   await waitFor(() => expect(other.outboundStock).toBe(1))
+})
+
+test('what a list writes in its own way is shown once, and decided by the next tap, however often the list shows it', async () => {
+  const listed = { id: '1', content: '帮忙搬家，明天下午…' }
+  let content = '帮忙搬家，明天下午三点，两个人'
+  const { open, check } = inPage(() => useDecision(shallowRef<typeof listed>(), {
+    grounds: { id: false, content: true }, ask: async () => ({ id: '1', content }),
+  }))
+  const decide = () => {
+    open({ ...listed })
+    return check()
+  }
+  await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' })
+  await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' }) // nobody can have read it yet
+  letPass(1000)
+  await decide()
+  content = '帮忙搬家，明天下午三点，五个人'
+  await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' })
 })

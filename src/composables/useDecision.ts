@@ -1,6 +1,8 @@
 import { shallowRef, watch, type Ref } from 'vue'
-import { ApiError } from '@/api/request'
+import { ApiError, quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
+import { isSameValue } from '@/utils/sameValue'
+import { deepClone } from '@/utils/shapes'
 import { isListed } from './openRecord'
 
 /** For each field of a record, whether a decision about it rests on what stands there, or what of it counts. */
@@ -26,9 +28,6 @@ const reading = 1000
 /** Why nothing was sent: the user has been told. */
 export const isChanged = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
-const toText = (value: unknown) => Object(value) === value ? JSON.stringify(value) : String(value ?? '')
-const isSameValue = (one: unknown, other: unknown) => toText(one) === toText(other)
-
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 
 /**
@@ -44,8 +43,7 @@ export function useDecision<Seen extends object>(
   /** Copied: what the user types into a record says nothing about what others have changed. */
   const read = (record: Seen) => new Map(fields.map((field) => {
     const ground = grounds[field]
-    const value: unknown = typeof ground === 'function' ? ground(record) : record[field]
-    return [field, Object(value) === value ? JSON.parse(JSON.stringify(value)) as unknown : value]
+    return [field, deepClone<unknown>(typeof ground === 'function' ? ground(record) : record[field])]
   }))
 
   /** What the user knows: the record as it shows and, where that is a list's way to write it, as it has told by itself before. */
@@ -66,15 +64,15 @@ export function useDecision<Seen extends object>(
     if (text) toast(text)
   }
 
-  /** From now on the user knows it like this. Answers whether there was anything new in it, which they are told. */
-  function learn(latest: Seen) {
+  /** From now on the user knows it like this. Answers whether there was anything new in it, which is marked and told. */
+  function learn(latest: Seen, tellNews = tell) {
     const now = read(latest)
     const news = newsIn(now)
     known = [now]
     if (!news.size) return false
     readAt = performance.now() + reading
     changes.value = Object.fromEntries([...news.keys()].map(field => [field, 'changed'])) as Changes<Seen>
-    tell(latest)
+    tellNews(latest)
     anew?.(latest, news)
     return true
   }
@@ -96,6 +94,14 @@ export function useDecision<Seen extends object>(
       known = []
       record.value = wanted
       known = [read(wanted), ...told]
+    },
+    /** Reads the record itself, of which a list has told so far. What differs there need not be new to anybody but the user. */
+    async look() {
+      const listed = record.value!
+      const latest = await quietly(() => ask(listed)).catch(() => undefined)
+      if (!latest || record.value !== listed) return
+      learn(latest, () => {})
+      record.value = latest
     },
     /** Rejects when the record isn't what the user saw; by then they know. */
     async check() {

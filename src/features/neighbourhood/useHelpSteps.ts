@@ -23,9 +23,12 @@ const steps = {
   remove: { question: '是否确定删除该帮助', busy: '正在删除', done: '删除成功', send: deleteHelpByUser },
 } satisfies Record<string, Step>
 
+/** Who asks knows what for. */
+const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
+
 /** What is asked for, what it is worth, and who gets that: there may be another neighbour than the one that the user sees. */
 const grounds: Grounds<HelpRequest> = {
-  content: true, mediaFileUrl: true, rewardIntegral: true, helpUserId: true,
+  content: ofOthers('content'), mediaFileUrl: ofOthers('mediaFileUrl'), rewardIntegral: ofOthers('rewardIntegral'), helpUserId: true,
   id: false, userId: false, avatar: false, nickName: false, createTime: false, neighborhoodId: false, helpStatus: false,
   approvalStatus: false, isLiked: false, likeCount: false, isCollected: false, collectCount: false, commentCount: false,
   acceptTime: false, completeTime: false, phone: false, secretInfo: false, helperNickName: false, helperRoomNumber: false,

@@ -2,6 +2,7 @@ import { shallowRef, type Ref } from 'vue'
 import { useDecision, type Grounds } from '@/composables/useDecision'
 import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import type { WflowComment, WflowInstance, WflowProgressRecord } from '@/features/workflow/api/wflowTask'
+import { isSameValue } from '@/utils/sameValue'
 import { asList, asRecord } from '@/utils/shapes'
 import { isMine } from './taskActions'
 
@@ -14,8 +15,6 @@ const grounds: Grounds<WflowInstance> = {
   operationPerm: false, externSetting: false,
 }
 
-const textOf = (value: unknown) => JSON.stringify(value)
-
 export function useSeenInstance(instance: Ref<WflowInstance | undefined>, ask: () => Promise<WflowInstance>) {
   /** The ids of the form's fields that hold something else now. */
   const changedFields = shallowRef<string[]>([])
@@ -25,7 +24,7 @@ export function useSeenInstance(instance: Ref<WflowInstance | undefined>, ask: (
     says: ({ operationPerm }) => operationPerm ? '申请内容或意见有变化，请核对后再处理' : undefined,
     anew({ formData }, before) {
       const known = before.has('formData') ? asRecord<FormRecord>(before.get('formData')) : formData
-      changedFields.value = Object.keys({ ...known, ...formData }).filter(id => textOf(known[id]) !== textOf(formData[id]))
+      changedFields.value = Object.keys({ ...known, ...formData }).filter(id => !isSameValue(known[id], formData[id]))
     },
   })
   return { ...decision, changedFields }
