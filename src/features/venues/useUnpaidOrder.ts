@@ -57,7 +57,7 @@ export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order e
     if (!('other' in made)) return made.orderId ? made : void toast('订单创建失败')
     if (!isOnTop()) return
     const text = `该场地还有一笔预约未支付：${sayTime(made.other!)}。请先支付或取消，再重新预约。`
-    const { confirm } = await modal({ title: '提示', text, confirmText: '去处理' })
+    const { confirm } = await modal({ title: '提示', text, confirmText: '去处理', cancelText: '返回' })
     if (confirm) await push(pageOf(made.other!))
   }
 }
