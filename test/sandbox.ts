@@ -7,7 +7,7 @@ import { changing, plain } from '../sandbox/voice'
 import { tokenOf } from '../sandbox/world'
 
 /** Whose pages still lean on the way in which the sandbox writes by itself. */
-const leaning = ['fees', 'housekeeping', 'help', 'communityVenueBooking', 'rentBooking', 'votes']
+const leaning = ['fees']
 const isLeaning = leaning.some(name => expect.getState().testPath?.endsWith(`/${name}.test.ts`))
 
 export const sandbox = createSandbox(isLeaning ? plain : changing)

@@ -98,7 +98,7 @@ export function workOrders({ world, get, put, post }: Sandbox) {
 
   put(`${base}/receiveOrder`, (call) => {
     const order = findOffer(world, call, order => dispatchIdOf(order) === String(call.body.dispatchId))
-    const answer = call.body.orderStatus === 1 ? '2' : '3'
+    const answer = call.body.orderStatus === '1' ? '2' : '3'
     if (order.work.receiveStatus === answer) return // the first answer was lost
     if (!lists[0](order)) throw outdated(order)
     if (Date.now() > order.work.takeBefore) throw new Refusal('接单时间已过')

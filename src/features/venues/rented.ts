@@ -4,6 +4,7 @@ import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { RentedVenue } from './api/venueRent'
 import { passOf } from './passes'
+import { clockOf } from './reservations'
 import { payableUntil } from './timeToPay'
 
 export const rentStates = [['0', '待支付'], ['1', '预约中'], ['2', '已使用'], ['3', '退款'], ['4', '已取消'], ['5', '已完成'], ['6', '使用中']] as const
@@ -47,11 +48,6 @@ export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 
     pay: status === '0',
     door: status === '1' || Boolean(pass),
   }
-}
-
-export function clockOf(time: string) {
-  if (time.includes(':') && time.length <= 5) return time
-  return time && dayjs(time).isValid() ? dayjs(time).format('HH:mm') : ''
 }
 
 export function rentTimeText(order: Pick<RentOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime'>) {

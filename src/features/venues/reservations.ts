@@ -32,7 +32,7 @@ export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
 const dayOf = (value: unknown) => value && dayjs(value as string).isValid() ? dayjs(value as string).format('YYYY-MM-DD') : ''
 
 /** A time comes by itself, or as part of a date. */
-function clockOf(value: unknown) {
+export function clockOf(value: unknown) {
   const clock = toClockText(/\d{1,2}:\d{1,2}/.exec(String(value ?? ''))?.[0])
   return clock || (value && dayjs(value as string).isValid() ? dayjs(value as string).format('HH:mm') : '')
 }

@@ -3,7 +3,7 @@ import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { VenueReservation } from './api/venue'
 import { passOf } from './passes'
-import { lastDayOf, readVenueOrderStatus } from './reservations'
+import { clockOf, lastDayOf, readVenueOrderStatus } from './reservations'
 import { payableUntil } from './timeToPay'
 
 const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
@@ -53,12 +53,6 @@ type Times = Pick<VenueOrder, 'consumeType' | 'reservationDate' | 'startTime' | 
 function momentOf(date: string, time: string) {
   const isClock = time.includes(':') && !time.includes('-')
   return dayjs(isClock ? `${dayjs(date).format('YYYY-MM-DD')} ${time}` : time || date)
-}
-
-function clockOf(time: string) {
-  if (time.includes(':') && time.length <= 5) return time
-  const moment = dayjs(time)
-  return moment.isValid() ? moment.format('HH:mm') : ''
 }
 
 export function venueTimeText(order: Times) {

@@ -1,5 +1,6 @@
 /** Halls of the community that are booked by the slot and cost nothing. */
 import { path, request, requestList, requestRecord } from '@/api/request'
+import { toClockText } from '@/utils/clock'
 
 export interface CommunityVenue {
   name: string
@@ -45,7 +46,9 @@ export const getCommunityVenue = (id: string) => requestRecord<CommunityVenue>({
 export const getVenueNextEightDaysStatus = (params: { communityId: string }) =>
   requestList<VenueDay>({ url: `${reservations}/getNextEightDaysStatus`, params })
 
-export const getVenueTimeSlotsStatus = (params: { venueId: string, date: string }) =>
-  requestList<VenueTimeSlot>({ url: `${reservations}/getTimeSlotsStatus`, params })
+export async function getVenueTimeSlotsStatus(params: { venueId: string, date: string }) {
+  const slots = await requestList<VenueTimeSlot>({ url: `${reservations}/getTimeSlotsStatus`, params })
+  return slots.map(slot => ({ ...slot, startTime: toClockText(slot.startTime), endTime: toClockText(slot.endTime) }))
+}
 
 export const addCommunityVenueReservation = (data: CommunityVenueReservation) => request({ url: reservations, method: 'post', data })
