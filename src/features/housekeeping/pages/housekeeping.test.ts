@@ -138,8 +138,8 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   const { checkLogs } = order.work!
   await waitFor(() => expect(checkLogs).toHaveLength(1))
   expect(checkLogs[0].recordTime).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
-  checkLogs[0].recordTime = '2026-01-01 08:00:00'
-  await page().findByText('打卡时间：2026-01-01 08:00:00')
+  checkLogs[0].recordTime = '2026-01-01 08:00:07'
+  await page().findByText('打卡时间：2026-01-01 08:00:07')
   const [log] = checkLogs.splice(0)
   expect(log).toMatchObject({ exceptionType, status: exceptionType, checkAddress: expect.stringContaining('江畔云庭') })
   order.appointmentStatus = '3'
