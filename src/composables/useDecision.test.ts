@@ -1,4 +1,5 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
+import { randomBytes } from 'node:crypto'
 import { beforeAll, expect, test } from 'vitest'
 import { shallowRef } from 'vue'
 import { elderSamples } from '@/features/care/careSamples'
@@ -7,8 +8,10 @@ import { parseAddress, reportOutdated } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { borrowingsOf } from '../../sandbox/features/borrowing/rentalBorrow'
+import { helpsOf } from '../../sandbox/features/neighbourhood/neighborhoodHelp'
 import { itemsOf } from '../../sandbox/features/points/pointsMall'
 import { vouchersOf } from '../../sandbox/features/points/pointsVouchers'
+import { feedbackOf } from '../../sandbox/features/repairs/propertyFeedback'
 import { serviceOrdersOf } from '../../sandbox/features/serviceOrders/serviceOrders'
 import { votesOf } from '../../sandbox/features/votes/ballotVotes'
 import { visitsOf } from '../../sandbox/features/visitors/visits'
@@ -30,6 +33,11 @@ const order = serviceOrdersOf(world).find(({ userId, appointmentStatus }) => use
 const member = world.houses.find(({ userId }) => userId === '8')!
 const vote = votesOf(world).find(({ id }) => id === '5')!
 const process = startProcess(world, findModel('leave')!, userOf('208'), { deptId: '11', formData: { reason: '搬家' }, processUsers: {} })
+
+const help = helpsOf(world).helps.find(({ content }) => content.startsWith('周末想借一把电钻'))!
+const complaint = feedbackOf(world).find(({ showType, repairProgress }) => showType === '2' && repairProgress === '1')!
+/** Encrypted for somebody else, and anew each time. */
+Object.defineProperty(complaint, 'phone', { get: () => randomBytes(64).toString('hex'), set: () => {}, enumerable: true })
 
 const item = itemsOf(world).find(({ name }) => name === '东北大米 5kg')!
 /** A family's request, which the phone keeps. */
@@ -129,6 +137,30 @@ const cases: Case[] = [{
   decide: () => tap('确 认'),
   decision: () => process.tasks[0].result,
   marked: '请假事由',
+  leaves: true,
+}, {
+  name: 'what a neighbour is helped with',
+  who: '13800000001',
+  address: `/pagesneighborhood/neighborhoodHelp/detail?id=${help.id}`,
+  change: () => (help.content += '，还有梯子'),
+  async decide() {
+    // Nobody is asked as long as the page reads it anew.
+    await waitFor(() => {
+      fireEvent.click(page().getByText('我来提供帮助'))
+      dialogs().getByText('确定')
+    })
+    await tap('确定', dialogs)
+  },
+  decision: () => help.helpStatus,
+  marked: /^周末想借一把电钻/,
+}, {
+  name: 'which complaint is answered, of somebody whose number can\'t be read',
+  who: '13800000005',
+  address: `/pagespropertyServices/feedBack/detail?userType=worker&id=${complaint.id}`,
+  change: () => (complaint.description = '地下车库 B 区的灯全坏了'),
+  decide: () => tap('提交'),
+  decision: () => complaint.repairProgress,
+  marked: '描述',
   leaves: true,
 }, {
   name: 'what points buy',

@@ -37,12 +37,13 @@ export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order e
   async function bring(wanted: Wishes) {
     const unpaid = (await list()).filter(order => isUnpaid(order) && order.newVenueName === wanted.newVenueName)
     const same = unpaid.find(order => isFor(order, wanted))
-    if (same ?? unpaid.length) settleSeen(unpaid)
+    settleSeen(unpaid)
     if (same) return { orderId: numberOf(same), order: same }
     if (unpaid.length) return { other: unpaid[0] }
 
     let orderId = ''
-    const stands = await sendOnce(wanted, async sent => void (orderId = await add(sent)), { name, list, by: ['newVenueName', ...by], byApp })
+    const send = async (sent: Wishes) => void (orderId = await add(sent))
+    const stands = await sendOnce(wanted, send, { name, list, by: ['newVenueName', ...by], byApp })
     if (typeof stands === 'object') return { orderId: numberOf(stands), order: stands }
     if (!stands) return
     const latest = await quietly(list).catch((): Order[] => [])
