@@ -1,22 +1,36 @@
 /** What each call may hold, feature by feature; a call that isn't here hasn't been looked up yet. */
+import { calls as activities } from './features/activities/calls.ts'
+import { calls as borrowing } from './features/borrowing/calls.ts'
+import { calls as fees } from './features/fees/calls.ts'
 import { calls as health } from './features/health/calls.ts'
 import { calls as housekeeping } from './features/housekeeping/calls.ts'
 import { calls as laundry } from './features/laundry/calls.ts'
 import { calls as neighbourhood } from './features/neighbourhood/calls.ts'
+import { calls as news } from './features/news/calls.ts'
+import { calls as property } from './features/property/calls.ts'
+import { calls as repairs } from './features/repairs/calls.ts'
 import { calls as serviceCards } from './features/serviceOrders/cardCalls.ts'
 import { calls as servicePoint } from './features/servicePoint/calls.ts'
+import { calls as visitors } from './features/visitors/calls.ts'
 import { calls as washCar } from './features/washCar/calls.ts'
 import { calls as wedding } from './features/wedding/calls.ts'
 import { calls as workflow } from './features/workflow/calls.ts'
 import type { Calls } from './listen.ts'
 
 export const calls: Calls = {
+  ...activities,
+  ...borrowing,
+  ...fees,
   ...health,
   ...housekeeping,
   ...laundry,
   ...neighbourhood,
+  ...news,
+  ...property,
+  ...repairs,
   ...serviceCards,
   ...servicePoint,
+  ...visitors,
   ...washCar,
   ...wedding,
   ...workflow,

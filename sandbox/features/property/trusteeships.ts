@@ -69,7 +69,7 @@ export function trusteeships({ world, get, post, put }: Sandbox) {
     const contract = contracts.find(({ id, userId }) => id === String(body.id) && userId === user.userId)
     if (!contract) throw new Refusal('代管记录不存在')
     const mayCancel = contract.status === '4' || (contract.status === '1' && contract.trusteeshipType === '0')
-    if (body.status !== 2 || !mayCancel) throw new Refusal('当前状态不能取消代管')
+    if (body.status !== '2' || !mayCancel) throw new Refusal('当前状态不能取消代管')
     Object.assign(contract, { status: '2', cancelReason: body.cancelReason })
     decideLater(contract)
   })

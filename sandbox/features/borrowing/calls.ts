@@ -1,0 +1,25 @@
+import type { Calls } from '../../listen.ts'
+
+const page = { pageNum: 'number', pageSize: 'number' } as const
+const request = {
+  itemName: 'text', rentalItemId: 'id', borrowerName: 'text', contactInfo: 'text', borrowTime: 'text', planReturnTime: 'text',
+  borrowerStock: 'number', type: 'text', isHomeDelivery: 'text',
+} as const
+
+export const calls: Calls = {
+  'GET /app/rentalBorrowRecord/queryRentalItemPage': { query: { communityId: 'id', itemName: 'text' } },
+  'GET /app/rentalBorrowRecord/list': { query: page },
+  'GET /app/rentalBorrowRecord/communityList': { query: { ...page, status: 'text' } },
+  'GET /app/rentalBorrowRecord/:id': {},
+  'POST /app/rentalBorrowRecord': { body: request },
+  'PUT /app/rentalBorrowRecord': { body: request, whole: true },
+  'PUT /app/rentalBorrowRecord/residentCancel': { body: { id: 'id', rentalItemId: 'id' } },
+  'PUT /app/rentalBorrowRecord/propertyCancel': { body: { id: 'id', rentalItemId: 'id' } },
+  'PUT /app/rentalBorrowRecord/outbound': {
+    body: { id: 'id', outboundTime: 'text', outboundMedia: 'text', outboundRemark: 'text', outboundStock: 'number' },
+  },
+  'PUT /app/rentalBorrowRecord/restock': {
+    body: { id: 'id', returnTime: 'text', returnMedia: 'text', returnRemark: 'text', inboundStock: 'number', isDamage: 'text' },
+  },
+  'DELETE /app/rentalBorrowRecord/:id': {},
+}
