@@ -94,3 +94,16 @@ test('rows without an id come once, though new ones push them to the next page',
   await list.loadMore()
   expect(list.rows.value).toEqual(said.slice(1))
 })
+
+test.each([
+  [[2, 2, 0], undefined, 4],
+  [[1, 2, 1], 6, 4],
+  [[1, 2], undefined, 1],
+  [[1, 0, 2], 6, 1],
+])('of pages of %j rows, %s in all by the service\'s count, %i rows show', async (lengths, total, shown) => {
+  const list = usePagedRows(({ pageNum }: PageRequest) =>
+    ({ rows: Array.from({ length: lengths[pageNum - 1] ?? 0 }, (_, index) => `${pageNum}.${index}`), total }), 2)
+  await list.reload()
+  while (list.status.value === 'more') await list.loadMore()
+  expect(list.rows.value).toHaveLength(shown)
+})

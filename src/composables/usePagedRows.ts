@@ -44,7 +44,10 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       error.value = undefined
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
-      const isEnd = lists.at(-1)!.length < size
+      const { length } = lists.at(-1)!
+      const count = (answers.at(-1) as { total?: number }).total
+      // A page may be short because the service has left rows out of it: with more to come by its count, the list goes on.
+      const isEnd = !length || (length < size && !(count! > pageNums.at(-1)! * size))
       if (before.length) {
         const known = new Set(before.map(keyOf))
         const last = lists[0].findLastIndex(row => known.has(keyOf(row)))
@@ -53,7 +56,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
         lists[0] = lists[0].slice(last + 1)
       }
       rows.value = lists.reduce(join, before)
-      total.value = (answers.at(-1) as { total?: number }).total
+      total.value = count
       pages = pageNums.at(-1)! * times
       status.value = isEnd ? 'end' : 'more'
     } catch (reason) {
