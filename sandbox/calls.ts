@@ -7,14 +7,17 @@ import { calls as housekeeping } from './features/housekeeping/calls.ts'
 import { calls as laundry } from './features/laundry/calls.ts'
 import { calls as neighbourhood } from './features/neighbourhood/calls.ts'
 import { calls as news } from './features/news/calls.ts'
+import { calls as payment } from './features/payment/calls.ts'
 import { calls as property } from './features/property/calls.ts'
 import { calls as repairs } from './features/repairs/calls.ts'
+import { calls as serviceOrders } from './features/serviceOrders/calls.ts'
 import { calls as serviceCards } from './features/serviceOrders/cardCalls.ts'
 import { calls as servicePoint } from './features/servicePoint/calls.ts'
 import { calls as visitors } from './features/visitors/calls.ts'
 import { calls as washCar } from './features/washCar/calls.ts'
 import { calls as wedding } from './features/wedding/calls.ts'
 import { calls as workflow } from './features/workflow/calls.ts'
+import { calls as mall } from './ground/calls/mall.ts'
 import type { Calls } from './listen.ts'
 
 export const calls: Calls = {
@@ -24,11 +27,14 @@ export const calls: Calls = {
   ...health,
   ...housekeeping,
   ...laundry,
+  ...mall,
   ...neighbourhood,
   ...news,
+  ...payment,
   ...property,
   ...repairs,
   ...serviceCards,
+  ...serviceOrders,
   ...servicePoint,
   ...visitors,
   ...washCar,

@@ -1,0 +1,19 @@
+import type { Calls } from '../../listen.ts'
+
+const password = '/app/user/balance/payPassword'
+const newPassword = { password: 'text', confirmPassword: 'text' } as const
+
+export const calls: Calls = {
+  'GET /app/user/balance/query': {},
+  'GET /app/user/balance/record/page': { query: { pageNum: 'number', pageSize: 'number', changeType: 'text' } },
+  [`GET ${password}/status`]: {},
+  [`POST ${password}/verify`]: { body: { password: 'text' } },
+  [`POST ${password}/smsCode/verify`]: { body: { smsCode: 'text' } },
+  [`POST ${password}/initialize`]: { body: newPassword },
+  [`POST ${password}/change`]: { body: { ...newPassword, oldPassword: 'text' } },
+  [`POST ${password}/reset`]: { body: { ...newPassword, smsCode: 'text' } },
+  'GET /app/recharge/config/list': {},
+  'POST /app/recharge/order/create': { body: { rechargeAmount: 'number', payChannelCode: 'text', configId: 'id', code: 'text' } },
+  'GET /app/recharge/order/query': { query: { orderCode: 'text' } },
+  'GET /app/recharge/order/cancelPending': { query: { orderCode: 'text' } },
+}
