@@ -1,13 +1,17 @@
 /** What each call may hold, feature by feature; a call that isn't here hasn't been looked up yet. */
 import { calls as activities } from './features/activities/calls.ts'
 import { calls as borrowing } from './features/borrowing/calls.ts'
+import { calls as care } from './features/care/calls.ts'
+import { calls as childcare } from './features/childcare/calls.ts'
 import { calls as fees } from './features/fees/calls.ts'
 import { calls as health } from './features/health/calls.ts'
+import { calls as houseMarket } from './features/houseMarket/calls.ts'
 import { calls as housekeeping } from './features/housekeeping/calls.ts'
 import { calls as laundry } from './features/laundry/calls.ts'
 import { calls as neighbourhood } from './features/neighbourhood/calls.ts'
 import { calls as news } from './features/news/calls.ts'
 import { calls as payment } from './features/payment/calls.ts'
+import { calls as points } from './features/points/calls.ts'
 import { calls as property } from './features/property/calls.ts'
 import { calls as repairs } from './features/repairs/calls.ts'
 import { calls as serviceOrders } from './features/serviceOrders/calls.ts'
@@ -23,14 +27,18 @@ import type { Calls } from './listen.ts'
 export const calls: Calls = {
   ...activities,
   ...borrowing,
+  ...care,
+  ...childcare,
   ...fees,
   ...health,
+  ...houseMarket,
   ...housekeeping,
   ...laundry,
   ...mall,
   ...neighbourhood,
   ...news,
   ...payment,
+  ...points,
   ...property,
   ...repairs,
   ...serviceCards,

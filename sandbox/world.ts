@@ -15,6 +15,9 @@ export const propertyNames: Record<string, string> = {
   101: '云庭物业服务有限公司', 102: '金桂物业管理有限公司', 103: '听澜生活服务有限公司', 104: '翠湖物业管理有限公司',
 }
 
+/** Who looks after the children of each community, where somebody does. */
+export const institutionIds: Record<string, string | undefined> = { 101: '1', 102: '2' }
+
 const person = (userId: string, phonenumber: string, nickName: string, sex = '0', more = {}): User => ({
   userId, userName: phonenumber, nickName, phonenumber, sex, avatar: '', ...more,
 })
@@ -49,7 +52,7 @@ export function createWorld() {
     const approvalTime = more.approvalStatus === '0' ? undefined : `2025-0${houseCount % 9 + 1}-12 10:24:00`
     return {
       id, houseId: `9${id}`, userId, communityId, communityName, areaCode, emergencyPhone, isTemporaryParking, doorNumber,
-      propertyName: propertyNames[communityId],
+      propertyName: propertyNames[communityId], institutionId: institutionIds[communityId],
       authName, authPhone, identity: '1', approvalStatus: '1', approvalTime, isUnbind: '0', isDefault: '0', ...more,
     }
   }

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { formatAddress } from '@/platform/pages'
+import { asItCame } from '@/utils/answer'
 import { careServicesOf } from '../../../sandbox/features/care/userCareServices'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
@@ -95,14 +96,18 @@ test('the steps of a request, its price and its mistakes', () => {
 
 test('a thing to rent is changed whole, whatever its text holds', async () => {
   const [thing] = careServicesOf(sandbox.world)
-  thing.remark = '推车 50% 新 & 雨罩=送? #1'
+  Object.assign(thing, { remark: '推车 50% 新 & 雨罩=送? #1', isUrgent: false })
+  let sent: Record<string, unknown> = {}
+  sandbox.put('/app/userCareServices', ({ body }) => void (sent = asItCame(body)))
   await openApp('/pagespropertyServices/materials-rent/materials-rent')
   await tap(thing.remark)
   await waitFor(() => page().getByDisplayValue(thing.remark))
   await type('请填写联系人', '王女士')
   await tap('确定')
   await waitFor(() => dialogs().getByText('修改成功'))
-  expect(thing).toMatchObject({ contactName: '王女士', remark: '推车 50% 新 & 雨罩=送? #1', status: '1' })
+  expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
+  // As the service has written it; the app reads it as a text.
+  expect(sent.isUrgent).not.toBe('0')
 })
 
 test('a thing to rent goes only when its owner confirms it', async () => {

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { useDraft } from '@/composables/useDraft'
 import { useSubmit } from '@/composables/useSubmit'
 import { usePageQuery } from '@/platform/pages'
+import { readAnswer } from '@/utils/answer'
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from './api/userCareService'
@@ -10,7 +11,7 @@ import { addUserCareService, listUserCareServices, updateUserCareService, type U
 export function useCareService(empty: Partial<UserCareService>, tell?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
   const form = reactive<UserCareService>({
-    contactName: '', phone: '', childPhoto: '', remark: '', ...empty, ...asRecord<UserCareService>(readJson(dataInfo)),
+    contactName: '', phone: '', childPhoto: '', remark: '', ...empty, ...readAnswer(asRecord<UserCareService>(readJson(dataInfo))),
   })
   const draft = form.id ? undefined : useDraft(form.careServiceType ? 'schoolPickup' : 'materialsRent', form)
   const submit = useSubmit({
@@ -18,7 +19,8 @@ export function useCareService(empty: Partial<UserCareService>, tell?: () => Pro
     record: () => form,
     send: form.id ? updateUserCareService : addUserCareService,
     once: form.id ? undefined : {
-      name: 'careService', list: listUserCareServices, by: ['childPhoto', 'contactName', 'phone', 'remark'], change: updateUserCareService,
+      name: 'careService', list: listUserCareServices, by: ['childPhoto', 'contactName', 'phone', 'remark'],
+      change: (record, arrived) => updateUserCareService({ ...arrived, ...record }),
     },
     ...form.id ? { done: '修改成功' } : tell ? { leave: tell } : { done: '添加成功' },
   })

@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
+import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, sandbox } from '../../../../test/sandbox'
@@ -79,8 +80,8 @@ test('a package that is withdrawn meanwhile leads back to the choice', async () 
   packages.push(withdrawn)
 })
 
-async function fillIn(packageId: string, button: string) {
-  await openApp(`/pagesChildcare/pages/enrollment?classId=12&packageId=${packageId}`)
+async function fillIn(packageId: string, button: string, classId = '12') {
+  await openApp(`/pagesChildcare/pages/enrollment?classId=${classId}&packageId=${packageId}`)
   await tap('下一步')
   await type('请输入宝宝姓名', '李果果')
   await type('请输入家长姓名', '王晓梅')
@@ -127,6 +128,15 @@ test('the same wishes are the same enrolment only as long as its money can still
     expect((await enroll(form))!.enrollNo !== known.enrollNo, payStatus).toBe(isNew)
   }
   enrollments.splice(0, enrollments.length - before)
+})
+
+test('who looks at another community than their own enrols there', async () => {
+  const [home, other] = sandbox.world.communities
+  store.SET_currentCommunity(other)
+  await fillIn('211', '提交并支付 ¥2580', '21')
+  await waitFor(() => expect(enrollments[0]).toMatchObject({ institutionId: '2', classId: '21' }))
+  store.SET_currentCommunity(home)
+  enrollments.shift()
 })
 
 test('a visit that waits can be cancelled', async () => {

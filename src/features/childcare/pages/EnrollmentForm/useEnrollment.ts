@@ -3,6 +3,7 @@ import {
 } from '@/features/childcare/api/childcare'
 import { toast } from '@/platform/dialogs'
 import { sendOnce } from '@/services/sendOnce'
+import { isSameValue } from '@/utils/sameValue'
 
 const list = async () => (await listMyChildcareEnrollments()).map(enrollment => ({ ...enrollment, id: enrollment.enrollNo }))
 
@@ -14,7 +15,7 @@ const said = ['classId', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 
  */
 const isWaiting = ({ status, payStatus }: ChildcareEnrollment) => status === '01' && (payStatus || '1') === '1'
 const isFor = (form: ChildcareEnrollmentForm) => (enrollment: ChildcareEnrollment) =>
-  isWaiting(enrollment) && said.every(field => (enrollment[field] ?? '') === form[field])
+  isWaiting(enrollment) && said.every(field => isSameValue(enrollment[field], form[field]))
 
 /** Enrols a child, unless that has been done and only waits for its money. Answers it as the service has it, with its price. */
 export async function enroll(form: ChildcareEnrollmentForm) {

@@ -1,0 +1,13 @@
+import type { Calls } from '../../listen.ts'
+
+const request = {
+  id: 'id', contactName: 'text', phone: 'text', careServiceType: 'text', caredPersonName: 'text', caredPersonAge: 'number',
+  pickUpAddress: 'text', dropOffAddress: 'text', careTime: 'text', childPhoto: 'text', remark: 'text', serviceCycle: 'text',
+} as const
+
+export const calls: Calls = {
+  'GET /app/userCareServices/list': { query: { pageNum: 'number', pageSize: 'number' } },
+  'POST /app/userCareServices': { body: request },
+  'PUT /app/userCareServices': { body: request, whole: true },
+  'DELETE /app/userCareServices/:id': {},
+}

@@ -1,0 +1,27 @@
+import type { Calls } from '../../listen.ts'
+
+const page = { pageNum: 'number', pageSize: 'number', propertyType: 'text' } as const
+const filters = {
+  keyword: 'text', minRent: 'number', maxRent: 'number', leaseTerm: 'text', minSale: 'number', maxSale: 'number', minArea: 'number',
+  maxArea: 'number', propertyAge: 'text',
+} as const
+
+/** As the form has them: what was typed travels as text, numbers too. */
+const listing = {
+  propertyType: 'text', cityName: 'text', cityCode: 'id', communityName: 'text', communityId: 'id', bedroomCount: 'text', livingRoomCount: 'text',
+  rentAmount: 'text', leaseTermDesc: 'text', leaseTerm: 'text', saleAmount: 'text', propertyAgeDesc: 'text', propertyAge: 'text', title: 'text',
+  mediaFile: 'text', floorNum: 'text', area: 'text', insideArea: 'text', orientation: 'text', elevatorCount: 'text', householdCount: 'text',
+  usageType: 'text', decorationType: 'text', expectedRent: 'text', expectedSale: 'text', contactPerson: 'text', contactPhone: 'text',
+} as const
+
+export const calls: Calls = {
+  'GET /app/neighborhoodPropertyInfo/list': {
+    query: { ...page, ...filters, communityId: 'id', location: 'text', addressLongitude: 'number', addressLatitude: 'number' },
+  },
+  'GET /app/neighborhoodPropertyInfo/myList': { query: { ...page, ...filters, neighborhoodId: 'id' } },
+  'GET /app/neighborhoodPropertyInfo/allList': { query: { ...page, ...filters } },
+  'GET /app/neighborhoodPropertyInfo/:id': {},
+  'POST /app/neighborhoodPropertyInfo/userAdd': { body: listing },
+  'PUT /app/neighborhoodPropertyInfo/userEdit': { body: { ...listing, id: 'id' }, whole: true },
+  'DELETE /app/neighborhoodPropertyInfo/userDel/:id': {},
+}
