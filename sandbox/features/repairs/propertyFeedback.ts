@@ -116,7 +116,10 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     .filter(({ repairProgress }) => !query.repairProgress || repairProgress === query.repairProgress)
     .map(record => ({ ...shown(record), phone: undefined })), query)
 
-  get(`${base}/myList`, ({ user, query }) => listOf(query, ({ userId }) => userId === user.userId))
+  get(`${base}/myList`, ({ user, query }) => {
+    if (query.showType === '2' && !query.repairProgress) throw new Refusal('请选择投诉进度')
+    return listOf(query, ({ userId }) => userId === user.userId)
+  })
   get(`${base}/checkList`, ({ user, query }) => {
     if (!isStaff(user)) throw new Refusal('您没有处理权限')
     return listOf(query, () => true)

@@ -73,11 +73,11 @@ export const listCommunityBorrowings = (params: PageRequest & { status: string }
 export const changeBorrowing = (borrowing: BorrowRecord) => put('', borrowing)
 export const cancelBorrowing = (borrowing: BorrowRecord) => put('/residentCancel', idsOf(borrowing))
 export const declineBorrowing = (borrowing: BorrowRecord) => put('/propertyCancel', idsOf(borrowing))
-export const handOutItem = ({ id, outboundTime, outboundMedia, outboundRemark, outboundStock }: BorrowRecord) =>
+export const handOutItem = ({ id, outboundTime, outboundMedia = '', outboundRemark = '', outboundStock }: BorrowRecord) =>
   put('/outbound', { id, outboundTime, outboundMedia, outboundRemark, outboundStock })
 
 /** Only damage has pictures and a remark, whatever was entered before the choice. */
-export function restockItem({ id, returnTime, returnMedia, returnRemark, inboundStock, isDamage }: BorrowRecord) {
+export function restockItem({ id, returnTime, returnMedia = '', returnRemark = '', inboundStock, isDamage }: BorrowRecord) {
   const damage = isDamage === '1' ? { returnMedia, returnRemark } : { returnMedia: '', returnRemark: '' }
   return put('/restock', { id, returnTime, inboundStock, isDamage, ...damage })
 }
