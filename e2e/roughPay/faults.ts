@@ -38,7 +38,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     const random = randomOf(seed, `${name} ${nth[name]}`)
     const inOutage = Date.now() < outageEnds
     if (!inOutage && (!left || !random.chance(/(pay|create|order)$/i.test(name) ? 0.6 : 0.25))) return route.continue()
-    const kind = inOutage ? 'fails' : random.pick([
+    const kind = inOutage ? 'fails' : plan.drags ? 'drags' : random.pick([
       'fails', '500', '504', 'answer lost', 'answer lost', 'slow', 'slow', 'hangs', 'refuses', 'acts later', 'acts later',
     ])
     if (!inOutage) left--
@@ -67,7 +67,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       // The service has acted, and its gateway answers in its place.
       if (kind === '504') return await route.fulfill({ status: 504, json: { status: 504, error: 'Gateway Timeout' } })
       if (kind === 'answer lost') return await route.abort('connectionreset')
-      await sleep(random.from(800, 5000))
+      await sleep(kind === 'drags' ? random.from(5000, 15000) : random.from(800, 5000))
       await route.fulfill({ response })
     } finally {
       running--

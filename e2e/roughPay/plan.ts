@@ -19,6 +19,8 @@ export function planOf(seed: number, only?: string) {
     files: random.pick([0, 0, 0, 1, 2]),
     /** The service forgets an order that was left unpaid. */
     forgets: random.chance(0.3),
+    /** The service does what it is asked, and its answers take 5 to 15 s. */
+    drags: randomOf(seed, 'drags').chance(0.25),
     /** How long every call fails, from the first fault on. */
     outage: calls && random.chance(0.25) ? random.from(1500, 8000) : 0,
     doubleTaps: random.chance(0.5),

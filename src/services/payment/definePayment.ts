@@ -42,8 +42,8 @@ export interface Interest extends Pick<Place, 'stays'> {
 type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof Place> & Pick<Interest, 'subject'>
 
 /**
- * For what is ordered by paying for it; orders that exist before are defined by `defineOrderPayment`. An interest that isn't
- * there yet asks for nothing.
+ * A recharge, or a payment at a service point, is ordered by paying for it: such kinds are defined here, and orders that exist
+ * before by `defineOrderPayment`. As long as a page doesn't know what it is about, it has no interest, and nothing is asked.
  */
 export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOrGetter<Interest | undefined> = {}) => {
   const page = usePage()

@@ -117,7 +117,7 @@ export function openTill(
     if (!stays) await prepareSuccess(road, own)
     if (isOver()) return
     await dropLost().catch(() => {})
-    // A payment from the balance can only be found again by them.
+    // The balance pays an order as it is made. If that answer is lost, it is found as the one that isn't among these.
     const orders = await listOrders().catch((error) => { if (way === 'balance') throw error })
     const before = orders?.map(({ number }) => number)
     if (isOver() || !isMeant()) return
