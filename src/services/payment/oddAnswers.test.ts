@@ -24,7 +24,12 @@ import { begin, learn, type Try } from './rules'
 const { world } = sandbox
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const day = dayjs().add(2, 'day').format('YYYY-MM-DD')
-const press = async (name: string | RegExp) => fireEvent.click(await page().findByRole('button', { name }))
+/** Once it takes a tap. */
+const press = async (name: string | RegExp) => fireEvent.click(await waitFor(() => {
+  const button = page().getByRole('button', { name })
+  expect(button.matches(':disabled, .van-button--loading')).toBe(false)
+  return button
+}))
 async function dueAtCashier() {
   await shows(cashier)
   return (await page().findByRole('button', { name: /^确认支付/ })).textContent
