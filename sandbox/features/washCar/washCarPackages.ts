@@ -49,8 +49,10 @@ export function washCarPackages({ world, get, post }: Sandbox) {
   post(`${base}/order/create`, ({ user, body: { packageId, userCouponId } }) => {
     const offer = packages.find(({ id }) => id === String(packageId))
     if (!offer) throw new Refusal('套餐不存在或已下架')
-    const coupon = userCouponId ? findCoupon(user.userId, userCouponId) : undefined
-    if (userCouponId && !coupon) throw new Refusal('优惠券不可用')
+    // 0 is none.
+    const hasCoupon = Number(userCouponId) !== 0
+    const coupon = hasCoupon ? findCoupon(user.userId, userCouponId) : undefined
+    if (hasCoupon && !coupon) throw new Refusal('优惠券不可用')
     const payAmount = Math.round((offer.salePrice - (coupon ? judgeCoupon(coupon, offer.salePrice, '').discountAmount! : 0)) * 100) / 100
     const orders = washPackagesOf(world)
     const order: StoredPackage = {
