@@ -51,6 +51,18 @@ export function createSession(context: Context) {
     return menus
   }
 
+  let housesAsked = 0
+  let housesShown = 0
+  /** Answers what shows them, unless somebody has asked later and knows more: a house that was given up would come back. */
+  function askForHouses() {
+    const own = ++housesAsked
+    return (houses: UserHouseInfo[]) => {
+      if (own < housesShown) return
+      housesShown = own
+      context.SET_HOUSE({ houseInfoList: withDefaultFlag(houses) })
+    }
+  }
+
   /** The session whose user and houses are here; they aren't all kept on the phone. */
   const loadedToken = ref('')
   const loading = shallowRef<Promise<unknown>>()
@@ -75,13 +87,14 @@ export function createSession(context: Context) {
   /** Loads the user and the menus; a session that has ended or changed meanwhile keeps its own. */
   async function loadOnce() {
     const { isSameUser } = rememberNow()
+    const showHouses = askForHouses()
     const [account, menuList] = await Promise.all([GetUserInfo(), GetMenuList(), GetMyMenuList()])
     dictUtil.getCommonlyUsedDict()
     if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
     const isNewUser = isSignedIn() && !context.userInfo.value.userId
     context.SET_userInfo(account.user ?? {})
     context.SET_userVehicle(account.userVehicle)
-    context.SET_HOUSE({ houseInfoList: withDefaultFlag(account.houseInfo ?? []) })
+    showHouses(account.houseInfo ?? [])
     if (isNewUser) beginWith(account.user?.userId)
     loadedToken.value = context.token.value
     return { userInfo: account, menuList }
@@ -136,8 +149,9 @@ export function createSession(context: Context) {
 
   async function GetUserHouseInfo() {
     const { isSameUser } = rememberNow()
+    const showHouses = askForHouses()
     const houses = await getMyHouseList({ approvalStatus: '1,0' })
-    if (isSameUser()) context.SET_HOUSE({ houseInfoList: withDefaultFlag(houses) })
+    if (isSameUser()) showHouses(houses)
     return houses
   }
 
