@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { store } from '@/store'
+import { asItCame } from '@/utils/answer'
 import { handleRenovation, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
@@ -52,9 +53,8 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await waitFor(() => expect(page().queryByPlaceholderText('请输入公司名称')).toBeNull())
   await type('请输入业主姓名', '王晓梅')
   await tap('保存')
-  await waitFor(() => expect(filings[0]).toMatchObject({
-    status: '12', companyName: '云庭贸易', ownerName: '王晓梅', houseId: '91', decorationBudget: null, contractor: { constructionStartDate: null },
-  }))
+  await waitFor(() => expect(filings[0]).toMatchObject({ status: '12', companyName: '云庭贸易', ownerName: '王晓梅', houseId: '91' }))
+  expect(asItCame(filings[0])).toMatchObject({ decorationBudget: null, contractor: { constructionStartDate: null, constructionEndDate: null } })
   expect(filings).toHaveLength(before + 1)
 
   await tap('提交')
@@ -89,7 +89,8 @@ test('a filing without a draft goes straight to its review, with the amount and 
   await openApp(`${folder}/form`)
   await tap('提交')
   await waitFor(() => expect(filings).toHaveLength(before + 1))
-  expect(filings[0]).toMatchObject({ status: '0', decorationBudget, contractor })
+  expect(filings[0].status).toBe('0')
+  expect(asItCame(filings[0])).toMatchObject({ decorationBudget, contractor })
 })
 
 test('what the property objects to stands over what was entered, and goes back to it corrected', async () => {

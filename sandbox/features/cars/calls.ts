@@ -1,0 +1,24 @@
+import type { Calls } from '../../listen.ts'
+
+const page = { pageNum: 'number', pageSize: 'number' } as const
+const vehicle = { licensePlate: 'text', isDefault: 'text', communityId: 'id', houseId: 'id' } as const
+const chargingPile = {
+  houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text', userId: 'id', nickName: 'text', phonenumber: 'text',
+  idType: 'text', idFront: 'text', idBack: 'text', idCardNo: 'text', parkingSpaceName: 'text', parkingSpaceNo: 'id', parkingProperty: 'text',
+  carPurchase: 'text', chargeBrand: 'text', chargeModel: 'text', applyCapacity: 'number', safetyCommitmentLetter: 'text',
+  fireSafetyResponsibilityLetter: 'text',
+} as const
+
+export const calls: Calls = {
+  'GET /app/userVehicle/list': { query: page },
+  'GET /app/userVehicle/:id': {},
+  'POST /app/userVehicle': { body: vehicle },
+  'PUT /app/userVehicle': { body: vehicle, whole: true },
+  'DELETE /app/userVehicle/:id': {},
+
+  'GET /app/communityParkingSpace/list': { query: { communityId: 'id' } },
+  'GET /app/communityChargePileApply/myList': { query: page },
+  'GET /app/communityChargePileApply/:id': {},
+  'POST /app/communityChargePileApply': { body: chargingPile },
+  'PUT /app/communityChargePileApply': { body: { ...chargingPile, status: 'text' }, whole: true },
+}

@@ -1,0 +1,22 @@
+import type { Calls } from '../../listen.ts'
+
+const person = (prefix: string) => Object.fromEntries(
+  ['IdType', 'IdFrontImg', 'IdBackImg', 'Name', 'IdNumber', 'Phone'].map(field => [prefix + field, 'text' as const]),
+)
+/** "contractor" is who does the work, with the days and what is done. */
+const filing = {
+  id: 'id', status: 'text', houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text',
+  registrationType: 'text', applyType: 'text', propertyType: 'text', ...person('owner'), propertyProofImg: 'text',
+  businessLicenseImg: 'text', companyName: 'text', unifiedCreditCode: 'text', companyPhone: 'text', ...person('agent'), agentAuthorizationImg: 'text',
+  decorationBudget: 'number', decorationContractImg: 'text', contractor: 'record',
+} as const
+
+export const calls: Calls = {
+  'GET /app/decorationRegistration/list': { query: { pageNum: 'number', pageSize: 'number' } },
+  'GET /app/decorationRegistration/:id': {},
+  'POST /app/decorationRegistration/saveDraft': { body: filing, whole: true },
+  'POST /app/decorationRegistration': { body: filing },
+  'PUT /app/decorationRegistration': { body: filing, whole: true },
+  'POST /app/decorationRegistration/updateToPendingInspection': { body: { id: 'id', status: 'text' } },
+  'DELETE /app/decorationRegistration/:id': {},
+}

@@ -1,0 +1,73 @@
+import type { Calls } from '../../listen.ts'
+
+const page = { pageNum: 'number', pageSize: 'number' } as const
+const search = { type: 'text', communityId: 'id', date: 'text' } as const
+const hours = { startTime: 'text', endTime: 'text' } as const
+const payment = { orderId: 'id', channelCode: 'text', payChannel: 'number' } as const
+
+/** Activity, catering and fitness venues have calls of the same names; what is booked, and priced by, differs. */
+const booked = {
+  communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', address: 'text', remarks: 'text', reservationDate: 'text',
+  userName: 'text', phone: 'text', amount: 'number', realMoney: 'number', payStatus: 'text', purpose: 'text',
+} as const
+const asResident = { userId: 'id', status: 'text', userCouponId: 'id', packageId: 'id', packageUnitPrice: 'number' } as const
+const room = { detailId: 'id', detailName: 'text' } as const
+const meal = { packageId: 'id', packageHour: 'number', packageUnitPrice: 'number' } as const
+const priced = { newVenueId: 'id', reservationDate: 'text', packageUnitPrice: 'number', userCouponId: 'id' } as const
+
+const kindCalls = (kind: string): Calls => ({
+  [`GET /app/communityNewVenue${kind}/list`]: { query: search },
+  [`GET /app/communityNewVenue${kind}/:id`]: {},
+  [`POST /app/communityNewVenue${kind}Reservation/pay`]: { query: { code: 'text' }, form: payment },
+  [`POST /app/communityNewVenue${kind}Reservation/export`]: { form: { id: 'id' } },
+  [`POST /app/communityNewVenue${kind}Reservation/cancelOrder`]: { form: { orderId: 'id', refundReason: 'text' } },
+  [`POST /app/communityNewVenue${kind}Reservation/verify`]: { form: { encryptedId: 'text' } },
+})
+
+const rented = {
+  communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', venueType: 'text', venueTypeName: 'text', address: 'text',
+  remarks: 'text', reservationDate: 'text', ...hours, amount: 'number', payType: 'number',
+} as const
+
+export const calls: Calls = {
+  'GET /app/calendar/getInfoBydate': { query: { date: 'text' } },
+
+  ...kindCalls('Activity'),
+  'GET /app/communityNewVenueActivityReservation/getTimeSlotsStatus': { query: { venueId: 'id', date: 'text', detailId: 'id' } },
+  'GET /app/communityNewVenueActivityReservation/getOrderAmount': { query: { ...priced, ...hours, isPackage: 'number' } },
+  'GET /app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList': { query: { ...page, status: 'text' } },
+  'POST /app/communityNewVenueActivityReservation/add': {
+    body: { ...booked, ...asResident, ...room, ...hours, isPackage: 'number', packageHour: 'number' },
+  },
+  'POST /app/communityNewVenueActivityReservation/addTwo': { body: { ...booked, ...room, ...hours } },
+
+  ...kindCalls('Catering'),
+  'GET /app/communityNewVenueCateringReservation/getTimeSlotsStatus': { query: { venueId: 'id', date: 'text' } },
+  'GET /app/communityNewVenueCateringReservation/getOrderAmount': { query: { ...priced, ...hours, ...meal } },
+  'POST /app/communityNewVenueCateringReservation/add': { body: { ...booked, ...asResident, ...hours, ...meal } },
+  'POST /app/communityNewVenueCateringReservation/addTwo': { body: { ...booked, ...hours, ...meal } },
+
+  ...kindCalls('Fitness'),
+  'GET /app/communityNewVenueFitnessReservation/getOrderAmount': {
+    query: { ...priced, reservationEndDate: 'text', packageId: 'id', days: 'number' },
+  },
+  'POST /app/communityNewVenueFitnessReservation/add': { body: { ...booked, ...asResident, reservationEndDate: 'text', days: 'number' } },
+
+  'GET /app/communityNewVenue/list': { query: search },
+  'GET /app/communityNewVenue/:id': {},
+  'POST /app/communityNewVenueReservation/getTimeSlot': { body: { venueId: 'id', bookingType: 'number', date: 'text', ...hours } },
+  'GET /app/communityNewVenueReservation/getOrderAmount': { query: rented },
+  'GET /app/communityNewVenueReservation/getUserBalance': {},
+  'GET /app/communityNewVenueReservation/getMyReservationQueryPageList': { query: { ...page, status: 'text' } },
+  'POST /app/communityNewVenueReservation/add': { body: { ...rented, purpose: 'text', userCouponId: 'id' } },
+  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' } },
+  'POST /app/communityNewVenueReservation/export': { form: { id: 'id' } },
+  'POST /app/communityNewVenueReservation/cancelOrder': { form: { orderId: 'id', route: 'number' } },
+
+  'GET /app/communityVenue/:id': {},
+  'GET /app/communityVenueReservation/getNextEightDaysStatus': { query: { communityId: 'id' } },
+  'GET /app/communityVenueReservation/getTimeSlotsStatus': { query: { venueId: 'id', date: 'text' } },
+  'POST /app/communityVenueReservation': {
+    body: { communityId: 'id', venueId: 'id', reservationDate: 'text', ...hours, purpose: 'text', participantsCount: 'number' },
+  },
+}
