@@ -136,3 +136,11 @@ test('who has asked for a child to be fetched reads that nobody comes before the
   await tap('查看申请')
   await waitFor(() => page().getByText(/^圆圆/))
 })
+
+test('a dispatch page without a task shows a sample that waits, and says that it is one', async () => {
+  for (const name of ['childDetail', 'elderlyDetail', 'childPickupDetail']) {
+    await openApp(`/pagesSub/propertyManage/assignTask/${name}`)
+    await waitFor(() => page().getByText('以下为演示内容，不会真的派单'))
+    await waitFor(() => page().getByRole('button', { name: '确认派单' }))
+  }
+})

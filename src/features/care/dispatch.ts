@@ -64,15 +64,18 @@ interface DispatchKindOf {
   /** What who is sent must have learnt, unless the manager knows better. */
   category: string
   list: () => Promise<DispatchTask[]>
-  /** Has samples kept where nobody has asked for anything yet. */
-  seed: () => unknown
+  /** Shows what the page is for where it is opened with no task: one that waits for somebody. */
+  sample: () => DispatchTask | undefined
   /** Nothing when the task has been given to somebody or cancelled meanwhile. */
   assign: (id: string, staff: CareStaff) => unknown
 }
 
-const careDispatch = (kind: 'child' | 'old'): Pick<DispatchKindOf, 'list' | 'seed' | 'assign'> => ({
+const careDispatch = (kind: 'child' | 'old'): Pick<DispatchKindOf, 'list' | 'sample' | 'assign'> => ({
   list: async () => (await recordsToManage(pages, careKinds[kind].records)).map(careTask),
-  seed: careKinds[kind].records.seed,
+  sample() {
+    const request = careKinds[kind].records.sample()
+    return request && careTask({ ...request, status: 'pending', nurseInfo: undefined })
+  },
   assign: (id, nurseInfo) => careKinds[kind].records.update(id, { status: 'processing', nurseInfo }, ['pending']),
 })
 
@@ -83,7 +86,10 @@ export const dispatchKinds: Record<DispatchKind, DispatchKindOf> = {
   pickup: {
     detail: `${pages}/childPickupDetail`, empty: '儿童接送', category: '育儿',
     list: async () => (await recordsToManage(pages, pickups)).map(pickupTask),
-    seed: pickups.seed,
+    sample() {
+      const request = pickups.sample()
+      return request && pickupTask(request)
+    },
     assign: (taskId, { id, name, phone }) =>
       !pickups.all().find(task => task.id === taskId)?.driver && pickups.update(taskId, { driver: { id, name, phone } }, ['pending']),
   },

@@ -73,5 +73,6 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
      * somebody invented, or send them to a family.
      */
     seed: () => void (samples && !all().length && setStorage(key, samples())),
+    sample: () => samples ? samples()[0] : undefined,
   }
 }

@@ -19,10 +19,10 @@ export interface OwnPoints {
 
 const amountOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
-/** Without a community it is what they have anywhere: a neighbour may have given them some before they chose one. */
-async function loadAccount(): Promise<OwnPoints> {
+async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
   const entries = await dictUtil.getDictByType('integral_category')
+  if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
     getUserIntegral({ communityId }),
     ...entries.map(({ dictValue }) => getUserIntegralByIntegralCategory({ communityId, integralCategory: dictValue })),
@@ -32,9 +32,12 @@ async function loadAccount(): Promise<OwnPoints> {
   return { total, categories: entries.map((entry, index) => ({ ...entry, amount: amounts[index] })) }
 }
 
-/** What the user has in the community, in all and by category. It is read again whenever the page is shown. */
-export function usePointsAccount() {
-  const { data, load } = useLoader(loadAccount)
+/**
+ * What the user has in the community, in all and by category. It is read again whenever the page is shown. Without a community
+ * it may be what they have anywhere: a neighbour may have given them some before they chose one.
+ */
+export function usePointsAccount({ isAnywhere = false } = {}) {
+  const { data, load } = useLoader(() => loadAccount(isAnywhere))
   load()
   watch(pointsCommunity, load)
   return { account: computed((): OwnPoints => data.value ?? { categories: [] }), load }

@@ -10,7 +10,7 @@ export const isMultiple = ({ questionType }: ActivityQuestion) => questionType =
 /** The day's questions: those already answered first, then as many of the drawn ones as the day has room for. */
 export function questionsOf({ userAnswers, randomQuestions, dayQuestionNumber }: Partial<QuestionActivity>): DayQuestion[] {
   const done = (userAnswers ?? []).map(({ questionId, ...question }) =>
-    ({ ...question, questionBankId: questionId ?? question.questionBankId, isDone: true }))
+    ({ ...question, questionBankId: questionId || question.questionBankId, isDone: true }))
   const open = (randomQuestions ?? [])
     .filter(({ questionBankId }) => done.every(question => question.questionBankId !== questionBankId))
     .map(question => ({ ...question, isDone: false }))
