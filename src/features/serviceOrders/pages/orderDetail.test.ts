@@ -9,7 +9,7 @@ import { moveOn, serviceOrdersOf } from '../../../../sandbox/features/serviceOrd
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
@@ -271,6 +271,20 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await tap('去支付')
   await shows('pagesOrder/makePricePay')
   expect(order.priceAdjustments).toHaveLength(1)
+})
+
+test('a sheet that comes late leaves the one that is being filled in', async () => {
+  const order = orderOf('全屋深度保洁')
+  Object.assign(order, { appointmentStatus: '5', ratingStars: undefined })
+  await open(order.id)
+  const answer = holdAnswers('/getAllDictByDictType')
+  await tap('评价')
+  await tap('补差价')
+  await type('请输入金额', '35')
+  answer()
+  await wait(500)
+  expect(page().queryByPlaceholderText('请输入评价内容')).toBeNull()
+  expect(page().getByPlaceholderText<HTMLInputElement>('请输入金额').value).toBe('35')
 })
 
 test('a finished visit is reviewed, and others read it', async () => {
