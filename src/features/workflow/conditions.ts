@@ -38,7 +38,7 @@ const lacks = (has: Compare): Compare => (value, operand) => (isList(value) || !
 /** An emptied field counts as 0, one never filled in as no number. */
 const numberOf = (value: unknown) =>
   value === null ? 0 : typeof value === 'number' || typeof value === 'string' ? Number(value) : NaN
-const instantOf = (value: unknown) => typeof value === 'string' && value ? dayjs(value).valueOf() : NaN
+const instantOf = (value: unknown) => ['string', 'number'].includes(typeof value) && value ? dayjs(String(value)).valueOf() : NaN
 
 /** Compares what both sides are read as. */
 const reading = (read: (value: unknown) => number) => ({

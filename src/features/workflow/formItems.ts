@@ -10,7 +10,19 @@ export const flattenItems = (items: unknown): WflowFormItem[] =>
 /** All that the rules can name, by id: the columns of a table too. */
 export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
   new Map(flattenItems(items).flatMap(item =>
-    [[item.id, item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
+    [[String(item.id), item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
+
+const numeric = ['AmountInput', 'NumberInput', 'Score', 'CalcFormula']
+/** A record to reckon with: a number that has come as a text would be written behind another one, not added to it. */
+export const withNumbers = (items: unknown, record: FormRecord): FormRecord => ({
+  ...record,
+  ...Object.fromEntries(flattenItems(items).flatMap(({ id, name, props }): [string, unknown][] => {
+    const value = valueIn(record, id)
+    if (name === 'TableList' && Array.isArray(value)) return [[id, asList<FormRecord>(value).map(row => withNumbers(props?.columns, row))]]
+    if (!numeric.includes(name) || typeof value !== 'string') return []
+    return value.trim() ? Number.isNaN(Number(value)) ? [] : [[id, Number(value)]] : [[id, null]]
+  })),
+})
 
 /** Whether somebody may change a field, or at least a column of it. */
 export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')

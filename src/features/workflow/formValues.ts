@@ -24,8 +24,8 @@ const fileTypes: Record<string, string[]> = {
   zip: ['zip', 'rar', '7z', 'iso'],
 }
 
-export function getFileTypeIcon(fileName: string) {
-  const ending = fileName.split('.').at(-1)!
+export function getFileTypeIcon(fileName: unknown) {
+  const ending = String(fileName).split('.').at(-1)!
   const kind = Object.keys(fileTypes).find(type => fileTypes[type].includes(ending)) ?? 'file'
   return ownFile(`wflow/image/filetype/${kind}.png`)
 }

@@ -88,7 +88,7 @@ const assignees: Record<string, (settings: AssigneeSettings, start: Start, verb:
   SELF: (_settings, { starter }, verb) => [`发起人自己${verb}`, [starter]],
   SELF_SELECT: (_settings, _start, verb) => [`自选${verb}人`],
   LEADER_TOP: ({ leaderTop = {} }, { ask, deptId }, verb) => ['连续多级主管' + verb, ask.getUserLeaders({
-    maxLevel: leaderTop.endCondition === 'TOP' ? 0 : Number(leaderTop.endLevel), deptId, skipEmpty: leaderTop.skipEmpty,
+    maxLevel: leaderTop.endCondition === 'TOP' ? 0 : leaderTop.endLevel, deptId, skipEmpty: leaderTop.skipEmpty,
   })],
   LEADER: ({ leader: { level = 1, skipEmpty } = {} }, { ask, deptId }, verb) => [
     (Number(level) === 1 ? '直接主管' : `第${level}级主管`) + verb,
@@ -122,7 +122,7 @@ async function describeSubProcess({ name, props = {} }: WflowProcessNode, { star
     ? starter
     : type === 'FORM' ? asList<WflowOrgEntry>(record[String(value)])[0] ?? { id: '', name: '请选人' } : value as WflowOrgEntry | undefined
   const groups = await ask.listSubProcesses().catch(() => [])
-  const model = groups.flatMap(({ items }) => asList<(typeof items)[number]>(items)).find(({ procCode }) => procCode === props.subProcCode)
+  const model = groups.flatMap(({ items }) => asList<(typeof items)[number]>(items)).find(({ procCode }) => procCode === String(props.subProcCode))
   return {
     title: `${name} [由${own?.name || '?'}发起]`,
     desc: model ? `调用子流程 [${model.procName}]` : '发起子流程',
@@ -141,7 +141,7 @@ async function describeConditions(node: WflowProcessNode, start: Start, desc: st
 /** Branches that aren't taken can be looked at all the same. */
 async function layOutBranches({ branchs }: WflowProcessNode, start: Start, taken?: string[]) {
   const branches = await Promise.all(asList<WflowProcessNode>(branchs).map(async ({ id, name = '', children }) =>
-    ({ id, title: name, skipped: taken ? !taken.includes(id) : false, steps: await layOutProcess(children, start) })))
+    ({ id, title: name, skipped: taken ? !taken.includes(String(id)) : false, steps: await layOutProcess(children, start) })))
   return { branches, active: (taken && branches.findLast(({ skipped }) => !skipped) || branches[0])?.id }
 }
 

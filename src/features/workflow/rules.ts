@@ -1,6 +1,7 @@
 /** What the rules of a form make of its record and of who may see and change its fields. */
 import type { FieldPerm, FormRecord, WflowFormRule, WflowRuleAction } from './api/wflowForm'
 import { isSame, holds } from './conditions.ts'
+import { asList } from '../../utils/shapes.ts'
 
 interface FormState {
   record: FormRecord
@@ -34,7 +35,7 @@ const permAfter = {
 } satisfies Record<string, (first?: FieldPerm) => FieldPerm>
 
 function act({ record, perms }: FormState, { type, targets, value }: WflowRuleAction, first: FormState['perms']): FormState {
-  const known = targets.filter(id => Object.hasOwn(perms, id))
+  const known = asList<string>(targets).filter(id => Object.hasOwn(perms, id))
   if (type === 'UPDATE') return { perms, record: withValues(record, Object.fromEntries(known.map(id => [id, value ?? null]))) }
   if (!Object.hasOwn(permAfter, type)) return { record, perms }
   return { record, perms: withValues(perms, Object.fromEntries(known.map(id => [id, permAfter[type](first[id])]))) }

@@ -2,6 +2,7 @@
 import type { WflowOrgEntry } from './organisation'
 import { path, request, requestList, requestRecord } from '@/api/request'
 import type { WflowProcessNode } from './wflowProcess'
+import { readDesign } from '../designed'
 
 /** "E" editable, "R" read-only, "H" hidden. */
 export type FieldPerm = 'E' | 'R' | 'H'
@@ -93,6 +94,7 @@ interface WflowStartRequest {
 
 /** The forms that the user may start. */
 export const listForms = () => requestList<WflowFormGroup>({ url: '/wflow/model/list/byUser', showErrorToast: false })
-export const getFormModel = (code: string) => requestRecord<WflowModelDetail>({ url: path`/wflow/model/detail/${code}` })
+export const getFormModel = async (code: string) =>
+  readDesign(await requestRecord<WflowModelDetail>({ url: path`/wflow/model/detail/${code}` }))
 export const startProcess = (processDefId: string, data: WflowStartRequest) =>
   request({ url: path`/wflow/process/start/${processDefId}`, method: 'post', data, showErrorToast: false })

@@ -4,6 +4,7 @@ import { path, request, requestData, requestList, requestPage, requestRecord, ty
 import { asRecord } from '@/utils/shapes'
 import type { FormRecord, WflowFormConfig, WflowFormItem } from './wflowForm'
 import type { WflowResource } from './wflowResource'
+import { readDesign } from '../designed'
 
 /** A field's value among those that a list shows of a form. */
 export interface FormAbstract {
@@ -105,8 +106,8 @@ export interface TaskCounts {
 export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process/instance/count', showErrorToast: false })
 
 /** A process with its form, as the user may see it in one of its steps. */
-export const getFormAndProcessProgress = (instanceId: string, nodeId?: string) =>
-  requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` })
+export const getFormAndProcessProgress = async (instanceId: string, nodeId?: string) =>
+  readDesign(await requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` }))
 
 export interface WflowHandleRequest {
   instanceId: string

@@ -57,6 +57,34 @@ test('a place is kept in WGS-84 and shown where the app\'s maps have it; one wit
   expect(openPlace).toHaveBeenCalledOnce()
 })
 
+test('a form judges by what its settings say, whichever types they are written in', async () => {
+  await signIn('13800000006')
+  Object.assign(findModel('leave')!, {
+    formItems: [
+      { id: 1, name: 'AmountInput', title: '金额', perm: 'E', props: { required: 1, precision: '2', options: null } },
+      { id: 'why', name: 'TextInput', title: '大额说明', perm: 'E', props: { required: '1', placeholder: '请说明原因' } },
+      { id: 'double', name: 'CalcFormula', title: '两倍', perm: 'E', props: { required: 0, isPlus: 0, jsCode: null, explain: [{ symbol: 'formData[1]' }, '+', { symbol: 'formData[1]' }] } },
+    ],
+    formConfig: {
+      ruleType: null, ruleJs: null, rules: [{
+        condition: { logic: 0, children: null, condition: { field: 1, fieldType: 'AmountInput', compare: 'GT', fixed: 1, compareVal: ['1000'] } },
+        action: { with: [{ type: 'SHOW', targets: ['why'] }], other: [{ type: 'HIDE', targets: ['why'] }, { type: 'HIDE', targets: null }] },
+      }],
+    },
+  })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+  await type('请输入金额', '900')
+  await waitFor(() => page().getByText('计算结果：1800'))
+  expect(page().queryByText('大额说明')).toBeNull()
+  await type('请输入金额', '1200')
+  await tap('提交流程')
+  await page().findByText('请填写大额说明')
+  await type('请说明原因', '两场活动')
+  await tap('提交流程')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
+  expect(processesOf(sandbox.world)[0].record).toEqual({ 1: 1200, why: '两场活动', double: 2400 })
+})
+
 test('a tap on the name of a span of time asks for one of its ends', async () => {
   await openForm(field('span', 'DateTimeRange', { format: 'yyyy-mm-dd hh:mm' }))
   fireEvent.click(await page().findByText('span', { selector: 'label' }))

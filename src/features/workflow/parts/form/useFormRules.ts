@@ -1,7 +1,8 @@
 import { computed, nextTick, ref, watch, type Ref } from 'vue'
 import type { FieldPerm, FormRecord, WflowFormConfig, WflowFormItem, WflowFormRule } from '@/features/workflow/api/wflowForm'
 import { calculate, type Formula } from '@/features/workflow/calculate'
-import { flattenItems, mapItems } from '@/features/workflow/formItems'
+import { isSame } from '@/features/workflow/conditions'
+import { flattenItems, mapItems, withNumbers } from '@/features/workflow/formItems'
 import { simpleRules } from '@/features/workflow/rules'
 import { callScript, changesOf } from '@/features/workflow/scripts'
 import { asList, asRecord, valueIn } from '@/utils/shapes'
@@ -45,15 +46,16 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
     return writing(after.record)
   }
 
-  function writing(after: FormRecord): Write | undefined {
-    const changes = changesOf(record.value, after)
+  function writing(after: FormRecord, before = record.value): Write | undefined {
+    const changes = changesOf(before, after)
     return Object.keys(changes).length ? () => Object.assign(record.value, changes) : undefined
   }
 
   async function runScript(ruleJs: string): Promise<Write[]> {
+    const given = withNumbers(items.value, record.value)
     const { args: [after, left] } = await callScript(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
-      [record.value, [...fields.value]],
+      [given, [...fields.value]],
     )
     // A table holds its columns, which stand beside it too: what has changed is told apart before anything is set.
     const changed = asList<unknown[]>(left).filter(Array.isArray).flatMap(([id, item]) => {
@@ -61,16 +63,18 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
       return Object.keys(changes).length ? () => Object.assign(field!, changes) : []
     })
-    return [...changed, writing(after) ?? []].flat()
+    return [...changed, writing(after, given) ?? []].flat()
   }
 
   /** All of them from the same record: a sum follows its rows in the next turn. One that never comes to rest can't be told. */
-  const compute = async (isLast: boolean) => (await Promise.all(findComputed(items.value, record.value).map(
-    async ({ item, record: holder, index }) => {
-      const result = await calculate((item.props ?? {}) as Partial<Formula>, record.value, index)
-      return Object.is(result, holder[item.id]) ? [] : () => void (holder[item.id] = isLast ? NaN : result)
-    },
-  ))).flat()
+  async function compute(isLast: boolean) {
+    const given = withNumbers(items.value, record.value)
+    return (await Promise.all(findComputed(items.value, record.value).map(async ({ item, record: holder, index }) => {
+      const result = await calculate((item.props ?? {}) as Partial<Formula>, given, index)
+      const isKnown = Object.is(result, holder[item.id]) || isSame(result, holder[item.id])
+      return isKnown ? [] : () => void (holder[item.id] = isLast ? NaN : result)
+    }))).flat()
+  }
 
   /** Only the latest run writes: before it, the user has gone on. */
   let latest = 0
@@ -81,8 +85,8 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
   const textOf = () => JSON.stringify(record.value)
 
   const configNow = () => {
-    const { ruleType = 'SIMPLE', rules = [], ruleJs = '' } = config() ?? {}
-    return ruleType === 'SIMPLE' ? { rules, ruleJs: '' } : { rules: [], ruleJs }
+    const { ruleType, rules = [], ruleJs = '' } = config() ?? {}
+    return (ruleType || 'SIMPLE') === 'SIMPLE' ? { rules, ruleJs: '' } : { rules: [], ruleJs }
   }
 
   /** `before`: the run before this one, whose script may still be at work. */
