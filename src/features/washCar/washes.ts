@@ -43,8 +43,8 @@ export const runningPage = ({ type, orderNo, machineno, runTime }: WashRun) => w
 export const endPage = ({ type, orderNo }: WashRun) => washPage('finished', { type, orderNo })
 
 /** Where a paid wash stands now. */
-export function pageOfWash({ payStatus, machineType = '', ...order }: WashCarOrder) {
-  const run = { ...order, type: machineType }
+export function pageOfWash({ payStatus, machineType, type = '', ...order }: WashCarOrder) {
+  const run = { ...order, type: machineType || type }
   return payStatus === '1' ? startingPage(run) : payStatus === '2' ? runningPage(run) : endPage(run)
 }
 

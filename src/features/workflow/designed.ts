@@ -18,7 +18,8 @@ export function readSettings<Settings>(settings: Settings, name = ''): Settings 
   return Object.fromEntries(set.map(([field, value]) => [field, readSettings(value, field)])) as Settings
 }
 
-export const readDesign = <Answer extends Partial<Pick<WflowModelDetail, 'formItems' | 'formConfig' | 'process'>>>(answer: Answer): Answer => ({
-  ...answer,
-  formItems: readSettings(answer.formItems), formConfig: readSettings(answer.formConfig), process: readSettings(answer.process),
-})
+type Design = Partial<Pick<WflowModelDetail, 'formItems' | 'formConfig' | 'process'>>
+export function readDesign<Answer extends Design>(answer: Answer): Answer {
+  const { formItems, formConfig, process } = answer
+  return { ...answer, formItems: readSettings(formItems), formConfig: readSettings(formConfig), process: readSettings(process) }
+}

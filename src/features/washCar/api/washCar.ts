@@ -26,8 +26,9 @@ export interface WashCarOrder {
   orderNo: string
   /** "0" to be paid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
   payStatus?: string
-  /** As a machine's `type`. */
+  /** As a machine's `type`, under either name. */
   machineType?: string
+  type?: string
   machineno?: string
   /** Outdoors "0", or "1" with the indoor station afterwards. */
   washCarType?: string

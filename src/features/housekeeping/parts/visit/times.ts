@@ -18,7 +18,7 @@ export function dayMessage(order: Visit) {
 /** Whether a visit is expected at this time, its first and last moment included. One without hours is expected all day. */
 export function isDueAt(now: number, order: Visit) {
   const [day, slot = ''] = partsOf(order)
-  const [, from, to] = /^(\d{1,2}:\d{2})-(\d{1,2}:\d{2})$/.exec(slot) ?? []
+  const [, from, to] = /^(\d{1,2}:\d{2})(?::\d{2})?-(\d{1,2}:\d{2})(?::\d{2})?$/.exec(slot) ?? []
   if (!from) return true
   const midnight = dayjs(day).valueOf()
   return now >= midnight + toMinutes(from) * 60000 && now <= midnight + toMinutes(to) * 60000
