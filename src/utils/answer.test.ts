@@ -17,6 +17,13 @@ it('reads each field as the app\'s records have it, and keeps beside it what cam
   expect(asItCame(reactive({ ...read() }))).toBe(came)
 })
 
+it('reads a moment that comes by its number as the time that it is', () => {
+  const [visitTime, endDate, phone] = [1767225600000, '1767225600', 1767225600]
+  expect({ ...readAnswer({ visitTime, endDate, phone, startTime: '09:00', payTime: '20260101080000' }) }).toMatchObject({
+    visitTime: '2026-01-01 08:00:00', endDate: '2026-01-01 08:00:00', phone: '1767225600', startTime: '09:00', payTime: '20260101080000',
+  })
+})
+
 it('sends a record back as it came, with only what somebody has changed', () => {
   const { phone, ...form } = read()
   const rest: Partial<typeof came> = { ...came }
@@ -25,5 +32,6 @@ it('sends a record back as it came, with only what somebody has changed', () => 
   expect(writeBack(reactive(form))).toEqual(rest)
   expect(writeBack({ ...form, title: '89', remark: '带梯子', extra: 1 })).toEqual({ ...rest, title: '89', remark: '带梯子', extra: 1 })
   expect(writeBack({ ...form, remark: '', price: '' })).toEqual({ ...rest, price: '' })
+  expect(writeBack({ ...form, amount: null })).toEqual({ ...rest, amount: null })
   expect(writeBack({ ...form, house: { ...form.house, houseId: '92' } })).toEqual({ ...rest, house: { houseId: '92', area: null } })
 })

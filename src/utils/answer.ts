@@ -4,6 +4,8 @@
  * each field has the type that the app's records give it. What came stays beside it, for whoever sends it back.
  */
 
+import dayjs from '../platform/dayjs.ts'
+
 /** The fields that are numbers: what is reckoned with, counted or compared. All others are texts, even where they look like numbers. */
 const numberNames = [
   'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
@@ -76,13 +78,19 @@ function readNumber(value: string | number | boolean) {
 /** What a yes or no says that may come as a number or a text. */
 export const asFlag = (value: unknown) => !/^(0|false|n|no|fail|failed|)$/i.test(String(value ?? '').trim())
 
+/** Some write a moment by its ms or seconds: read, it is a text as the others write it. */
+function readText(name: string, text: string) {
+  const [, seconds, ms = '000'] = /(time|date)$/i.test(name) && /^(\d{10})(\d{3})?$/.exec(text) || []
+  return seconds ? dayjs(Number(seconds + ms)).format('YYYY-MM-DD HH:mm:ss') : text
+}
+
 function readField(name: string, value: unknown): unknown {
   if (foreign.has(name)) return value ?? undefined
   if (value === null || value === undefined) return undefined
   if (typeof value === 'object') return readAnswer(value, name)
   if (flags.has(name)) return asFlag(value)
   if (numbers.has(name)) return readNumber(value as string | number | boolean)
-  if (typeof value !== 'boolean') return String(value)
+  if (typeof value !== 'boolean') return readText(name, String(value))
   // Marks such as "isDefault" are "1" or "0".
   return /^is[A-Z]|^used$|Required$/.test(name) ? value ? '1' : '0' : value
 }
@@ -100,6 +108,8 @@ export const asItCame = (record: object) => ((record as Read)[came]?.() ?? recor
 
 const isNothing = (value: unknown) => value === undefined || value === null || value === ''
 function isUnchanged(edited: unknown, read: unknown) {
+  // Nothing that was read is null: who sends that says so.
+  if (edited === null) return false
   if (isNothing(edited) || isNothing(read)) return isNothing(edited) && isNothing(read)
   return Object(edited) === edited ? JSON.stringify(edited) === JSON.stringify(read) : String(edited) === String(read)
 }

@@ -1,4 +1,5 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** What an owner sends to be allowed a charging pile at their parking space. Files are ids joined by commas. */
 export interface ChargePileApplication {
@@ -52,7 +53,7 @@ export const getChargePileApplication = (id: string) =>
 
 /** A changed application is reviewed again. */
 export const sendChargePileApplication = (data: ChargePileApplication) =>
-  request(data.id ? { url, method: 'put', data: { ...data, status: '0' } } : { url, method: 'post', data })
+  request(data.id ? { url, method: 'put', data: writeBack({ ...data, status: '0' }) } : { url, method: 'post', data })
 
 export const listParkingSpaces = (params: { communityId: string }) =>
   requestList<ParkingSpace>({ url: '/app/communityParkingSpace/list', params })

@@ -1,4 +1,5 @@
 import { path, request, requestPage, requestRecord } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** A car of the household, registered with the property. */
 export interface UserVehicle {
@@ -16,5 +17,5 @@ const url = '/app/userVehicle'
 
 export const listUserVehicles = (params: { pageNum: number, pageSize: number }) => requestPage<UserVehicle>({ url: `${url}/list`, params })
 export const getUserVehicle = (id: string) => requestRecord<UserVehicle>({ url: path`/app/userVehicle/${id}` })
-export const saveUserVehicle = (data: UserVehicle) => request({ url, method: data.id ? 'put' : 'post', data })
+export const saveUserVehicle = (data: UserVehicle) => request({ url, method: data.id ? 'put' : 'post', data: writeBack(data) })
 export const deleteUserVehicle = (id: string) => request({ url: path`/app/userVehicle/${id}`, method: 'delete' })

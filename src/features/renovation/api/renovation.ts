@@ -1,5 +1,6 @@
 /** Renovations: filed with the property before the work begins, inspected when it is done. */
 import { path, request, requestId, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** Who does the work, and what is done. Pictures are ids of files joined by commas, as in the filing itself. */
 export interface Contractor {
@@ -99,8 +100,9 @@ export const getRenovationFiling = (id: string) =>
 
 /** Answers the id under which the draft is kept. */
 export const saveRenovationDraft = (data: RenovationDraft) =>
-  requestId({ url: `${url}/saveDraft`, method: 'post', data })
-export const submitRenovationFiling = (data: RenovationDraft) => request({ url, method: data.id ? 'put' : 'post', data })
+  requestId({ url: `${url}/saveDraft`, method: 'post', data: writeBack(data) })
+export const submitRenovationFiling = (data: RenovationDraft) =>
+  request({ url, method: data.id ? 'put' : 'post', data: writeBack(data) })
 export const updateRenovationStatus = (id: string, status: RenovationStatus) =>
   request({ url: `${url}/updateToPendingInspection`, method: 'post', data: { id, status } })
 export const deleteRenovation = (id: string) => request({ url: path`/app/decorationRegistration/${id}`, method: 'delete' })
