@@ -73,6 +73,8 @@ export interface Sandbox {
   delete: (path: string, handler: Handler) => void
   /** Pages and files of other addresses, by the beginning of their path. */
   site: (prefix: string, site: Site) => void
+  /** An answer as a text, written as the sandbox writes all of its own. */
+  write: (body: object, origin: string) => string
 }
 
 const api = '/app-api'
@@ -151,6 +153,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     put: on('PUT'),
     delete: on('DELETE'),
     site: (prefix, site) => sites.unshift({ prefix, site }),
+    write: (body, origin) => withOrigin(JSON.stringify(voice(JSON.parse(JSON.stringify(body, noteName)), ++answers)), origin),
   }
   families.forEach(family => family(sandbox))
 
@@ -207,7 +210,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
         return response.end(Buffer.from(await body.arrayBuffer()))
       }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      return endWith(withOrigin(JSON.stringify(voice(JSON.parse(JSON.stringify(body, noteName)), ++answers)), originOf(request)), request, response)
+      return endWith(sandbox.write(body, originOf(request)), request, response)
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)

@@ -4,7 +4,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { AssistantMessage, Conversation, MessageData, StreamFrame, TurnRequest } from '../../src/features/assistant/api/assistant.ts'
 import { readAnswer } from '../../src/utils/answer.ts'
-import { readBody, withOrigin, type Sandbox } from '../http.ts'
+import { readBody, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { dailyQuestions } from './assistant/answers.ts'
 import { toMessages, type Said, type Talk } from './assistant/road.ts'
@@ -50,7 +50,7 @@ function isChoice({ text, data }: Said, last?: AssistantMessage) {
     || (['address_input', 'time_select', 'payment'].includes(card.cardType!) && Boolean(data.address ?? data.timeRange ?? data.orderId))
 }
 
-async function talk(world: World, user: User, request: TurnRequest, agentType: string, origin: string, response: ServerResponse) {
+async function talk({ world, write }: Sandbox, user: User, request: TurnRequest, agentType: string, origin: string, response: ServerResponse) {
   const { content, params, images, enableThinking } = request
   const conversation = conversationFor(world, user, request.conversationId, agentType, content || '图片')
   const said: Said = { text: content.trim(), params, data: params?.selectedFieldData ?? {} }
@@ -73,7 +73,7 @@ async function talk(world: World, user: User, request: TurnRequest, agentType: s
     messageOf('assistant', { ...message, reasoningContent: place ? undefined : reasoningContent })))
 
   response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-cache' })
-  const send = (frame: StreamFrame) => response.write(`data: ${withOrigin(JSON.stringify(frame), origin)}\n\n`)
+  const send = (frame: StreamFrame) => response.write(`data: ${write(frame, origin)}\n\n`)
   send({ conversationId: conversation.id, currentState: state, currentInteractiveMode: business ? 'interactive' : 'chat' })
   for (const frame of inPieces(frames)) {
     if (response.destroyed) return
@@ -92,13 +92,14 @@ async function isMp3(file: File) {
 
 const prefix = '/ai/api/v1/'
 
-export function assistant({ world, site }: Sandbox) {
+export function assistant(sandbox: Sandbox) {
+  const { world, site, write } = sandbox
   site(prefix, async (request: IncomingMessage, response: ServerResponse, { pathname, searchParams }) => {
     const path = pathname.slice(prefix.length)
     const origin = `http://${request.headers.host}`
     const end = (data: unknown, code = 200, message = '') => {
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      response.end(withOrigin(JSON.stringify({ code, data, message }), origin))
+      response.end(write({ code, data, message }, origin))
     }
     if (path.startsWith('share/') && request.method === 'GET') {
       const messages = sharesOf(world).get(decodeURIComponent(path.slice('share/'.length)))
@@ -114,8 +115,8 @@ export function assistant({ world, site }: Sandbox) {
     const agentType = path === 'convenience/chat' ? 'convenience' : 'interactive'
 
     const answers: Record<string, () => unknown> = {
-      'interactive/chat': () => talk(world, user, sent, agentType, origin, response),
-      'convenience/chat': () => talk(world, user, sent, agentType, origin, response),
+      'interactive/chat': () => talk(sandbox, user, sent, agentType, origin, response),
+      'convenience/chat': () => talk(sandbox, user, sent, agentType, origin, response),
       'conversations/list': () => end(own.filter(({ agentType }) => !sent.agentType || sent.agentType === agentType)
         .map(({ id, title, lastMessageAt }) => ({ id, title, lastMessageAt }))),
       'conversations/context': () => end(one?.messages),

@@ -9,15 +9,15 @@ import dayjs from '../platform/dayjs.ts'
 /** The fields that are numbers: what is reckoned with, counted or compared. All others are texts, even where they look like numbers. */
 const numberNames = [
   'absentDeductScore', 'activityType', 'addressLatitude', 'addressLongitude', 'adjustmentAmount', 'ageMax', 'ageMin', 'ageRangeMax',
-  'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'attemptsRemaining',
-  'availableBalance', 'availableNum', 'averageRating', 'avgRating', 'balance', 'balanceAfter', 'balanceChange', 'bookedNum',
-  'borrowerStock', 'buyQuantity', 'capacity', 'capacityCurrent', 'capacityTotal', 'caredPersonAge', 'cc', 'clothingAmount',
-  'collectCount', 'commentCount', 'communityLatitude', 'communityLongitude', 'completeFlag', 'consecutiveDays', 'countdown',
-  'couponDeductAmount', 'couponMoney', 'cumulativeServiceCount', 'cumulativeServiceOrderAmount', 'cumulativeServiceStar',
-  'dailyReceiveUnlimited', 'dailyUserLimit', 'day', 'dayMaxIntegral', 'dayQuestionNumber', 'days', 'depositAmount', 'dictSort',
-  'discountAmount', 'discountRate', 'distance', 'doorDeliveryEnabled', 'doorDeliveryFee', 'durationHour', 'enabledCount', 'endLevel',
-  'evaluateStar', 'exchangeLimit', 'expireDays', 'faceValue', 'featureScore', 'fee', 'finallyRealMoney', 'giftAmount',
-  'gradientConsecutiveDays', 'holidayFee', 'hour', 'inboundStock', 'incomeUsageBalance', 'indoorRemainTimes', 'indoorTimes',
+  'ageRangeMin', 'amount', 'amt', 'annualBalance', 'annualIncome', 'annualUsage', 'applyCapacity', 'appointmentAdvanceHours',
+  'attemptsRemaining', 'availableBalance', 'availableCouponCount', 'availableNum', 'averageRating', 'avgRating', 'balance',
+  'balanceAfter', 'balanceChange', 'bookedNum', 'borrowerStock', 'buyQuantity', 'capacity', 'capacityCurrent', 'capacityTotal',
+  'caredPersonAge', 'cc', 'clothingAmount', 'collectCount', 'commentCount', 'communityLatitude', 'communityLongitude', 'completeFlag',
+  'consecutiveDays', 'countdown', 'couponDeductAmount', 'couponMoney', 'cumulativeServiceCount', 'cumulativeServiceOrderAmount',
+  'cumulativeServiceStar', 'dailyReceiveUnlimited', 'dailyUserLimit', 'day', 'dayMaxIntegral', 'dayQuestionNumber', 'days',
+  'depositAmount', 'dictSort', 'discountAmount', 'discountRate', 'distance', 'doorDeliveryEnabled', 'doorDeliveryFee', 'durationHour',
+  'enabledCount', 'endLevel', 'evaluateStar', 'exchangeLimit', 'expireDays', 'faceValue', 'featureScore', 'fee', 'finallyRealMoney',
+  'giftAmount', 'gradientConsecutiveDays', 'holidayFee', 'hour', 'inboundStock', 'incomeUsageBalance', 'indoorRemainTimes', 'indoorTimes',
   'indoorTotalTimes', 'initialBalance', 'integralChange', 'inviteUserCount', 'issuedNum', 'itemAmount', 'itemPrice', 'lat', 'latitude',
   'level', 'likeCount', 'lineAmount', 'lng', 'longitude', 'maintenanceExpense', 'maxLevel', 'memberCount', 'minAmount',
   'minConsumeAmount', 'minute', 'monthDiscountAmount', 'monthMaxIntegral', 'monthSales', 'monthServiceCount', 'monthServiceStar',
@@ -38,9 +38,9 @@ const numbers: ReadonlySet<string> = new Set(numberNames)
 /** The fields that say yes or no. */
 const flagNames = [
   'isJoined', 'isLiked', 'isCollected', 'isFavorite', 'isLeader', 'isLocked', 'isFuture', 'isImage', 'answered', 'available',
-  'captchaEnabled', 'checked', 'configured', 'disableInputText', 'enableCancel', 'enableSign', 'favorite', 'fixed', 'fullyBooked',
-  'greyed', 'hasChildren', 'hot', 'locked', 'matched', 'multiple', 'needOnlinePay', 'needPay', 'required', 'shouldAdd', 'show', 'skipEmpty',
-  'soldOut', 'success', 'today', 'unlimitedStock', 'usable',
+  'captchaEnabled', 'checked', 'configured', 'couponAvailable', 'disableInputText', 'enableCancel', 'enableSign', 'fallbackSlots',
+  'favorite', 'fixed', 'fullyBooked', 'greyed', 'hasChildren', 'hot', 'locked', 'matched', 'multiple', 'needOnlinePay', 'needPay',
+  'required', 'shouldAdd', 'show', 'skipEmpty', 'soldOut', 'success', 'today', 'unlimitedStock', 'usable',
 ] as const
 const flags: ReadonlySet<string> = new Set(flagNames)
 

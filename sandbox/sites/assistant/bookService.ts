@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isDeepStrictEqual } from 'node:util'
 import type { AvailableCoupon } from '../../../src/api/coupon.ts'
 import type { ServiceOffering } from '../../../src/api/service.ts'
 import type { ServiceOrder } from '../../../src/api/serviceOrder.ts'
@@ -54,11 +55,11 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
   }, ({ text }) => found.find(({ title }) => text.includes(title)))
 
   const specs = chosen.charges!.map(({ id, chargesKey, chargesValue }) =>
-    ({ id, name: chargesKey, price: chargesValue, params: { selectedFieldData: { specificationId: id } } }))
+    ({ id, name: chargesKey, price: chargesValue, params: { menuId: Number(chosen.menuId), specificationIds: [Number(id)], coupon: null, selectedFieldData: {} } }))
   const spec = yield* ask({
     frames: [say(`好的，**${chosen.title}**。请选择规格：`), card('spec_select', { serviceName: chosen.title, specs })],
     state: 'spec', next: specs[0].name,
-  }, ({ text, data }) => specs.find(({ id, name }) => id === data.specificationId || text.includes(name)))
+  }, ({ text, params }) => specs.find(spec => 'menuId' in params ? isDeepStrictEqual(spec.params, params) : text.includes(spec.name)))
 
   const choices: Choices = {}
   const askAddress = async function* () {

@@ -40,16 +40,20 @@ const picturesIn = (list: unknown) => asList<{ url: string }>(list).filter(({ ur
 const extrasOf = ({ title, actionType, actionOptions, fieldOptions, fieldConfig, disableInputText, cardType, interaction }: MessageData) =>
   ({ title, actionType, actionOptions, fieldOptions, fieldConfig, disableInputText, cardType, interaction })
 
-/** A message from the server; what its data says counts. */
+const givenIn = (record: object) => Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined))
+
+/** A message from the server. What its data says counts; where that is silent, what the message says itself. */
 export function toBubble({ data, messageType, content, images, ...message }: AssistantMessage): Bubble {
   const pictures = Array.isArray(data) ? picturesIn(data) : undefined
-  const extras = pictures || !data ? undefined : readData(data)
+  const own = readData(message)
+  const said = pictures || !data ? undefined : readData(data)
+  const extras = said && { ...said, interaction: said.interaction?.defaultPrompt ? said.interaction : own.interaction }
   return newBubble(message.role, {
-    ...message, type: messageType,
+    ...message, type: messageType, ...extrasOf(own),
     // A picture may come with its address only.
     images: pictures ?? (images && picturesIn(images)) ?? (messageType === 'image' && content ? [{ url: content }] : undefined),
     content: messageType === 'image' ? '' : String(extras?.content ?? content ?? ''),
-    ...(extras && { ...extrasOf(extras), cardData: extras }),
+    ...(extras && { ...givenIn(extrasOf(extras)), cardData: extras }),
   })
 }
 

@@ -3,12 +3,12 @@ import type { MessageData } from './api/assistant'
 import { asList, asRecord } from '@/utils/shapes'
 
 const lists = ['actionOptions', 'services', 'charges', 'quickReplies', 'specs', 'addresses', 'slots']
-const records = ['orderSummary', 'interaction', 'options', 'params']
+const records = ['orderSummary', 'interaction', 'options']
 const texts = [
   'content', 'title', 'displayName', 'name', 'label', 'timeRange', 'date', 'defaultPrompt', 'coverImageUrl', 'businessStart', 'businessEnd',
 ]
-/** Some of it goes back to the server as it came. */
-const returned = ['selectedFieldData', 'fieldConfig']
+/** Goes back to the server as it came, whatever it holds. */
+const returned = ['params', 'fieldConfig']
 
 const recordsIn = (value: unknown) => asList<object>(value).filter(entry => typeof entry === 'object')
 
@@ -21,7 +21,8 @@ function readValue(name: string, value: unknown) {
   return texts.includes(name) && value !== undefined ? String(value) : value
 }
 
+/** The copy takes along how it came, for the ids that go back with a choice. */
 const readRecord = (record: unknown): object =>
-  Object.fromEntries(Object.entries(asRecord(record)).map(([name, value]) => [name, readValue(name, value)]))
+  ({ ...asRecord(record), ...Object.fromEntries(Object.entries(asRecord(record)).map(([name, value]) => [name, readValue(name, value)])) })
 
 export const readData = (data: unknown) => readRecord(data) as MessageData

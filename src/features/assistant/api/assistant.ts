@@ -2,7 +2,7 @@
 import { envConfig } from '@/envConfig'
 import { postForEvents } from '@/platform/eventStream'
 import { http } from '@/platform/http'
-import { readAnswer } from '@/utils/answer'
+import { asFlag, readAnswer } from '@/utils/answer'
 import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from '@/api/house'
 import { token } from '@/api/token'
@@ -19,12 +19,13 @@ export interface SentPicture {
   sourceType: 'oss'
 }
 
-/** What lies behind a choice. Without a `content` its name is what the user says. */
+/** What lies behind a choice; it goes back as it came. Without a `content` the choice's name is what the user says. */
 export interface ChoiceParams {
-  content?: string
-  selectedFieldData?: Record<string, unknown>
+  content?: string | number | null
+  selectedFieldData?: Record<string, unknown> | null
   /** "guidance": a hint at other ways, not an answer. */
   interactiveMode?: string
+  [field: string]: unknown
 }
 
 export interface Choice {
@@ -44,7 +45,7 @@ export interface MessageData {
   actionOptions?: Choice[]
   /** The user answers with the card or the options, not by typing. */
   disableInputText?: boolean
-  /** `displayField` of a chosen entry is what the user says, `submitFields` go along. */
+  /** `displayField` of a chosen entry is what the user says, `submitFields` go along. Both are named as the entries came. */
   fieldConfig?: { displayField?: string, submitFields?: string[], [setting: string]: unknown } | null
   fieldOptions?: Record<string, unknown>[]
   /** The kind of service card; the other fields are what it shows. */
@@ -83,6 +84,7 @@ export interface TurnRequest {
   content: string
   currentState?: string
   params: ChoiceParams
+  /** As the service has it. */
   houseInfo?: Partial<UserHouseInfo>
   locationInfo: { longitude?: number, latitude?: number, addressDetail?: string }
   images?: SentPicture[]
@@ -136,7 +138,7 @@ export async function getConversation(params: OfOne) {
 }
 
 export const getServiceState = async (params: OfOne) => asRecord<ServiceState>((await ask('conversations/state', 'GET', params)).data)
-export const leaveBusiness = (data: OfOne) => dataOf(ask('conversations/state/cancel', 'POST', data))
+export const leaveBusiness = async (data: OfOne) => asFlag(await dataOf(ask('conversations/state/cancel', 'POST', data)))
 export const deleteConversations = (data: Own & { conversationIds: string[] }) => ask('conversations/delete', 'POST', data)
 
 export const listDailyQuestions = async () =>

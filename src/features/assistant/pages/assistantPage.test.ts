@@ -185,6 +185,35 @@ test('only times that are still to come can be had', () => {
   expect(appointmentTimes({ totalDays: 1, startHour: 13, endHour: 16, intervalMinutes: 30 }, '2026-3-5')).toEqual(['14:30-15:00', '15:00-15:30', '15:30-16:00'])
 })
 
+test('a choice goes back as it came, whatever it holds', async () => {
+  const params = { serviceIds: [11, 12], house: { id: 5, isDefault: true, doorNumber: null }, menuId: 7 }
+  const rooms = [{ houseId: 5, parentId: 0, visitHouse: '3幢' }, { houseId: 6, parentId: '5', visitHouse: '1202室' }]
+  const community = { communityId: 101, communityName: '', label: '江畔云庭', distance: null }
+  const shown = (id: string, messageType: string, data: object) => ({ id, role: 'assistant', messageType, data })
+  const roads: [messages: object[], taps: string[], sent: object][] = [
+    [[shown('o', 'widget', { cardType: 'options', actionType: 'selectOptions', actionOptions: [{ displayName: '保洁', params }] })], ['保洁'], params],
+    [[shown('h', 'textOptions', { actionType: 'houseInfoList', fieldOptions: rooms })], ['3幢', '1202室'], { selectedFieldData: { visitHouse: '3幢1202室', houseId: 6 } }],
+    [[shown('c', 'textOptions', {
+      actionType: 'communityInfoList', fieldOptions: [{ ...community, communityName: '江畔云庭' }],
+      fieldConfig: { displayField: 'label', submitFields: ['communityId', 'distance'] },
+    })], ['江畔云庭'], { selectedFieldData: { communityId: 101, distance: null } }],
+    [[shown('p', 'widget', { cardType: 'payment', orderId: 88, orderAmount: '5.00' })], ['去支付'], { selectedFieldData: { orderId: 88, orderAmount: 5 } }],
+  ]
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  for (const [messages, taps, sent] of roads) {
+    conversations.unshift({ id: `road ${taps[0]}`, userId: store.userInfo.userId!, agentType: 'interactive', title: `选择${taps[0]}`, messages: messages as never })
+    fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+    await tap(`选择${taps[0]}`)
+    for (const name of taps) await choose(name)
+    await waitFor(() => expect(fetched.mock.calls.some(([url]) => String(url).endsWith('interactive/chat'))).toBe(true))
+    const [, request] = fetched.mock.calls.findLast(([url]) => String(url).endsWith('interactive/chat'))!
+    expect(JSON.parse(String(request!.body)).params).toEqual(sent)
+    fetched.mockClear()
+    await answered()
+  }
+  fetched.mockRestore()
+})
+
 test('what could not be sent comes back into the input', async () => {
   sandbox.site('/ai/api/v1/interactive', (_request, response) => response.writeHead(502).end())
   await ask('周末天气怎么样')

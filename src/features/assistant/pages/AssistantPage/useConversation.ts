@@ -9,6 +9,7 @@ import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
+import { asItCame } from '@/utils/answer'
 import { startLocation } from '@/utils/permissionUtil'
 
 interface Words {
@@ -141,7 +142,7 @@ export function useConversation() {
       const stream = sendTurn({
         ...ofThis(), enableThinking: deepThinking.value, content: text, params, locationInfo,
         ...(state.value && { currentState: state.value }),
-        ...(store.currentHouse.houseId && { houseInfo: store.currentHouse }),
+        ...(store.currentHouse.houseId && { houseInfo: asItCame(store.currentHouse) }),
         ...(images?.length && { images }),
       }, isGuide.value, hear)
       own.stop = stream.stop
@@ -243,9 +244,10 @@ export function useConversation() {
     },
 
     /** Answers with something that the assistant has offered. */
-    choose({ params = {}, displayName, name, label }: Choice) {
-      const { content, selectedFieldData = {} } = params
-      return say({ text: content || displayName || name || label || '', params: content ? { selectedFieldData } : params, isChoice: true })
+    choose({ params, displayName, name, label }: Choice) {
+      const { content, selectedFieldData } = params ?? {}
+      const text = String(content || displayName || name || label || '')
+      return say({ text, params: content ? { selectedFieldData: selectedFieldData ?? {} } : params ?? {}, isChoice: true })
     },
 
     /** Answers with what a picker has found: the user says it, and the fields go along. */
