@@ -39,6 +39,8 @@ const forms: [name: RegExp, form: Form][] = [
   // They open other apps too.
   [/^VITE_(PLATFORM_APP|MAP_ROUTE)_URL$/, ['an address', value => /^[a-z][\w+.-]*:/i.test(value)]],
   [/_URL$/, address],
+  [/^VITE_SSO_PATH$/, ['/…, a path of the service API', value => /^\/(?!\/)/.test(value)]],
+  [/^VITE_PARTNER_TOKEN$/, ['a text with {phone} in it', value => value.includes('{phone}')]],
   [/^VITE_TRUSTED_ORIGINS$/, listOf(['https://… or a domain', value => Boolean(normalizeTrustedOrigin(value))])],
   [/^VITE_ADDRESS_CENTRE$/, ['longitude,latitude', isPosition]],
   [/^VITE_MINI_PROGRAMS$/, ['JSON: [{ "appid": "…", "id": "gh_…", "path": "…" }]', isMiniPrograms]],

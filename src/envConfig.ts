@@ -69,6 +69,8 @@ export const envConfig = {
   SERVICE_CHAT: { corpId: env.VITE_SERVICE_CORP_ID as string, url: env.VITE_SERVICE_CHAT_URL as string },
   /** The community's number at the canteens' platform, until the service names another one. */
   CATERING_TENANT_ID: env.VITE_CATERING_TENANT as string,
+  /** Answers the address of a partner's page at which the user is signed in. */
+  SSO_PATH: env.VITE_SSO_PATH as string,
   /** The list of the user's orders of service cards; without it, the tab of all orders has no place for them. */
   CARD_ORDERS_PATH: (env.VITE_CARD_ORDERS_PATH ?? '') as string,
   /** The table-ordering page; without it, its codes open nothing. */
@@ -86,7 +88,8 @@ export const cipherKeys = {
   },
   sm4: { key: env.VITE_SM4_KEY as string, iv: env.VITE_SM4_IV as string },
   personalCode: { key: env.VITE_QR_KEY as string, iv: env.VITE_QR_IV as string, plain: env.VITE_QR_PLAIN !== 'false' },
-  partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string },
+  /** What `token` says is agreed with the partners. */
+  partner: { key: env.VITE_PARTNER_KEY as string, iv: env.VITE_PARTNER_IV as string, token: env.VITE_PARTNER_TOKEN as string },
   merchant: { appId: env.VITE_MALL_APP_ID as string, key: env.VITE_MALL_KEY as string, iv: env.VITE_MALL_IV as string },
 }
 

@@ -61,7 +61,7 @@ export function messages({ world, get, post, site }: Sandbox) {
   post('/app/userMessage/readAll', ({ user }) => unread(user.userId).forEach(message => (message.readStatus = '1')))
 
   site('/notices/', (_request, response, { pathname }) => {
-    const [title, place, text, note] = notices[pathname.slice('/notices/'.length)] ?? ['通知已撤下', '江畔云庭物业服务中心', '请留意新的通知。', '']
+    const [title, place, text, note] = notices[pathname.split('/')[2]] ?? ['通知已撤下', '江畔云庭物业服务中心', '请留意新的通知。', '']
     sendPage(response, title, `${greeting(title, place)}<section class="card">${text}<br><small>${note}</small></section>`)
   })
 }

@@ -3,7 +3,8 @@ import dayjs from '@/platform/dayjs'
 
 type DateValue = string | number | null | undefined
 
-function readDate(value: DateValue) {
+/** Of a date in any form, also in seconds or milliseconds; not valid for what is none. */
+export function readDate(value: DateValue) {
   const [, seconds, ms = '000'] = /^(\d{10})(\d{3})?$/.exec(String(value)) ?? []
   return dayjs(seconds ? Number(seconds + ms) : value || undefined)
 }

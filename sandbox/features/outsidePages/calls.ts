@@ -2,5 +2,6 @@ import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
   'GET /app/webview-bridge/config': {},
+  'GET /app/sso/getRedirectUrl': { query: { appId: 'text', redirect: 'text' } },
   'GET /app/sso/getTicket': { query: { appId: 'text' } },
 }

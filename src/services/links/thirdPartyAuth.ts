@@ -2,7 +2,7 @@
 import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { request } from '@/api/request'
-import { cipherKeys } from '@/envConfig'
+import { cipherKeys, envConfig } from '@/envConfig'
 import { now } from '@/platform/now'
 import { toBase64 } from '@/utils/crypto/base64'
 import { buildQueryString } from '@/utils/urlQuery'
@@ -24,13 +24,15 @@ const freshness = () => ({ timestamp: now(), nonce: Math.random().toString(36).s
 
 /** Tells partner sites and the catering platform who the user is. */
 export function encryptPhoneToken(phone: string) {
-  const { key, iv } = cipherKeys.partner
-  return aesCbcEncrypt(JSON.stringify({ phone, ...freshness() }), key, iv)
+  const { key, iv, token } = cipherKeys.partner
+  const { timestamp, nonce } = freshness()
+  const values: Record<string, string> = { phone, time: String(timestamp), nonce }
+  return aesCbcEncrypt(token.replace(/{(phone|time|nonce)}/g, (_, name: string) => values[name]), key, iv)
 }
 
 /** Answers the address of a partner's page at which the user is already signed in. */
 export const requestSsoAddress = (target: { appId: string, redirect: string }) =>
-  request<string | undefined>({ url: '/app/sso/getRedirectUrl', params: target })
+  request<string | undefined>({ url: envConfig.SSO_PATH, params: target })
 
 interface MerchantUser {
   /** The user's phone number. */

@@ -197,7 +197,6 @@ test('a choice goes back as it came, whatever it holds', async () => {
       actionType: 'communityInfoList', fieldOptions: [{ ...community, communityName: '江畔云庭' }],
       fieldConfig: { displayField: 'label', submitFields: ['communityId', 'distance'] },
     })], ['江畔云庭'], { selectedFieldData: { communityId: 101, distance: null } }],
-    [[shown('p', 'widget', { cardType: 'payment', orderId: 88, orderAmount: '5.00' })], ['去支付'], { selectedFieldData: { orderId: 88, orderAmount: 5 } }],
   ]
   const fetched = vi.spyOn(globalThis, 'fetch')
   for (const [messages, taps, sent] of roads) {

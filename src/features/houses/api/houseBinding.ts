@@ -1,5 +1,6 @@
 import type { UserHouseInfo } from '@/api/house'
 import { path, request, requestList, requestPage, requestRecord } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 const house = '/app/userHouseInfo'
 
@@ -37,7 +38,7 @@ export const getHouseApplication = (id: string) =>
   requestRecord<UserHouseInfo>({ url: path`/app/userHouseInfo/${id}` })
 
 /** Sends an application back with the reviewer's decision in it. */
-export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data })
+export const reviewHouse = (data: UserHouseInfo) => request({ url: `${house}/houseCheckSubmit`, method: 'post', data: writeBack(data) })
 
 interface ReviewQuery {
   pageNum: number

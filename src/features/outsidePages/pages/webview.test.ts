@@ -29,6 +29,17 @@ test('an outside page gets its address whole, and only a page of the service lea
   expect(decryptField(/userPhone=(\w+)/.exec(frame()!.src)![1])).toBe('13800000001')
 })
 
+test.each([
+  ['https://a.example/app?x=1', /^https:\/\/a\.example\/app\/\?x=1&cv_host_platform=app&.*cv_app_name=Welmo#\/$/],
+  ['https://a.example', /^https:\/\/a\.example\/\?cv_host_platform=app&.*#\/$/],
+  ['https://a.example/app/', /^https:\/\/a\.example\/app\/\?cv_.*#\/$/],
+  ['https://a.example/form.PDF?x=1', /form\.PDF\?x=1&cv_[^#]*$/],
+  ['https://a.example/index.html', /index\.html\?cv_[^#]*$/],
+])('%s is asked for its first page, unless it names a file', async (url, address) => {
+  await open(common, url)
+  await waitFor(() => expect(frame()!.getAttribute('src')).toMatch(address))
+})
+
 test('the plain page shows an address, encoded or not, or a file of the app, under its own title', async () => {
   for (const [url, address] of [['https://a.example/x.pdf', 'https://a.example/x.pdf'], ['https%3A%2F%2Fa.example', 'https://a.example'],
     ['/icon.svg', `${location.origin}/icon.svg`]]) {

@@ -28,8 +28,8 @@ export function useCounters() {
   const loads = [
     counter('获取余额失败', queryUserBalance, data => (own.value.balance = Number(data?.balance ?? 0).toFixed(2))),
     counter('获取积分失败', askPoints, points => (own.value.points = points ?? 0)),
-    counter('获取优惠券数量失败', getMyCouponAvailableCount, count => (own.value.coupons = count ?? 0)),
-    counter('获取可用卡券数量失败', getMyCardAvailableCount, count => (own.value.cards = Number(count ?? 0))),
+    counter('获取优惠券数量失败', getMyCouponAvailableCount, count => (own.value.coupons = Number(count) || 0)),
+    counter('获取可用卡券数量失败', getMyCardAvailableCount, count => (own.value.cards = Number(count) || 0)),
   ]
 
   function loadAll() {

@@ -4,12 +4,12 @@ import {
   type SentPicture, type StreamFrame,
 } from '@/features/assistant/api/assistant'
 import { growAnswer, newBubble, toBubbles, type Answer, type Bubble } from '@/features/assistant/bubbles'
-import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { asItCame } from '@/utils/answer'
+import { readDate } from '@/utils/dateTime'
 import { startLocation } from '@/utils/permissionUtil'
 
 interface Words {
@@ -168,7 +168,7 @@ export function useConversation() {
   /** A conversation that began with this turn has no id here yet. */
   async function findBegun({ startedAt }: Turn) {
     const [newest] = await listConversations({ userId: ofThis().userId, ...(isGuide.value && { agentType: 'convenience' }) })
-    return newest && dayjs(newest.lastMessageAt).valueOf() > startedAt - clockSlack ? newest.id : ''
+    return newest && readDate(newest.lastMessageAt).valueOf() > startedAt - clockSlack ? newest.id : ''
   }
 
   async function askServer(own: Turn) {
