@@ -1,10 +1,11 @@
 import { envConfig } from '@/envConfig'
+import { firstGiven } from '@/utils/shapes'
 import { path, quietly, request } from './request'
 
-/** A value of the service's configuration; rejects when there is none. */
+/** A value of the service's configuration, which is the answer's data or, without any, its message; rejects when there is none. */
 export async function getConfigKey(key: string) {
   const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}` })
-  return String(data ?? msg ?? '').trim()
+  return String(firstGiven(data, msg) ?? '').trim()
 }
 
 /** Customer service's number: the deployment's own, where the service names no other. */

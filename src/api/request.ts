@@ -157,7 +157,7 @@ export const requestList = async <Row extends AsRead<Row>>(options: RequestOptio
 /** A page of rows; some resources wrap theirs in the reply's data, and some call them records. */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions): Promise<ApiPage<Row>> {
   const reply = await request(options)
-  const { rows, records, total } = asRecord<ApiPage<Row> & { records: Row[] }>('rows' in reply ? reply : reply.data)
+  const { rows, records, total } = asRecord<ApiPage<Row> & { records: Row[] }>((reply as Partial<ApiPage<Row>>).rows ? reply : reply.data)
   return { ...reply, rows: asList(rows ?? records), total: Number(total) || 0 }
 }
 

@@ -101,5 +101,5 @@ interface ServiceTimeSlot {
 export async function getServiceAvailableSlots(serviceId: string, appointmentDate: string) {
   const url = path`/app/service/${serviceId}/availableSlots`
   const answer = await requestData<{ appointmentDate?: string, slots?: ServiceTimeSlot[] }>({ url, params: { appointmentDate } })
-  return { appointmentDate, ...answer, slots: asList<ServiceTimeSlot>(answer?.slots) }
+  return { appointmentDate: answer?.appointmentDate?.slice(0, 10) || appointmentDate, slots: asList<ServiceTimeSlot>(answer?.slots) }
 }

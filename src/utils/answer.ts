@@ -88,7 +88,8 @@ function readField(name: string, value: unknown): unknown {
   if (foreign.has(name)) return value ?? undefined
   if (value === null || value === undefined) return undefined
   if (typeof value === 'object') return readAnswer(value, name)
-  if (flags.has(name)) return asFlag(value)
+  // Left open, it is neither: a coupon that nobody judged can be used.
+  if (flags.has(name)) return value === '' ? undefined : asFlag(value)
   if (numbers.has(name)) return readNumber(value as string | number | boolean)
   if (typeof value !== 'boolean') return readText(name, String(value))
   // Marks such as "isDefault" are "1" or "0".

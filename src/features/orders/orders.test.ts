@@ -27,7 +27,7 @@ test.each([
   [{ status: '0', orderStatus: '6', payPrice: 30 }, { state: '0', count: 0, amount: '30', due: 30 }, '待付款'],
   [{ status: '6', refundStatus: '2', paidAmount: '12.5' }, { amount: '12.50', due: undefined }, '部分退款'],
   [{ status: '6', refund_status: '7' }, {}, '退款中'],
-  [{ orderState: '4', goodsList: [{ goodsName: '米', price: '12.00', num: 2 }, { quantity: '3' }], totalAmount: '面议' }, {
+  [{ orderState: '4', items: '' as never, goodsList: [{ goodsName: '米', price: '12.00', num: 2 }, { quantity: '3' }], totalAmount: '面议' }, {
     count: 5, amount: '面议', lines: [{ name: '米', price: '12', count: 2 }, { name: '商品', price: '0', count: '3' }],
   }, '待收货'],
 ])('the mall\'s order %o is read whatever its fields are called', (order, shown, status) => {

@@ -67,7 +67,7 @@ export async function listCateringStalls() {
   const user = firstGiven<string | number | undefined>(phonenumber, userId, userName)
   if (user === undefined) throw new Error('无法获取登录用户信息')
   const answer = await cateringRequest('/app/thirdPlatform/stallAdmin/stalls', { token: encryptPhoneToken(String(user)) })
-  return findStalls(answer.data ?? answer)
+  return findStalls(answer.data || answer)
 }
 
 /** The platform settles it with the customer. */

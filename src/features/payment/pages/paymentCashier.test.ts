@@ -31,8 +31,8 @@ async function open(init: PaymentCashierInit) {
 
 test('a payment on a page of its own is asked for on the way back, and its opener hears one thing', async () => {
   const queryPaymentResult = vi.fn(async () => ({ data: { payStatus: '3' } })).mockRejectedValueOnce(new Error('offline'))
-  const createAlipayPayment = async () => ({ data: { outTradeNo: 'T1', paymentUrl: `${origin}/pay` } })
-  const heard = await open({ createAlipayPayment, queryPaymentResult })
+  const createAlipayPayment = async () => ({ paymentUrl: `${origin}/pay`, data: { channel: 'H5' } })
+  const heard = await open({ outTradeNo: 'T1', createAlipayPayment, queryPaymentResult })
   await tap('确认支付')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/pay/paymentWebview', query: { url: `${origin}/pay` } }))
   await back()

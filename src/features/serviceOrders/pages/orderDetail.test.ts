@@ -1,11 +1,14 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { dictUtil } from '@/api/dictUtil'
 import { back, pageStack, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
 import { sayTime } from '@/utils/timeText'
+import { addCard } from '../../../../sandbox/features/serviceOrders/cardOrders'
 import { moveOn, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { dictionariesOf } from '../../../../sandbox/ground/dictionaries'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
@@ -126,6 +129,23 @@ test('what was written stays until the service has taken it', async () => {
   await says('取消成功')
   expect(order.appointmentStatus).toBe('0')
   await shows('pagesSub/healthdiet/healthdiet')
+})
+
+test('an order can be cancelled also where the service names no reasons', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  const card = addCard(world, '1', '3', { payStatus: '1', payBefore: Date.now() + 60000 })
+  const { service_order_cancel_reason: known } = dictionariesOf(world)
+  Object.assign(dictionariesOf(world), { service_order_cancel_reason: {}, service_package_cancel_reason: {} })
+  dictUtil.clearAllDictCache()
+  for (const address of [`/pagesOrder/orderDetail?orderId=${order.id}`, `/pagesOrder/cardOrder/orderDetail?orderId=${card.id}`]) {
+    await openApp(address)
+    await tap('取消订单')
+    await tap('确定')
+  }
+  await waitFor(() => expect([order.appointmentStatus, card.payStatus]).toEqual(['0', '2']))
+  dictionariesOf(world).service_order_cancel_reason = known
+  dictUtil.clearAllDictCache()
 })
 
 test('a change that the service refuses shows what has become of the order', async () => {

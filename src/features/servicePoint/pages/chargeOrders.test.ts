@@ -1,5 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect, test } from 'vitest'
+import { wait } from '@/platform/timers'
 import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
 import { chargeRefundsOf } from '../../../../sandbox/features/servicePoint/chargeRefunds'
 import { Body } from '../../../../sandbox/http'
@@ -76,6 +77,7 @@ test('another desk has given half back since the sheet was opened: the rest isn\
   await dialogs().findByText('该订单有新的退款，可退金额有变化，请核对后再提交')
   expect(sent).toBe(0)
   await page().findByText('¥29.00', { selector: '.changed *' })
+  await wait(1000) // Who has read it goes on.
   await tap('确认退款')
   await waitFor(() => expect(sent).toBe(1))
 })

@@ -32,3 +32,11 @@ test('what an order does not say is not shown', async () => {
   expect(topPage()!.title).toBe('订单详情')
   for (const absent of ['下单时间', '支付方式', /核销券码/, '201']) expect(page().queryByText(absent)).toBeNull()
 })
+
+test('an order that has no status yet says in words how it stands', async () => {
+  sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () => new Body({
+    rows: [0, '', 7].map((appointmentStatus, id) => ({ id, serviceMenuName: '保洁', appointmentStatus, paymentStatus: '待确认' })), total: 3,
+  }))
+  await openApp('/pagesSub/order/serviceOrderList')
+  expect(await page().findAllByText('待确认')).toHaveLength(2)
+})

@@ -25,7 +25,7 @@ function readLine(line: MallOrderLine) {
 
 /** An order of the mall as a person reads it, whichever names its merchant gave the fields. */
 export function readMallOrder(order: MallOrder) {
-  const lines = asList<MallOrderLine>(order.orderInfoList ?? order.items ?? order.goodsList ?? order.orderItems).map(readLine)
+  const lines = asList<MallOrderLine>(firstGiven(order.orderInfoList, order.items, order.goodsList, order.orderItems)).map(readLine)
   const counted = lines.reduce((sum, { count }) => sum + (Number(count) || 0), 0)
   const state = firstGiven(order.status, order.orderStatus, order.state, order.orderState, order.payStatus) ?? ''
   const refund = Number(firstGiven(order.refund_status, order.refundStatus))

@@ -47,14 +47,14 @@ export function readTerms(init: PaymentCashierInit) {
     const { type } = given
     if (!type || (type === 'balance' && !showBalance)) return []
     const row = { name: '', channelCode: '', payChannel: 1, ...methods.get(type), ...given, type }
-    if (type !== 'balance') return [row]
+    if (type !== 'balance') return [{ ...row, available: Boolean(given.available ?? true) }]
     const suffices = toCents(balance) >= toCents(amount)
     return [{
       ...row,
-      desc: given.desc ?? `可用余额 ${toYuan(balance)}`,
+      desc: given.desc || `可用余额 ${toYuan(balance)}`,
       available: Boolean(given.available ?? suffices),
-      disabledText: given.disabledText ?? (suffices ? undefined : '余额不足'),
-      tag: given.tag ?? (suffices ? '可使用' : undefined),
+      disabledText: given.disabledText || (suffices ? undefined : '余额不足'),
+      tag: given.tag || (suffices ? '可使用' : undefined),
     }]
   }
   const rows = (init.paymentMethods ?? ['alipay', 'balance']).flatMap(toRow)

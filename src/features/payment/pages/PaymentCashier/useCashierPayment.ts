@@ -26,8 +26,9 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   let isTold = false
   let { outTradeNo } = terms.value
 
-  /** A payment that runs on a page of its own. */
-  let pending = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
+  /** A payment that runs on a page of its own. Nobody can ask for one without a number. */
+  const kept = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
+  let pending = kept?.outTradeNo ? kept : undefined
   /** From an earlier visit, and so old that one question is enough. */
   const forgotten = pending && now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
   function forget() {
@@ -60,13 +61,13 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
 
   function follow(answer: object | undefined, paymentMethod: PaymentChannel) {
     const { amount, pendingStorageKey, paymentWebviewPath, webviewTitle } = terms.value
-    const fields = fieldsOf(answer)
-    outTradeNo = firstText(fields.outTradeNo)
+    const fields: Fields = { ...answer, ...fieldsOf(answer) }
+    outTradeNo = firstText(fields.outTradeNo, terms.value.outTradeNo)
     if (paymentMethod.type === 'balance') return show(isCashierFailed(answer) ? 'failed' : 'paid', answer)
     if (isCashierPaid(answer)) return show('paid', answer)
     const url = firstText(fields.paymentUrl)
     if (!url) return toast('支付链接获取失败')
-    pending = { ...answer, ...fields, amount, outTradeNo, paymentMethod, createdAt: now() }
+    pending = { ...fields, amount, outTradeNo, paymentMethod, createdAt: now() }
     if (pendingStorageKey) setStorage(pendingStorageKey, pending)
     void push(paymentWebviewPath, { title: webviewTitle, url, autoBackOnAppShow: '0' })
   }

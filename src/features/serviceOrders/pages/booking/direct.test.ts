@@ -1,3 +1,4 @@
+import { fireEvent } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
@@ -90,4 +91,12 @@ test('a service address is only kept with its place on the map', async () => {
   page().getByPlaceholderText('请选择位置').click()
   await page().findByDisplayValue('翠湖新邨3幢')
   phoneMap.replace(undefined)
+})
+
+test('who has got a card with a booking finds both orders', async () => {
+  await openApp(`/pagesOrder/pay/result?orderId=${order.id}&cardId=885`)
+  const [visit, card] = await page().findAllByText('查看订单')
+  expect(visit).toBeDefined()
+  fireEvent.click(card)
+  await shows('pagesOrder/cardOrder/orderDetail')
 })

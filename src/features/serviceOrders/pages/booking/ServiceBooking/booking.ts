@@ -10,6 +10,8 @@ import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { toCents } from '@/utils/money'
 import { readJson } from '@/utils/readJson'
+import { isSameValue } from '@/utils/sameValue'
+import { firstGiven } from '@/utils/shapes'
 
 /** The service and its charge item, as the page was opened with them; each field may be missing. */
 export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> {
@@ -24,11 +26,12 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   if (!given.type) return given
   const earlier = await getUserOrder(given.ids ?? '')
   if (!earlier) return {}
-  const { specificationName, coverImageUrl, specificationId = given.specificationId, serviceId = given.serviceId } = earlier
-  const today = await askOption(specificationId ?? '')
+  const id = firstGiven(earlier.specificationId, given.specificationId, given.id)
+  const today = await askOption(id ?? '')
   return today && {
-    earlier, id: specificationId, chargesKey: specificationName, chargesValue: String(today.chargesValue),
-    title: today.title, imgUrl: coverImageUrl, serviceId: serviceId || today.serviceId,
+    earlier, id, chargesKey: earlier.specificationName, chargesValue: String(today.chargesValue ?? ''),
+    title: firstGiven(today.title, earlier.serviceMenuName), imgUrl: earlier.coverImageUrl,
+    serviceId: firstGiven(earlier.serviceId, given.serviceId, today.serviceId),
   }
 }
 
@@ -50,7 +53,8 @@ export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder
   const rules = [
     (entry: UserAddress) => phone && phone === text(entry.contactPhone)
       && place && (isSamePlace(entry) || place.includes(text(entry.address))),
-    (entry: UserAddress) => latitude && longitude && latitude === text(entry.addressLatitude) && longitude === text(entry.addressLongitude),
+    (entry: UserAddress) => latitude && longitude
+      && isSameValue(latitude, entry.addressLatitude) && isSameValue(longitude, entry.addressLongitude),
     isSamePlace,
   ]
   const found = rules.map(rule => addresses.filter(rule)).find(({ length }) => length) ?? []
