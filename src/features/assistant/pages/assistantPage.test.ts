@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pressBack, push, topPage } from '@/platform/pages'
+import { wechat } from '@/platform/wechat'
 import { store } from '@/store'
 import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { conversationsOf, paceOf, sharesOf } from '../../../../sandbox/sites/assistant'
@@ -211,6 +212,22 @@ test('a choice goes back as it came, whatever it holds', async () => {
     await answered()
   }
   fetched.mockRestore()
+})
+
+test('customer service is found where the card itself names it', async () => {
+  const openCustomerServiceChat = vi.fn(async () => {})
+  const refuse = async () => Promise.reject({ errMsg: 'fail' })
+  wechat.replace({ installed: async () => true, share: refuse, launchMiniProgram: refuse, openCustomerServiceChat })
+  const own = { enterpriseId: 'ww1', customerServiceLink: 'https://work.weixin.qq.com/kfid/1' }
+  const data = { cardType: 'human_service', fieldConfig: { enterpriseId: '', customerServiceLink: null }, ...own }
+  conversations.unshift({
+    id: 'human', userId: store.userInfo.userId!, agentType: 'interactive', title: '转人工',
+    messages: [{ id: 'm1', role: 'assistant', messageType: 'widget', data: data as never }],
+  })
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('转人工')
+  await choose('联系在线客服')
+  await waitFor(() => expect(openCustomerServiceChat).toHaveBeenCalledWith(expect.objectContaining({ corpid: 'ww1' })))
 })
 
 test('what could not be sent comes back into the input', async () => {
