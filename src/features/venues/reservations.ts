@@ -1,5 +1,6 @@
 /** Reads reservations of activity, catering and fitness venues. Rented venues have other status codes: see `api/venueRent`. */
 import dayjs from '@/platform/dayjs'
+import { asItCame } from '@/utils/answer'
 import { toClockText } from '@/utils/clock'
 import { firstGiven } from '@/utils/shapes'
 import { kindOf, type VenueReservation } from './api/venue'
@@ -21,9 +22,9 @@ export function readVenueOrderStatus(record: Partial<VenueReservation>) {
 export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>
   [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
 
-/** What the staff at the door scan. */
+/** What the staff at the door scan: the number stands there as the service writes it. */
 export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
-  const { id } = record
+  const { id } = asItCame(record)
   return firstGiven(id) === undefined
     ? ''
     : JSON.stringify({ biz: 'venue_reservation_verify', v: 1, id, reservationType: kindOf(record.reservationType) })

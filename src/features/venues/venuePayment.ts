@@ -97,5 +97,5 @@ export async function queryVenueReservationPayState(orderId: string) {
   // Its hours are somebody else's now: nobody can pay it any more.
   return row.status === '4'
     ? closedState(outTradeNo)
-    : { paid, outTradeNo, payStatus: row.payStatus ?? '1', status: 'pending', raw: row }
+    : { paid, outTradeNo, payStatus: row.payStatus || '1', status: 'pending', raw: row }
 }

@@ -1,4 +1,5 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { asItCame } from '@/utils/answer'
 import type { ActivityTimes } from '../activityState'
 
 export const activityTypes = { theme: 1, volunteer: 2 } as const
@@ -55,6 +56,9 @@ export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'sc
 }
 
 const base = '/app/communityActivity'
+
+/** The number of the user's sign-up as the service writes it, for the code by which staff sign them in. */
+export const signupIdOf = (activity: ActivityRecord) => asItCame(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {
   activityType: ActivityType

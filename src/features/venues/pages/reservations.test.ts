@@ -2,12 +2,14 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
+import { readAnswer } from '@/utils/answer'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { pageOf } from '../../../../sandbox/http'
 import { confirmPayment, dialogs, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
+import type { VenueReservation } from '../api/venue'
 import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '../reservations'
 
 const { world } = sandbox
@@ -144,6 +146,9 @@ test('how reservations are read', () => {
   ]
   for (const [record, text] of times) expect(reservationTime(record)).toBe(text)
 
-  expect(buildVenueVerifyCode({ id: '7', reservationType: 'c' })).toBe('{"biz":"venue_reservation_verify","v":1,"id":"7","reservationType":"C"}')
+  for (const id of [7, '7']) {
+    expect(buildVenueVerifyCode(readAnswer({ id, reservationType: 'c' }) as VenueReservation))
+      .toBe(`{"biz":"venue_reservation_verify","v":1,"id":${JSON.stringify(id)},"reservationType":"C"}`)
+  }
   expect(buildVenueVerifyCode({ reservationType: 'A' })).toBe('')
 })
