@@ -1,4 +1,4 @@
-import { requestList, requestPage } from './request'
+import { requestData, requestList, requestPage } from './request'
 
 /** A house bound to the user. */
 export interface UserHouseInfo {
@@ -87,6 +87,11 @@ export interface AreaNeighborhood {
 
 /** Those in which the user has a house. */
 export const getUserCommunityList = () => requestList<AreaCommunityGroup>({ url: `${house}/selectUserCommunityList` })
+/** No answer says nothing about them. */
+export async function hasNoCommunity() {
+  const areas = await requestData<AreaCommunityGroup[]>({ url: `${house}/selectUserCommunityList` })
+  return Array.isArray(areas) && !areas.length
+}
 export const listAreaCommunities = () => requestList<AreaCommunityGroup>({ url: `${house}/areaCommunityList` })
 
 /** The service has another name for what lies in an area when it answers neighbourhoods. */

@@ -116,11 +116,12 @@ test('who has gone on while the service enrols isn\'t asked to pay there; the en
   enrollments.shift()
 })
 
+const form = {
+  institutionId: '1', classId: '12', className: '苗苗班', packageId: '121', babyName: '李果果', babyBirthday: '2024-11-08', babyGender: '1',
+  parentName: '王晓梅', parentPhone: '13800000001', remark: '',
+}
+
 test('the same wishes are the same enrolment only as long as its money can still come', async () => {
-  const form = {
-    institutionId: '1', classId: '12', className: '苗苗班', packageId: '121', babyName: '李果果', babyBirthday: '2024-11-08', babyGender: '1',
-    parentName: '王晓梅', parentPhone: '13800000001', remark: '',
-  }
   const before = enrollments.length
   for (const [payStatus, isNew] of [['1', false], ['2', true], ['3', true], ['4', true], ['5', true], ['6', true]] as const) {
     const known = (await enroll(form))!
@@ -153,4 +154,9 @@ test('a community without child care says so', async () => {
   sandbox.get('/app/childcare/institution/:id', () => ({ institution: { id: ' ' }, classes: null }))
   await openApp('/pagesChildcare/pages/index')
   await waitFor(() => page().getByText('该社区未配置托育服务'))
+})
+
+test('an enrolment that has a number stands, though its list doesn\'t show it yet', async () => {
+  sandbox.get('/app/childcare/enrollment/my-list', () => [])
+  expect((await enroll(form))?.enrollNo).toBe(enrollments[0].enrollNo)
 })

@@ -18,7 +18,7 @@ const isFor = (form: ChildcareEnrollmentForm) => (enrollment: ChildcareEnrollmen
   isWaiting(enrollment) && said.every(field => isSameValue(enrollment[field], form[field]))
 
 /** Enrols a child, unless that has been done and only waits for its money. Answers it as the service has it, with its price. */
-export async function enroll(form: ChildcareEnrollmentForm) {
+export async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
   const known = (await list()).find(isFor(form))
   if (known) return known
   let enrollNo: string | undefined
@@ -26,7 +26,9 @@ export async function enroll(form: ChildcareEnrollmentForm) {
     enrollNo = (await createChildcareEnrollment(form))?.enrollNo
   }, { name: 'childcareEnrollment', list, by: [...said] })
   if (!isSent) return
-  const enrolled = (await list()).find(enrollment => enrollNo ? enrollment.enrollNo === enrollNo : isFor(form)(enrollment))
+  // With a number it stands, even if its list doesn't show it yet.
+  const enrolled = (await list().catch(() => [])).find(enrollment => enrollNo ? enrollment.enrollNo === enrollNo : isFor(form)(enrollment))
+    ?? (enrollNo ? { ...form, enrollNo } : undefined)
   if (!enrolled) toast('报名提交失败')
   return enrolled
 }
