@@ -1,4 +1,4 @@
-import { path, requestList, requestRecord } from './request'
+import { path, requestList, requestRecord, type Quietly } from './request'
 
 /** An entry of the service catalogue. */
 export interface ServiceMenu {
@@ -94,5 +94,5 @@ export const queryServiceMenuList = (params?: { communityId?: string }) =>
 /** The menu of the me tab. */
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
-export const queryServiceInfoById = (id: string, options?: { showErrorToast: boolean }) =>
+export const queryServiceInfoById = (id: string, options?: Quietly & { showErrorToast?: boolean }) =>
   requestRecord<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options })
