@@ -1,16 +1,11 @@
 /** The sandbox of this test file: a real server on a free port, with its own world. */
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { expect } from 'vitest'
 import { createSandbox } from '../sandbox'
-import { changing, plain } from '../sandbox/voice'
+import { changing } from '../sandbox/voice'
 import { tokenOf } from '../sandbox/world'
 
-/** Whose pages still lean on the way in which the sandbox writes by itself. */
-const leaning = ['fees']
-const isLeaning = leaning.some(name => expect.getState().testPath?.endsWith(`/${name}.test.ts`))
-
-export const sandbox = createSandbox(isLeaning ? plain : changing)
+export const sandbox = createSandbox(changing)
 
 // A busy machine notices too late that the server has closed an idle connection: it would send the next call into it.
 const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {

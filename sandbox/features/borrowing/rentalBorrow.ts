@@ -155,6 +155,7 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
   put(`${base}/outbound`, (call) => {
     const borrowing = forStaff(call, WAITING_RECEIVE)
     const { outboundTime, outboundStock, outboundMedia, outboundRemark } = call.body as BorrowRecord
+    if (outboundMedia === undefined || outboundRemark === undefined) throw new Refusal('出库信息不完整')
     if (!(Number.isInteger(outboundStock) && outboundStock! > 0)) throw new Refusal('请填写出库数量')
     // By now the resident may want fewer than the staff have seen.
     if (outboundStock! > borrowing.borrowerStock) throw new Refusal(`住户租借的是${borrowing.borrowerStock}件，请核对后再出库`)
@@ -167,6 +168,7 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     const isScanned = find(call, call.body.id).type === SCAN
     const borrowing = isScanned ? find(call, call.body.id, RENTING) : forStaff(call, RENTING)
     const { returnTime, inboundStock = -1, isDamage, returnMedia, returnRemark } = call.body as BorrowRecord
+    if (returnMedia === undefined || returnRemark === undefined) throw new Refusal('入库信息不完整')
     const count = borrowing.outboundStock ?? borrowing.borrowerStock
     if (!Number.isInteger(inboundStock) || inboundStock < 0 || inboundStock > count) throw new Refusal('入库数量有误')
     if (!['0', '1'].includes(String(isDamage))) throw new Refusal('请选择是否有损坏')

@@ -83,7 +83,7 @@ export const complaints: FeedbackKind = {
   },
 }
 
-const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress ?? '0')
+const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress || '0')
 export const isNew = hasProgress('0')
 /** Neither finished nor withdrawn. */
 export const isOpen = hasProgress('0', '1')

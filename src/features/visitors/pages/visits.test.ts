@@ -1,9 +1,10 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { back, push, reportOutdated, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { wait } from '@/platform/timers'
 import { scanQrCode } from '@/services/scan/scan'
+import { store } from '@/store'
 import { gateCode } from '@/utils/gateCode'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
 import { messagesOf } from '../../../../sandbox/ground/messages'
@@ -120,21 +121,35 @@ test('a decision whose answer is lost is told as made', async () => {
   await told('审核成功')
 })
 
-test('an invitation is read once at the gate, though its page stays open', async () => {
+test.each([['at the gate', 'verifyqrcode', staff], ['for its poster', 'detail', resident]])('an invitation is read once %s, though the page stays open', async (_, name, userId) => {
   let checks = 0
   sandbox.get('/app/visitorInvitation/:id', () => ({ visitorName: '苏姐一家', visitorDate: '2026-11-02', checks: ++checks }))
-  await open('/pagespropertyServices/visitorInvitation/myInvitation/verifyqrcode?id=1', staff)
-  await waitFor(() => page().getByText('苏姐一家'))
+  await open(`/pagespropertyServices/visitorInvitation/myInvitation/${name}?id=1`, userId)
+  await waitFor(() => expect(checks).toBe(1))
+  await wait(200)
   reportOutdated()
   await wait(200)
   expect(checks).toBe(1)
 })
 
+test('a visitor comes by car where the chosen community lets them park, though the house doesn\'t say so', async () => {
+  const [home] = sandbox.world.houses
+  home.isTemporaryParking = undefined
+  await openApp()
+  await signIn('13800000001')
+  store.SET_currentCommunity(sandbox.world.communities[0])
+  await push('/pagespropertyServices/visitorInvitation/visitorInvitation')
+  await waitFor(() => field('如有驾车，请填写车牌号码'))
+})
+
 test('a pass that has expired opens nothing any more, and says so', async () => {
   Object.assign(visits.find(({ userId, approvalStatus }) => userId === resident && approvalStatus === '1')!, { visitTime: '2024-05-01' })
+  const read = vi.fn()
+  sandbox.get('/app/userCommunityVisitorRecord/:id', read)
   await open(`${folder}/visitorRecord`)
   await tap(/2024-05-01/)
   await waitFor(() => page().getByText('通行证已过期'))
   await tap('重新预约')
   await at(`${folder}/visitorRegister`)
+  expect(read).not.toHaveBeenCalled()
 })

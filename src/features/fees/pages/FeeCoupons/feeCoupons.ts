@@ -1,3 +1,4 @@
+import { firstField } from '@/features/fees/firstField'
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { sumMoney } from '@/utils/money'
@@ -21,8 +22,6 @@ export interface PropertyFeeCoupon {
 }
 
 type Fields = Record<string, unknown>
-const isPresent = (value: unknown) => value !== undefined && value !== null
-const first = (fields: Fields, ...names: string[]) => names.map(name => fields[name]).find(isPresent)
 
 /** The list lies where the server's version puts it. */
 export function listCoupons({ data, ...answer }: { data?: unknown, rows?: unknown, list?: unknown }): Fields[] {
@@ -33,25 +32,25 @@ export function listCoupons({ data, ...answer }: { data?: unknown, rows?: unknow
 }
 
 function typeOf(entry: Fields): PropertyFeeCoupon['couponType'] {
-  const type = String(first(entry, 'couponType', 'coupon_type', 'discountType', 'discount_type') ?? '').toLowerCase()
+  const type = String(firstField(entry, 'couponType', 'coupon_type', 'discountType', 'discount_type') ?? '').toLowerCase()
   if (['amount', '1', 'cash', 'fixed'].includes(type)) return 'amount'
   if (['discount', '2', 'rate'].includes(type)) return 'discount'
-  return isPresent(first(entry, 'discountRate', 'discount_rate')) ? 'discount' : 'amount'
+  return firstField(entry, 'discountRate', 'discount_rate') !== undefined ? 'discount' : 'amount'
 }
 
 export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoupon {
   const couponType = typeOf(entry)
-  const rate = Number(first(entry, 'discountRate', 'discount_rate') ?? 10)
+  const rate = Number(firstField(entry, 'discountRate', 'discount_rate') ?? 10)
   const discountRate = Number.isFinite(rate) ? Math.min(10, Math.max(0, rate)) : 10
-  const faceValue = sumMoney([first(entry, 'discountAmount', 'faceValue', 'face_value', 'amount')])
+  const faceValue = sumMoney([firstField(entry, 'discountAmount', 'faceValue', 'face_value', 'amount')])
   return {
     ...entry,
     couponType,
-    id: String(first(entry, 'id', 'couponId', 'coupon_id') ?? ''),
-    couponName: String(first(entry, 'couponName', 'coupon_name', 'name') ?? '优惠券'),
-    couponStatus: String(first(entry, 'couponStatus', 'coupon_status', 'status') ?? '0'),
-    expireTime: String(first(entry, 'expireTime', 'expire_time', 'validEndTime') ?? ''),
-    minAmount: sumMoney([first(entry, 'minAmount', 'min_amount')]),
+    id: String(firstField(entry, 'id', 'couponId', 'coupon_id') ?? ''),
+    couponName: String(firstField(entry, 'couponName', 'coupon_name', 'name') ?? '优惠券'),
+    couponStatus: String(firstField(entry, 'couponStatus', 'coupon_status', 'status') ?? '0'),
+    expireTime: String(firstField(entry, 'expireTime', 'expire_time', 'validEndTime') ?? ''),
+    minAmount: sumMoney([firstField(entry, 'minAmount', 'min_amount')]),
     faceValue,
     discountRate,
     estimatedDiscountAmount: Math.min(base, couponType === 'amount' ? faceValue : sumMoney([base * (1 - discountRate / 10)])),
