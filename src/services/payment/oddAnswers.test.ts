@@ -6,19 +6,21 @@ import { formatServiceAddress, listUserAddressManage } from '@/api/address'
 import { envConfig } from '@/envConfig'
 import { toCardPayment, toServicePayment } from '@/features/serviceOrders/orderPayment'
 import { dueOf } from '@/features/venues/venuePayment'
-import { back } from '@/platform/pages'
+import { back, reopen, topPage } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { childcareEnrollmentsOf } from '../../../sandbox/features/childcare/childcare'
+import { allBillsOf } from '../../../sandbox/features/fees/propertyFees'
 import { cardsOf } from '../../../sandbox/features/serviceOrders/cardOrders'
 import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrders/serviceOrders'
 import { chargeOrdersOf } from '../../../sandbox/features/servicePoint/chargeOrders'
 import { washCarOrdersOf } from '../../../sandbox/features/washCar/washCarOrders'
 import { washPackagesOf } from '../../../sandbox/features/washCar/washCarPackages'
 import { couponsOf } from '../../../sandbox/ground/coupons'
-import { confirmPayment, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../test/app'
+import { endTrade, tradesOf } from '../../../sandbox/ground/payments'
+import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../test/app'
 import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
-import '../../../test/wechat'
-import { forgetPayments } from './ledger'
+import { payInWechat } from '../../../test/wechat'
+import { forgetPayments, readPayments } from './ledger'
 import { begin, learn, type Try } from './rules'
 
 const { world } = sandbox
@@ -145,6 +147,45 @@ test('who leaves while a service is slow keeps their coupon', async () => {
   answer()
   await waitFor(() => expect(coupon.used).toBe(false))
   expect(chargeOrdersOf(world)[0].payStatus).toBe('2')
+})
+
+test('a coupon comes back from an order that was left in the payment app, also when the phone has closed ours meanwhile', async () => {
+  const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
+  payInWechat.mockImplementationOnce(async () => undefined as never)
+  await openApp('/pagesCharge/servicePoint/pay?servicePointId=1')
+  const form = topPage()!
+  await type('0.00', '26')
+  await tap('不使用优惠券')
+  await tap(coupon.couponName!)
+  await tap('立即支付')
+  await confirmPayment('21.00')
+  await waitFor(() => expect(localStorage.payments).toContain('"opened"'))
+  const kept = { ...localStorage }
+  const answer = holdAnswers('/charge/order/cancelPending')
+  await openApp()
+  Object.assign(localStorage, kept)
+  readPayments()
+  await reopen([form])
+  answer()
+  await waitFor(() => expect(coupon.used).toBe(false))
+})
+
+test('bills of another month aren\'t told as paid by those that were paid before', async () => {
+  const [november, december] = allBillsOf(world).get('91')!.filter(({ payStatus }) => payStatus === 0)
+  payInWechat.mockImplementationOnce(async () => undefined as never)
+  const pay = async ({ id }: { id: string }) => {
+    await openApp(`/pagesSub/pfp/pay?houseId=91&billIds=${id}`)
+    await press('立即缴费')
+    await shows(cashier)
+  }
+  await pay(november)
+  await confirmPayment()
+  await waitFor(() => expect(localStorage.payments).toContain('"opened"'))
+  const trade = [...tradesOf(world).keys()].at(-1)!
+  await pay(december)
+  endTrade(world, trade, true)
+  await dialogs().findByText(/^上一笔 ¥[\d.]+ 已支付成功$/)
+  expect(topPage()!.path).toBe('pagesSub/pfp/pay')
 })
 
 test('the same visit is ordered once though the service doesn\'t repeat what was sent', async () => {

@@ -128,6 +128,20 @@ beforeEach(async () => {
   await openApp(payingPage)
 })
 
+test('what another tab has paid and told is paid here too: nobody hears that its time is over', async () => {
+  inWechat = () => new Promise(() => {})
+  const outcome = pay(book())
+  await confirm()
+  await waitFor(() => expect(handed).toHaveLength(1))
+  const [payment] = leftOpen()
+  // That tab has used the balance.
+  localStorage.payments = '[]'
+  localStorage.paymentTold = JSON.stringify({ payment, from: [], at: '', time: Date.now() })
+  for (const key of ['payments', 'paymentTold']) window.dispatchEvent(new StorageEvent('storage', { key }))
+  expect(await outcome).toEqual({ status: 'success' })
+  await dialogs().findByText('支付成功')
+})
+
 test('one payment after the other, each with its own outcome and one success page', async () => {
   inWechat = payIt
   for (const order of [book(), book()]) {
