@@ -52,11 +52,13 @@ beforeAll(async () => {
 
 test('an activity room with a coupon: the service prices it anew for each choice, and one booking is made and paid', async () => {
   const coupon = { ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4', used: false }
-  couponsOf(world).push(coupon)
+  // Some services write a time by its ms.
+  couponsOf(world).push(Object.assign(coupon, { expireTime: Date.parse('2031-05-06T12:00:00+08:00') }))
   await open('邻里会客厅')
   await tap('加一小时')
   await page().findByText('120.00元')
   await tap('请选择优惠券')
+  await page().findByText('有效期至：2031-05-06')
   await tap('聚会立减券')
   await page().findByText('100.00元')
   await tap(/工作日茶话会/)
