@@ -27,14 +27,19 @@ const otherText = (text: string, number: number) => text
 
 const nothings = [null, '', undefined]
 
+/** What an order is asked for by, where it is to be paid online. */
+const numberNames = ['outTradeNo', 'tradeNo', 'orderNo', 'orderCode']
+const isToBePaid = (record: object) => 'outTradeNo' in record && ('payUrl' in record || 'payInfo' in record)
+
 export const changing: Voice = (body, number) => {
   const isOther = number % 2 === 1
   function write(value: unknown, name = ''): unknown {
     if (fixed.has(name)) return value
     if (Array.isArray(value)) return value.map(entry => write(entry))
     if (Object(value) === value) {
+      const nameOf = (field: string) => field === 'outTradeNo' && isToBePaid(value as object) ? numberNames[number % 4] : field
       return Object.fromEntries(Object.entries(value as object).map(([field, inner], place) =>
-        [field, nothings.includes(inner) ? nothings[(number + place) % nothings.length] : write(inner, field)]))
+        [nameOf(field), nothings.includes(inner) ? nothings[(number + place) % nothings.length] : write(inner, field)]))
     }
     const text = typeof value === 'string' && isOther ? otherText(value, number) : value
     return isOther ? otherType(text) : text

@@ -67,6 +67,8 @@ interface ApiPage<Row> {
   msg: string
   rows: Row[]
   total: number
+  /** Missing where the rows and the `total` tell it. */
+  isEnd?: boolean
 }
 
 /** Why a call has failed, as the service or the network says it. */
@@ -154,11 +156,15 @@ export async function requestRecord<Data extends AsRead<Data>>(options: RequestO
 /** Always answers a list, also when the service has none. */
 export const requestList = async <Row extends AsRead<Row>>(options: RequestOptions) => asList<Row>(await requestData(options))
 
-/** A page of rows; some resources wrap theirs in the reply's data, and some call them records. */
-export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions): Promise<ApiPage<Row>> {
+/**
+ * A page of rows; some resources wrap theirs in the reply's data, and some call them records. Where pages that aren't full are
+ * followed by others, without a word of the `total`, only an empty one `endsEmpty`.
+ */
+export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
   const reply = await request(options)
-  const { rows, records, total } = asRecord<ApiPage<Row> & { records: Row[] }>((reply as Partial<ApiPage<Row>>).rows ? reply : reply.data)
-  return { ...reply, rows: asList(rows ?? records), total: Number(total) || 0 }
+  const found = asRecord<ApiPage<Row> & { records: Row[] }>((reply as Partial<ApiPage<Row>>).rows ? reply : reply.data)
+  const [rows, total] = [asList<Row>(found.rows ?? found.records), Number(found.total) || 0]
+  return { ...reply, rows, total, isEnd: endsEmpty ? !rows.length : undefined }
 }
 
 /**

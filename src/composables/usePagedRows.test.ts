@@ -32,6 +32,14 @@ test('what failed is tried again: the next page after the rows shown, a new list
   expect(list.rows.value).toEqual(['b1', 'b2'])
 })
 
+test('a list whose pages aren\'t always full goes on until the service says that it ends', async () => {
+  const pages = [[1], [2, 3], [], []]
+  const list = usePagedRows(async ({ pageNum }: PageRequest) => ({ rows: pages[pageNum - 1], isEnd: !pages[pageNum - 1].length }), 2)
+  await list.reload()
+  while (list.status.value === 'more') await list.loadMore()
+  expect(list.rows.value).toEqual([1, 2, 3])
+})
+
 test('a page of the list before that answers late is dropped', async () => {
   const { mood, list } = openList()
   await list.reload()

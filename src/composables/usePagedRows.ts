@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import type { ApiError, PageRequest } from '@/api/request'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
-export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number } | 'refused'
+export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
 /** A long list is loaded again by so many rows at once. */
@@ -45,9 +45,9 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       if (answers.includes('refused')) return void (status.value = 'refused')
       const lists = answers.map(answer => (Array.isArray(answer) ? answer : (answer as { rows?: Row[] }).rows) ?? [])
       const { length } = lists.at(-1)!
-      const count = (answers.at(-1) as { total?: number }).total
+      const { total: count, isEnd: isToldEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
       // A page may be short because the service has left rows out of it: with more to come by its count, the list goes on.
-      const isEnd = !length || (length < size && !(count! > pageNums.at(-1)! * size))
+      const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       if (before.length) {
         const known = new Set(before.map(keyOf))
         const last = lists[0].findLastIndex(row => known.has(keyOf(row)))

@@ -17,7 +17,7 @@ export interface AppointmentForm {
 
 /** The services of a menu, or of all menus, that a community is offered. */
 export const queryServiceInfoList = (query: PageRequest & { menuId?: string, communityId: string }) =>
-  requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query })
+  requestPage<ServiceOffering>({ url: '/app/service/queryServiceInfoList', params: query }, { endsEmpty: true })
 
 export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
   requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
