@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
-import { asItCame, readAnswer } from '../src/utils/answer.ts'
+import { readAnswer } from '../src/utils/answer.ts'
 import { calls } from './calls.ts'
-import { findWrong } from './listen.ts'
+import { findWrong, isForm } from './listen.ts'
 import { plain, type Voice } from './voice.ts'
 import { createWorld, type User, type World } from './world.ts'
 
@@ -89,8 +89,7 @@ export async function readBody(request: IncomingMessage) {
     return new Request('http://sandbox', { method: 'POST', headers: { 'content-type': type }, body: text }).formData()
   }
   if (type.includes('x-www-form-urlencoded')) return Object.fromEntries(new URLSearchParams(text.toString()))
-  // What was written otherwise comes back so.
-  return readAnswer(JSON.parse(text.toString()))
+  return JSON.parse(text.toString())
 }
 
 /** The same machine under its other name: to a browser another site, whose cookies it keeps out of frames. */
@@ -165,12 +164,13 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     const [, ...values] = route.pattern.exec(path)!
     const [query, body] = [Object.fromEntries(url.searchParams), await readBody(request)]
     const accepted = findCall(request.method!, path)
-    const wrong = accepted && findWrong(accepted, { query, body: asItCame(body), contentType: request.headers['content-type'] ?? '' }, name => sentNames.has(name))
+    const wrong = accepted && findWrong(accepted, { query, body, contentType: request.headers['content-type'] ?? '' }, name => sentNames.has(name))
     if (wrong?.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（calls.ts）`, 400)
     const result = await route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
       query,
-      body,
+      // What was written otherwise comes back so.
+      body: isForm(body) ? body : JSON.parse(JSON.stringify(readAnswer(body))),
       headers: request.headers,
       origin: originOf(request),
       get visitor() {

@@ -22,6 +22,9 @@ interface Accepted {
 /** By "METHOD /path", as the routes are written. */
 export type Calls = Record<string, Accepted>
 
+/** Its class is another one where the sandbox runs beside a page. */
+export const isForm = (body: unknown): body is FormData => Object.prototype.toString.call(body) === '[object FormData]'
+
 const typeOf = (value: unknown) => Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value
 const written: Record<Type, (value: unknown) => boolean> = {
   text: value => typeof value === 'string',
@@ -51,11 +54,11 @@ export function findWrong(
     return value === null || fits(value) ? [] : [`${name} 应为 ${type}，收到 ${typeOf(value)}`]
   })
   const wrong = wrongIn(sent.query, query, true)
-  if (!sent.contentType || !(sent.body instanceof FormData || Object.keys(Object(sent.body)).length)) return wrong
+  if (!sent.contentType || !(isForm(sent.body) || Object.keys(Object(sent.body)).length)) return wrong
   const [encoding, fields] = files ? ['multipart/form-data', files] : form ? ['application/x-www-form-urlencoded', form] : ['application/json', body]
   if (!fields) return [...wrong, '不应有请求体']
   if (!sent.contentType.includes(encoding)) return [...wrong, `应为 ${encoding}，收到 ${sent.contentType}`]
   if (fields === 'list' || Array.isArray(sent.body)) return fields === 'list' && Array.isArray(sent.body) ? wrong : [...wrong, '请求体的类型不对']
-  const values = sent.body instanceof FormData ? Object.fromEntries(sent.body) : sent.body as object
+  const values = isForm(sent.body) ? Object.fromEntries(sent.body) : sent.body as object
   return [...wrong, ...wrongIn(values, fields, encoding !== 'application/json')]
 }

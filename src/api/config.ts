@@ -2,10 +2,13 @@ import { envConfig } from '@/envConfig'
 import { firstGiven } from '@/utils/shapes'
 import { path, quietly, request } from './request'
 
-/** A value of the service's configuration, which is the answer's data or, without any, its message; rejects when there is none. */
+/** What the service says of any call that went well. */
+const success = '操作成功'
+
+/** A value of the service's configuration, which comes in the message where there are no data; rejects when there is none. */
 export async function getConfigKey(key: string) {
   const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}` })
-  return String(firstGiven(data, msg) ?? '').trim()
+  return String(firstGiven(data, msg === success ? '' : msg) ?? '').trim()
 }
 
 /** Customer service's number: the deployment's own, where the service names no other. */

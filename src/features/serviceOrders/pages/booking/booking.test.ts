@@ -157,7 +157,7 @@ test('an address that was deleted on another phone isn\'t booked any more', asyn
   await page().findByText('王建平')
   fireEvent.click(document.querySelector('.page.top .door-address .van-popup__close-icon')!)
   await page().findByRole('button', { name: '请选择服务地址' })
-  await addUserAddressManage(chosen)
+  await addUserAddressManage({ ...chosen, ...{ id: undefined, userId: undefined } })
 })
 
 test('a slot that fills up, or a price that changes, while the person thinks', async () => {
