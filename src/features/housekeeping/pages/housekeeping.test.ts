@@ -36,7 +36,7 @@ beforeAll(async () => {
 
 test.each([
   ['09:59:59', '10:00-11:00', false], ['10:00:00', '10:00-11:00', true], ['11:00:00', '10:00-11:00', true], ['11:00:01', '10:00-11:00', false],
-  ['23:30:00', '23:00-24:00', true], ['03:00:00', '', true],
+  ['23:30:00', '23:00-24:00', true], ['03:00:00', '', true], ['11:00:01', '10:00:00-11:00:00', false],
 ])('at %s a visit of %s is due: %s', (time, slot, isDue) => {
   const now = new Date(`2026-03-08T${time}`).getTime()
   expect(isDueAt(now, { appointmentTime: `2026-03-08 ${slot}` })).toBe(isDue)
@@ -143,6 +143,31 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   const [log] = checkLogs.splice(0)
   expect(log).toMatchObject({ exceptionType, status: exceptionType, checkAddress: expect.stringContaining('江畔云庭') })
   order.appointmentStatus = '3'
+})
+
+test('a sign-out names the place of the clock-in, also from a list that leaves it out', async () => {
+  const order = orderOf('4')
+  order.work!.checkLogs[0].checkAddress = '听雨路78号门口'
+  const { handle } = sandbox
+  onTestFinished(() => void (sandbox.handle = handle))
+  sandbox.handle = (request, response, next) => {
+    if (request.url?.includes('queryEmployOrderData')) {
+      delete request.headers['accept-encoding']
+      const end = response.end.bind(response) as (text: string) => typeof response
+      response.end = (text?: unknown) => end(String(text).replaceAll('"checkLogList"', '"other"'))
+    }
+    return handle(request, response, next)
+  }
+  await openApp(`${list}?appointmentStatus=2`)
+  await press('完成签到', order)
+  await page().findByText('上传完成签到图片(0/5)')
+  const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['x'], 'done.png', { type: 'image/png' })], configurable: true })
+  fireEvent.change(input)
+  await page().findByText('上传完成签到图片(1/5)')
+  fireEvent.click(page().getAllByRole('button', { name: '完成签到' }).at(-1)!)
+  await page().findByText('完成签到成功')
+  expect(order.work!.checkLogs.at(-1)).toMatchObject({ checkInStatus: '3', checkAddress: '听雨路78号门口' })
 })
 
 test('a visit that its customer moves meanwhile is neither moved unread nor clocked in for', async () => {
