@@ -55,7 +55,6 @@ export function rentTimeText(order: Pick<RentOrder, 'consumeType' | 'reservation
   const day = dayjs(reservationDate)
   if (!reservationDate || !day.isValid()) return '-'
   const pass = passOf(order.consumeType)
-  return pass?.months
-    ? `${day.format('YYYY/MM/DD')}-${day.add(pass.days, 'day').format('YYYY/MM/DD')} ${startTime}-${endTime}`
-    : `${day.format('YYYY/MM/DD')} ${clockOf(startTime)}-${clockOf(endTime)}`
+  const lastDay = pass?.months ? day.add(pass.days, 'day').format('-YYYY/MM/DD') : ''
+  return `${day.format('YYYY/MM/DD')}${lastDay} ${clockOf(startTime)}-${clockOf(endTime)}`
 }

@@ -52,7 +52,7 @@ test('what each status allows', () => {
   }
   const times = { reservationDate: '2025-03-05', startTime: '08:00', endTime: '2025-03-05 10:00:00' }
   expect(rentTimeText({ ...times, consumeType: '按小时' })).toBe('2025/03/05 08:00-10:00')
-  expect(rentTimeText({ ...times, endTime: '20:00', consumeType: '月卡' })).toBe('2025/03/05-2025/04/04 08:00-20:00')
+  expect(rentTimeText({ ...times, endTime: '20:00:00', consumeType: '月卡' })).toBe('2025/03/05-2025/04/04 08:00-20:00')
   expect(rentTimeText({ ...times, endTime: '20:00', consumeType: '季卡' })).toBe('2025/03/05-2025/06/03 08:00-20:00')
   expect(rentTimeText({ ...times, reservationDate: 'x', consumeType: '' })).toBe('-')
 })
