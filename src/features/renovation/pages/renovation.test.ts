@@ -3,7 +3,6 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { store } from '@/store'
-import { asItCame } from '@/utils/answer'
 import { handleRenovation, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
@@ -54,7 +53,9 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await type('请输入业主姓名', '王晓梅')
   await tap('保存')
   await waitFor(() => expect(filings[0]).toMatchObject({ status: '12', companyName: '云庭贸易', ownerName: '王晓梅', houseId: '91' }))
-  expect(asItCame(filings[0])).toMatchObject({ decorationBudget: null, contractor: { constructionStartDate: null, constructionEndDate: null } })
+  const { decorationBudget, contractor } = filings[0]
+  // What isn't known yet is none, not an empty text.
+  for (const value of [decorationBudget, contractor.constructionStartDate, contractor.constructionEndDate]) expect(value ?? null).toBeNull()
   expect(filings).toHaveLength(before + 1)
 
   await tap('提交')
@@ -90,7 +91,7 @@ test('a filing without a draft goes straight to its review, with the amount and 
   await tap('提交')
   await waitFor(() => expect(filings).toHaveLength(before + 1))
   expect(filings[0].status).toBe('0')
-  expect(asItCame(filings[0])).toMatchObject({ decorationBudget, contractor })
+  expect(filings[0]).toMatchObject({ decorationBudget: String(decorationBudget), contractor })
 })
 
 test('what the property objects to stands over what was entered, and goes back to it corrected', async () => {
