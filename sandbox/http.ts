@@ -41,6 +41,8 @@ export interface Call {
   query: Record<string, string>
   /** The sent record, or the form with its files. */
   body: any // eslint-disable-line @typescript-eslint/no-explicit-any
+  /** The same as it was written. */
+  sent: unknown
   headers: IncomingMessage['headers']
   /** The address under which the sandbox was asked. */
   origin: string
@@ -171,6 +173,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
       query,
       // What was written otherwise comes back so.
       body: isForm(body) ? body : JSON.parse(JSON.stringify(readAnswer(body))),
+      sent: body,
       headers: request.headers,
       origin: originOf(request),
       get visitor() {

@@ -1,7 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { formatAddress } from '@/platform/pages'
-import { asItCame } from '@/utils/answer'
 import { careServicesOf } from '../../../sandbox/features/care/userCareServices'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
@@ -98,7 +97,7 @@ test('a thing to rent is changed whole, whatever its text holds', async () => {
   const [thing] = careServicesOf(sandbox.world)
   Object.assign(thing, { remark: '推车 50% 新 & 雨罩=送? #1', isUrgent: false })
   let sent: Record<string, unknown> = {}
-  sandbox.put('/app/userCareServices', ({ body }) => void (sent = asItCame(body)))
+  sandbox.put('/app/userCareServices', call => void (sent = call.sent as typeof sent))
   await openApp('/pagespropertyServices/materials-rent/materials-rent')
   await tap(thing.remark)
   await waitFor(() => page().getByDisplayValue(thing.remark))
