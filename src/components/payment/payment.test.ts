@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { isWrongPayPassword } from '@/api/wallet'
 import { back, pageStack, push, relaunch } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { wait } from '@/platform/timers'
@@ -48,6 +49,11 @@ test('the right password pays, also after a wrong one, and leaves the app encryp
   expect(await answer).toMatchObject({ verified: true })
   expect(JSON.stringify(sent.mock.calls)).not.toMatch(/13579/)
   sent.mockRestore()
+})
+
+test('a locked password is known by its code, however the service puts it', () => {
+  expect(isWrongPayPassword({ code: 'PAY_PASSWORD_LOCKED', msg: '系统繁忙，请稍后再试' })).toBe(true)
+  expect(isWrongPayPassword({ code: 500, msg: '系统繁忙，请稍后再试' })).toBe(false)
 })
 
 test('who has no password sets one and is back where it was asked for, which proves nothing yet', async () => {
