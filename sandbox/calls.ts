@@ -1,4 +1,4 @@
-/** What each call may hold, feature by feature; a call that isn't here hasn't been looked up yet. */
+/** What each call may hold, feature by feature; one that isn't here is refused. */
 import { calls as account } from './features/account/calls.ts'
 import { calls as activities } from './features/activities/calls.ts'
 import { calls as assistant } from './features/assistant/calls.ts'
@@ -38,6 +38,7 @@ import { calls as communities } from './ground/calls/houses.ts'
 import { calls as mall } from './ground/calls/mall.ts'
 import { calls as messages } from './ground/calls/messages.ts'
 import { calls as speech } from './ground/calls/speech.ts'
+import { calls as videos } from './ground/calls/videos.ts'
 import type { Calls } from './listen.ts'
 
 export const calls: Calls = {
@@ -75,6 +76,7 @@ export const calls: Calls = {
   ...session,
   ...speech,
   ...venues,
+  ...videos,
   ...visitors,
   ...votes,
   ...washCar,

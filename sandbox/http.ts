@@ -165,9 +165,10 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     if (!route) throw new Refusal(`没有这个接口：${request.method} ${path}（sandbox/families.ts）`, 404)
     const [, ...values] = route.pattern.exec(path)!
     const [query, body] = [Object.fromEntries(url.searchParams), await readBody(request)]
-    const accepted = findCall(request.method!, path)
-    const wrong = accepted && findWrong(accepted, { query, body, contentType: request.headers['content-type'] ?? '' }, name => sentNames.has(name))
-    if (wrong?.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（calls.ts）`, 400)
+    const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
+    // What only the sandbox has, no service knows.
+    const wrong = path.startsWith('/sandbox/') ? [] : findWrong(findCall(request.method!, path), sent, name => sentNames.has(name))
+    if (wrong.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（calls.ts）`, 400)
     const result = await route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
       query,

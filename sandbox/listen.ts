@@ -44,8 +44,10 @@ const asText: Partial<typeof written> = {
 
 /** Says what is wrong with a call; nothing when it may be heard. `hasSent` knows the names of fields that went out in answers. */
 export function findWrong(
-  { query = {}, body, form, files, whole }: Accepted, sent: { query: object, body: unknown, contentType: string }, hasSent: (name: string) => boolean,
+  accepted: Accepted | undefined, sent: { query: object, body: unknown, contentType: string }, hasSent: (name: string) => boolean,
 ) {
+  if (!accepted) return ['没有这个接口']
+  const { query = {}, body, form, files, whole } = accepted
   const wrongIn = (values: object, fields: Fields, isText: boolean) => Object.entries(values).flatMap(([name, value]) => {
     if (whole && hasSent(name)) return []
     if (!Object.hasOwn(fields, name)) return [`没有字段 ${name}`]
