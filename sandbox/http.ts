@@ -126,6 +126,12 @@ function namePhone(request: IncomingMessage, response: ServerResponse) {
   response.setHeader('Set-Cookie', `${phone}; Path=/; SameSite=Lax`)
 }
 
+/** What was written otherwise comes back so. What is empty has been emptied. */
+function hear(body: object) {
+  const read = JSON.parse(JSON.stringify(readAnswer(body)))
+  return Array.isArray(body) ? read : { ...Object.fromEntries(Object.entries(body).filter(([, value]) => value === null || value === '')), ...read }
+}
+
 const patternOf = (path: string) => new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
 
 const known = Object.entries(calls)
@@ -172,8 +178,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     const result = await route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
       query,
-      // What was written otherwise comes back so.
-      body: isForm(body) ? body : JSON.parse(JSON.stringify(readAnswer(body))),
+      body: isForm(body) ? body : hear(body),
       sent: body,
       headers: request.headers,
       origin: originOf(request),
