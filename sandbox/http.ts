@@ -163,6 +163,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     write: (body, origin) => withOrigin(JSON.stringify(voice(JSON.parse(JSON.stringify(body, noteName)), ++answers)), origin),
   }
   families.forEach(family => family(sandbox))
+  const ownRoutes = new Set(routes)
 
   async function answer(request: IncomingMessage, url: URL) {
     const path = url.pathname.slice(api.length)
@@ -172,8 +173,10 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     const [, ...values] = route.pattern.exec(path)!
     const [query, body] = [Object.fromEntries(url.searchParams), await readBody(request)]
     const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
-    // What only the sandbox has, no service knows.
-    const wrong = path.startsWith('/sandbox/') ? [] : findWrong(findCall(request.method!, path), sent, name => sentNames.has(name))
+    const accepted = findCall(request.method!, path)
+    // A test may invent a call; what only the sandbox has, no service knows.
+    const isOpen = path.startsWith('/sandbox/') || (!accepted && !ownRoutes.has(route))
+    const wrong = isOpen ? [] : findWrong(accepted, sent, name => sentNames.has(name))
     if (wrong.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（calls.ts）`, 400)
     const result = await route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),

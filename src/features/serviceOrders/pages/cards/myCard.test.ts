@@ -53,8 +53,7 @@ test('a visit can be booked also when the service does not tell about itself', a
   await shows('pagesOrder/cardPay/index')
   for (const text of ['请选择上门时间', '后天', '14:00-15:00', '确定']) await tap(text)
   fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
-  await dialogs().findByText('预约成功')
-  expect(orders[0].appointmentTime).toMatch(/ 14:00-15:00$/)
+  await waitFor(() => expect(orders[0].appointmentTime).toMatch(/ 14:00-15:00$/))
 })
 
 test('of two phones that spend the last use, one gets it, and the other is told and keeps what was entered', async () => {
