@@ -10,7 +10,9 @@ const prefix = '/calligraphy'
 const price = 68
 
 const script = `<script>
-  const query = new URLSearchParams(location.search)
+  // What the mini-program answers stands behind the "#", with which the same page only goes on.
+  addEventListener('hashchange', () => location.reload())
+  const query = new URLSearchParams(location.search + '&' + (location.hash.split('?')[1] ?? ''))
   const state = document.querySelector('#state')
   const ask = (action, more) => {
     const query = new URLSearchParams({ action, returnUrl: location.href, title: '书法课', ...more }).toString().replaceAll('+', '%20')
@@ -24,7 +26,7 @@ const script = `<script>
   else if (query.get('mp_pay_status') === 'fail') state.textContent = '支付失败：' + query.get('mp_pay_msg')
   else if (query.get('mp_code')) {
     state.textContent = '正在下单…'
-    fetch('${prefix}/pay' + location.search, { method: 'POST' }).then(answer => answer.json()).then(({ msg, outTradeNo, payInfo }) => {
+    fetch('${prefix}/pay?' + query, { method: 'POST' }).then(answer => answer.json()).then(({ msg, outTradeNo, payInfo }) => {
       if (payInfo) ask('requestPayment', { outTradeNo, payPayload: JSON.stringify(payInfo) })
       else state.textContent = msg
     })
