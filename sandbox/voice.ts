@@ -19,7 +19,7 @@ function otherType(value: unknown) {
   return typeof value === 'string' && value.length < 16 && String(Number(value)) === value ? Number(value) : value
 }
 
-/** A time with its seconds or without, a day with its midnight, and a picture's address with a signature that holds for an hour. */
+/** A time with its seconds or without, and a picture's address with a signature that holds for an hour. */
 const otherText = (text: string, number: number) => text
   .replace(/^\d\d:\d\d$/, '$&:00')
   .replace(/^(\d{4}-\d\d-\d\d \d\d:\d\d):00$/, '$1')
