@@ -2,12 +2,22 @@
 
 const two = (part: unknown) => String(part).padStart(2, '0')
 
-export const toClock = (minutes: number) => `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
+const day = 24 * 60
+
+/** What lies past midnight is a time of the next day; midnight itself ends this one as "24:00". */
+export const toClock = (minutes: number): string =>
+  minutes > day ? toClock(minutes - day) : `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`
 
 /** What a text lacks, or says in letters, counts as 0. */
 export function toMinutes(clock: string) {
   const [hour = 0, minute = 0] = clock.split(':').map(part => Number(part) || 0)
   return hour * 60 + minute
+}
+
+/** When something ends, counted from the midnight before it began: from 20:00 until 01:00 it ends at 25:00. */
+export function toEndMinutes(start: string, end: string) {
+  const minutes = toMinutes(end) || day
+  return minutes < toMinutes(start) ? minutes + day : minutes
 }
 
 /** Reads "9:5", "09:05:00" and {hour: 9, minute: 5}, as the servers write times, as "09:05"; anything else is the fallback. */

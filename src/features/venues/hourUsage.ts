@@ -1,4 +1,4 @@
-import { toMinutes } from '@/utils/clock'
+import { toEndMinutes, toMinutes } from '@/utils/clock'
 import type { HourMark } from './api/venueRent'
 
 /** The marks as the picture of a day has them: a label and a state for each hour. */
@@ -21,4 +21,4 @@ export function takenHours(marks?: HourMark[] | null) {
 
 /** Whether a time, "HH:mm", touches one of these hours. */
 export const overlapsTaken = (taken: number[], start: string, end: string) =>
-  taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toMinutes(end) > hour * 60)
+  taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toEndMinutes(start, end) > hour * 60)

@@ -1,7 +1,7 @@
 /** What activity, catering and fitness venues offer: their rooms, and their packages by day. */
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
-import { toClockText, toMinutes } from '@/utils/clock'
+import { toClockText, toEndMinutes } from '@/utils/clock'
 import { asList, firstGiven } from '@/utils/shapes'
 import type { DayKind, Venue, VenuePackage, VenueRoom } from './api/venue'
 import type { HourMark } from './api/venueRent'
@@ -57,9 +57,9 @@ export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePack
   return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
 }
 
-/** Whether a time of this day has ended by now, in ms. Midnight at the end of a day is written as at its beginning. */
-export const isOver = (date: string, end: string, now = currentTime()) =>
-  dayjs(date).add(toMinutes(end) || 24 * 60, 'minute').valueOf() <= now
+/** Whether a time that begins on this day has ended by now, in ms; the day itself, where no time is known. */
+export const isOver = (date: string, { startTime = '', endTime = '' }: { startTime?: string, endTime?: string }, now = currentTime()) =>
+  dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 
 /** What lacks hours of its own is booked for the whole day. */
 export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
@@ -69,4 +69,4 @@ export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
 
 /** The packages of a private venue that can still be booked on a day: those whose time is over can't. */
 export const packagesLeft = (venue: Venue, packages: unknown, kind: DayKind, date: string, now?: number) =>
-  packagesOn(packages, kind).filter(offer => !isOver(date, bookedRange(venue, offer).endTime, now))
+  packagesOn(packages, kind).filter(offer => !isOver(date, bookedRange(venue, offer), now))

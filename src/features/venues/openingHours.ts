@@ -1,17 +1,16 @@
 import dayjs from '@/platform/dayjs'
-import { toClock, toClockText, toMinutes } from '@/utils/clock'
+import { toClock, toClockText, toEndMinutes, toMinutes } from '@/utils/clock'
 
-/** When a venue can be used, in minutes of the day. */
+/** When a venue can be used, in minutes of the day on which it opens: some close after its midnight. */
 export interface OpeningHours {
   open: number
   close: number
 }
 
-export const readOpening = ({ startTime, endTime }: { startTime?: unknown, endTime?: unknown }, closing: string): OpeningHours => ({
-  open: toMinutes(toClockText(startTime, '09:00')),
-  // Midnight at the end of a day is written as at its beginning.
-  close: toMinutes(toClockText(endTime, closing)) || 24 * 60,
-})
+export function readOpening({ startTime, endTime }: { startTime?: unknown, endTime?: unknown }, closing: string): OpeningHours {
+  const opens = toClockText(startTime, '09:00')
+  return { open: toMinutes(opens), close: toEndMinutes(opens, toClockText(endTime, closing)) }
+}
 
 /** The minute that runs, on this day. Another one is still to come, or over since midnight. */
 function nowOn(date: string) {
@@ -22,8 +21,12 @@ function nowOn(date: string) {
 
 export const hasBegun = (date: string, start: string) => toMinutes(start) < nowOn(date)
 
+/** A time that begins after midnight is one of the next day. */
+const midnight = 24 * 60
+
 /** From when on a day can still be booked; nothing once it is over. */
 export function firstStart({ open, close }: OpeningHours, date: string) {
   const first = Math.max(open, nowOn(date) + 1)
-  return first < close ? toClock(first) : ''
+  return first < Math.min(close, midnight) ? toClock(first) : ''
 }
+export const lastStart = ({ close }: OpeningHours) => toClock(close > midnight ? midnight - 1 : close)

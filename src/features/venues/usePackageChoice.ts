@@ -24,7 +24,7 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
   return {
     packages, isTaken, chosen, range,
     /** Nothing is left of the day. */
-    isDayOver: computed(() => isOver(date.value, range.value.endTime, now())),
+    isDayOver: computed(() => isOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {
       if (!chosen.value) return '请选择预约类型'

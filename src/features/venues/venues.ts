@@ -8,7 +8,11 @@ export type VenueFamily = 'rent' | 'A' | 'B' | 'C'
 
 interface Identified { id?: string, venueId?: string, newVenueId?: string }
 
-export const venueIdOf = ({ id, venueId, newVenueId }: Identified) => firstGiven(id, venueId, newVenueId) ?? ''
+export const venueIdOf = ({ id, newVenueId, venueId }: Identified) => firstGiven(id, newVenueId, venueId) ?? ''
+
+/** The number that opens a venue from its list: without an `id`, rented ones have another one there than they are booked by. */
+export const listedIdOf = (family: VenueFamily, { id, venueId, newVenueId }: Identified) =>
+  (family === 'rent' && firstGiven(id, venueId)) || venueIdOf({ id, venueId, newVenueId })
 
 const selectedKey = 'VenueRentSelectedVenue'
 
@@ -18,7 +22,7 @@ export const handOverVenue = (family: VenueFamily, venue: Identified) => setStor
 /** The venue that was handed over, if it is the one that is meant: a link or a scanned code may lead to another. */
 export function takeVenue<Venue extends Identified>(family: VenueFamily, venueId?: string) {
   const venue = getStorage<Venue & { family: VenueFamily }>(selectedKey)
-  if (!venue || venue.family !== family || (venueId && venueIdOf(venue) !== venueId)) return undefined
+  if (!venue || venue.family !== family || (venueId && listedIdOf(family, venue) !== venueId)) return undefined
   removeStorage(selectedKey)
   return venue as Venue
 }

@@ -8,12 +8,15 @@ import { venueReservationsOf } from '../../../../sandbox/features/venues/venueRe
 import { venuesOf } from '../../../../sandbox/features/venues/venues'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
+import { toClock } from '@/utils/clock'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
+import { overlapsTaken } from '../hourUsage'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
+import { firstStart, lastStart, readOpening } from '../openingHours'
 import { nextEightDays } from '../useEightDays'
-import { handOverVenue } from '../venues'
+import { handOverVenue, listedIdOf, venueIdOf } from '../venues'
 import { checkActivityTime, resolveActivityTimeRange } from './activity/ActivityBooking/activityTime'
 import { cateringSlots } from './catering/CateringVenues/cateringSlots'
 import { cardDays } from './fitness/FitnessBooking/cardDays'
@@ -248,9 +251,20 @@ test('hours of an activity at the edges of a day', () => {
   for (const [start, hours, byPackage, problem] of cases) expect(checkActivityTime(opening, day, { start, hours, byPackage })).toBe(problem)
   expect(resolveActivityTimeRange(opening, { start: '20:30', hours: 3, byPackage: false })).toEqual({ from: 1230, to: 1260, isTailShort: true })
   expect(checkActivityTime(opening, '2020-03-05', { start: '10:00', hours: 1, byPackage: false })).toBe('开始时间不能早于当前时间')
+
+  vi.useFakeTimers({ now: dayjs(`${day} 12:00:10`).valueOf(), toFake: ['Date'] })
+  const late = readOpening({ startTime: '18:00', endTime: '01:00' }, '21:00')
+  expect([firstStart(late, day), lastStart(late), toClock(late.close)]).toEqual(['18:00', '23:59', '01:00'])
+  expect(checkActivityTime(late, day, { start: '23:00', hours: 2, byPackage: true })).toBeUndefined()
+  expect(checkActivityTime(late, day, { start: '23:00', hours: 3, byPackage: true })).toBe('结束时间需在开放时间 18:00-01:00 内')
+  expect([overlapsTaken([23], '22:30', '00:30'), overlapsTaken([20], '22:30', '00:30')]).toEqual([true, false])
+  vi.useRealTimers()
 })
 
 test('what venues offer, however their answers name it', () => {
+  const ids = { newVenueId: '2', venueId: '3' }
+  expect([listedIdOf('A', ids), listedIdOf('rent', ids), venueIdOf(ids), listedIdOf('rent', { id: '1', ...ids })]).toEqual(['2', '3', '2', '1'])
+
   const noon = { name: '午市', startTime: '9:0', endTime: '12:00:00' }
   const labels: [label: string, taken: boolean][] = [['09-12', true], ['09：00 — 12:00', true], [' 午市', true], ['09:00-13:00', false]]
   for (const [hour, taken] of labels) expect(packageTakenState(noon, takenSlots([{ hour, used: '1' }]))).toBe(taken)
@@ -268,7 +282,7 @@ test('what venues offer, however their answers name it', () => {
   // What is over isn't offered any more.
   vi.useFakeTimers({ now: dayjs('2099-03-05 16:00').valueOf(), toFake: ['Date'] })
   expect(offered(1, '2099-03-05')).toEqual(['18:00-20:00', '晚间'])
-  expect(offered(1, '2099-03-05', { packages: [noon, { name: '晚市', endTime: '24:00' }] })).toEqual(['晚市'])
+  expect(offered(1, '2099-03-05', { packages: [noon, { name: '晚市', endTime: '24:00' }, { name: '夜宵', startTime: '20:00', endTime: '01:00' }] })).toEqual(['晚市', '夜宵'])
   vi.useRealTimers()
 
   const cards: [object, number][] = [[{ name: '次卡/年卡' }, 1], [{ name: '季卡', days: 7 }, 90], [{ name: '体验', days: 7 }, 7], [{ days: 0 }, 1], [{ name: null }, 1]]

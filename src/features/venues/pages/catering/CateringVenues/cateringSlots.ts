@@ -9,9 +9,11 @@ function isOn(label: string, day: DayKind) {
   return /工作日|调休/.test(label) ? day !== 2 : true
 }
 
-/** The end of a time that a label names: "14:00 - 16:00", "工作日 14-16". */
-const endOf = (label: string) => /-(\d{1,2}(:\d\d)?)$/.exec(label)?.[1]
-const isLabelOver = (label: string, date: string) => isOver(date, endOf(label) ?? '')
+/** A label may name a time: "14:00 - 16:00", "工作日 14-16". */
+function isLabelOver(label: string, date: string) {
+  const [, startTime, endTime] = /([\d:]*)-(\d{1,2}(?::\d\d)?)$/.exec(label) ?? []
+  return isOver(date, { startTime, endTime })
+}
 
 /** What can still be booked of a private venue on a day, and what is taken: its packages, else its times. */
 export function cateringSlots(venue: Venue, day: DayKind, date: string) {

@@ -17,8 +17,5 @@ export const firstStart = (opening: Opening, date: string) => opening.byVoucher 
 export const isBookable = (opening: Opening, date: string, start: string) =>
   start !== '' && toMinutes(start) >= opening.open && toMinutes(start) < opening.close && !hasBegun(date, start)
 
-/** So many hours later, or the end of the day when that comes first. */
-export function endOf({ byVoucher, close }: Opening, start: string, hours: number) {
-  if (byVoucher) return '23:59'
-  return start && toClock(Math.min(close, toMinutes(start) + hours * 60))
-}
+/** In minutes: so many hours, or what is left of the day when that is less. */
+export const lengthOf = ({ close }: Opening, start: string, hours: number) => Math.min(close - toMinutes(start), hours * 60)

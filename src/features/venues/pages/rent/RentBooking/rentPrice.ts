@@ -1,7 +1,7 @@
 import type { UserCoupon } from '@/api/coupon'
 import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/features/venues/api/venueRent'
 import { venueIdOf } from '@/features/venues/venues'
-import { toMinutes } from '@/utils/clock'
+import { toEndMinutes, toMinutes } from '@/utils/clock'
 import { readPrice } from '@/utils/money'
 import { openingOf } from './rentHours'
 
@@ -9,7 +9,7 @@ import { openingOf } from './rentHours'
 export function toRequest(venue: RentVenue, policy: PricingPolicy | undefined, date: string, start: string, end: string): RentPriceRequest {
   const { byVoucher } = openingOf(venue)
   const { pricingPolicyType, unitPrice } = policy ?? {}
-  const hours = !byVoucher && pricingPolicyType === '2' ? (toMinutes(end) - toMinutes(start)) / 60 : 1
+  const hours = !byVoucher && pricingPolicyType === '2' ? (toEndMinutes(start, end) - toMinutes(start)) / 60 : 1
   return {
     communityId: venue.communityId,
     communityName: venue.communityName,

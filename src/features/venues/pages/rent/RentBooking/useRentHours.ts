@@ -3,8 +3,8 @@ import { hasBegun } from '@/features/venues/openingHours'
 import type { StripDay } from '@/features/venues/useEightDays'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
-import { toMinutes } from '@/utils/clock'
-import { endOf, firstStart, isBookable, type Opening } from './rentHours'
+import { toClock, toMinutes } from '@/utils/clock'
+import { firstStart, isBookable, lengthOf, type Opening } from './rentHours'
 
 /** From when to when a venue is rented. What was confirmed counts only as long as neither day nor hours change. */
 export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
@@ -16,7 +16,8 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   /** Nobody has chosen the start yet: it moves with the clock, also once the hours are confirmed. */
   let isOffered = true
   const hours = ref(1)
-  const end = computed(() => endOf(opening.value, start.value, hours.value))
+  const length = computed(() => lengthOf(opening.value, start.value, hours.value))
+  const end = computed(() => opening.value.byVoucher ? '23:59' : start.value && toClock(toMinutes(start.value) + length.value))
 
   function startAt(time: string) {
     isOffered = false
@@ -66,8 +67,8 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
   function confirm() {
     if (!start.value) return toast('请选择开始时间')
     if (hasBegun(date.value, start.value)) return toast('开始时间不能早于当前时间')
-    if (toMinutes(start.value) >= toMinutes(end.value)) return toast('开始时间不能大于或等于结束时间')
-    if (toMinutes(end.value) - toMinutes(start.value) < hours.value * 60) toast('当前剩余时间不足一小时')
+    if (length.value <= 0) return toast('开始时间不能大于或等于结束时间')
+    if (length.value < hours.value * 60) toast('当前剩余时间不足一小时')
     confirmed.value = chosen.value
     return true
   }
@@ -79,7 +80,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     /** Why this can't be booked, if it can't. */
     problem() {
       if (confirmed.value !== chosen.value) return '请选择预约时间'
-      if (toMinutes(end.value) - toMinutes(start.value) < 60) return '时长最少一小时'
+      if (length.value < 60) return '时长最少一小时'
       if (hasBegun(date.value, start.value)) return '开始时间不能早于当前时间'
     },
   }

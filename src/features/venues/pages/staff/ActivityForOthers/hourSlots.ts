@@ -9,10 +9,10 @@ interface HourSlot {
   taken: boolean
 }
 
-/** The whole hours in which a venue is open and that still lie ahead. */
+/** The whole hours of a day in which a venue is open and that still lie ahead. */
 export function buildHourSlots({ open, close }: OpeningHours, date: string, marks?: HourMark[]): HourSlot[] {
   const taken = takenHours(marks)
-  return Array.from({ length: Math.max(0, Math.floor((close - open) / 60)) }, (_, index) => {
+  return Array.from({ length: Math.max(0, Math.floor((Math.min(close, 24 * 60) - open) / 60)) }, (_, index) => {
     const from = open + index * 60
     return { start: toClock(from), end: toClock(from + 60), taken: taken.includes(Math.floor(from / 60)) }
   }).filter(({ start }) => !hasBegun(date, start))
