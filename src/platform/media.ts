@@ -54,6 +54,8 @@ const longestSide = 1920
 
 /** A photo as it is sent: small enough for a mobile network, upright, and clear enough to read a label on it. */
 export async function compressImage(file: File) {
+  // It may take for ever to draw, on every phone that shows it.
+  if (/svg/i.test(file.type)) throw new Error('不支持SVG图片，请换一张')
   if (!/^image\/(jpeg|png|webp|heic)$/.test(file.type) || file.size < 500_000) return file
   try {
     const picture = await createImageBitmap(file)

@@ -30,6 +30,11 @@ const displays = /^(?:none|contents|flow-root|list-item|(?:inline-)?(?:block|fle
 /** So do some hundreds of nearly anything else. No editor goes deeper than half of this; what does is shown without its frames. */
 const tooDeep = `${'* > '.repeat(40)}:not(:empty)`
 
+/** A few lines of SVG can keep a phone drawing for minutes. Of those in the text itself a browser reads the type without blanks. */
+const isDrawing = (address: string | null) => /^data:[^,]*svg/i.test(address?.replace(/\s/g, '') ?? '')
+/** Whatever else a background may be, such as a drawing in the style itself. */
+const ownBackground = /url\("?(?!"|https?:|\/)/i
+
 const words = (text: string) => text.trim().split(/\s+/)
 const rules = { ALLOWED_TAGS: words(tags), ALLOWED_ATTR: words(attributes), ALLOW_DATA_ATTR: false, ALLOW_ARIA_ATTR: false }
 
@@ -37,8 +42,10 @@ const cleaner = createCleaner(window)
 cleaner.addHook('afterSanitizeAttributes', (element) => {
   const { style } = element as HTMLElement
   for (const name of [...style]) {
-    if (!styles.test(name) || style.getPropertyValue(name).length > longestStyle) style.removeProperty(name)
+    const value = style.getPropertyValue(name)
+    if (!styles.test(name) || value.length > longestStyle || ownBackground.test(value)) style.removeProperty(name)
   }
+  for (const name of ['src', 'poster']) if (isDrawing(element.getAttribute(name))) element.removeAttribute(name)
   if (!displays.test(style.display)) style.removeProperty('display')
   for (const name of ['colspan', 'rowspan', 'span']) if (Number(element.getAttribute(name)) > widestCell) element.removeAttribute(name)
 })

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { safeHtml } from './safeHtml'
+
+const drawing = 'data:image/svg+xml,%3Csvg xmlns=%22http://www.w3.org/2000/svg%22/%3E'
+
+test.each([
+  `<img src="${drawing}">`,
+  `<img src="${drawing.replace('svg', 's&#10;VG')}">`,
+  `<img src="data: image/svg+xml;base64,PHN2Zy8+">`,
+  `<video poster="${drawing}"></video>`,
+  `<p style="background-image: url('${drawing}')">a</p>`,
+  `<p style="background-image: url('d\\61ta:image/s\\a vg+xml,%3Csvg/%3E')">a</p>`,
+])('%s draws nothing', html => expect(safeHtml(html)).not.toMatch(/data|svg/i))
+
+test('photos stay, in the text and from elsewhere', () => {
+  const photos = '<img src="data:image/png;base64,iVBORw0KGgo="><img src="https://a.cn/1.svg">'
+  expect(safeHtml(photos)).toBe(photos)
+  expect(safeHtml('<p style="background-image: url(https://a.cn/1.png)">a</p>')).toContain('https://a.cn/1.png')
+})
