@@ -76,7 +76,9 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
       const end = response.end.bind(response) as (text?: string) => typeof response
       response.end = (text?: unknown) => {
         const answer = JSON.parse(String(text))
-        return end(JSON.stringify({ ...answer, data: Array.isArray(answer.data) ? answer.data.map(rewrite) : rewrite(answer.data) }))
+        const place = answer.rows ? 'rows' : 'data'
+        const told = answer[place]
+        return end(JSON.stringify({ ...answer, [place]: Array.isArray(told) ? told.map(rewrite) : rewrite(told) }))
       }
     }
     return handle(request, response, next)

@@ -58,7 +58,7 @@ export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePack
 }
 
 /** Whether a time that begins on this day has ended by now, in ms; the day itself, where no time is known. */
-export const isOver = (date: string, { startTime = '', endTime = '' }: { startTime?: string, endTime?: string }, now = currentTime()) =>
+export const isOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
   dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 
 /** What lacks hours of its own is booked for the whole day. */

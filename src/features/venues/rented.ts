@@ -3,6 +3,7 @@ import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { RentedVenue } from './api/venueRent'
+import { isOver } from './offers'
 import { passOf } from './passes'
 import { clockOf } from './reservations'
 import { payableUntil } from './timeToPay'
@@ -14,6 +15,9 @@ export const rentStatus = statusTable({
   5: ['已完成', 'success'], 6: ['使用中', 'primary'],
 }, ['', 'text-grey'])
 
+export const isRentPaid = ({ payStatus, status }: Pick<RentedVenue, 'payStatus' | 'status'>) =>
+  ['5', '3'].includes(payStatus ?? '') || ['1', '2', '5', '6'].includes(status ?? '')
+
 /** Some answers name a field one way, some another. */
 export function toRentOrder(row: RentedVenue) {
   const all: Record<string, unknown> = { ...row }
@@ -22,7 +26,8 @@ export function toRentOrder(row: RentedVenue) {
     id: text('id'),
     orderId: text('orderId'),
     orderNo: text('orderNo'),
-    status: text('status'),
+    /** The money may be there before the status tells. */
+    status: row.status === '0' && isRentPaid(row) ? '1' : text('status'),
     communityName: text('communityName'),
     venueName: text('newVenueName'),
     venueAddress: text('address'),
@@ -50,11 +55,21 @@ export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 
   }
 }
 
+/** Until when a voucher counts; nothing for what is for a single day. */
+function lastDayOf({ consumeType, reservationDate }: Pick<RentOrder, 'consumeType' | 'reservationDate'>) {
+  const pass = passOf(consumeType)
+  return pass?.months ? dayjs(reservationDate).add(pass.days, 'day') : undefined
+}
+
+/** Nobody can use it any more. */
+export const isRentPast = (order: RentOrder) => isOver(
+  (lastDayOf(order) ?? dayjs(order.reservationDate)).format('YYYY-MM-DD'),
+  { startTime: clockOf(order.startTime), endTime: clockOf(order.endTime) },
+)
+
 export function rentTimeText(order: Pick<RentOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime'>) {
   const { reservationDate, startTime, endTime } = order
   const day = dayjs(reservationDate)
   if (!reservationDate || !day.isValid()) return '-'
-  const pass = passOf(order.consumeType)
-  const lastDay = pass?.months ? day.add(pass.days, 'day').format('-YYYY/MM/DD') : ''
-  return `${day.format('YYYY/MM/DD')}${lastDay} ${clockOf(startTime)}-${clockOf(endTime)}`
+  return `${day.format('YYYY/MM/DD')}${lastDayOf(order)?.format('-YYYY/MM/DD') ?? ''} ${clockOf(startTime)}-${clockOf(endTime)}`
 }

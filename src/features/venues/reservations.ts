@@ -4,11 +4,11 @@ import { asItCame } from '@/utils/answer'
 import { toClockText } from '@/utils/clock'
 import { firstGiven } from '@/utils/shapes'
 import { kindOf, type VenueReservation } from './api/venue'
+import { isOver } from './offers'
 
 const states = ['待支付', '待使用', '使用中', '已取消', '已完成', '已退款']
 
-/** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded; nothing when the record doesn't tell. */
-export function readVenueOrderStatus(record: Partial<VenueReservation>) {
+function toldStatus(record: Partial<VenueReservation>) {
   for (const value of [record.status, record.orderStatus, record.reservationStatus, record.statusCode, record.statusLabel]) {
     const text = String(value ?? '').trim()
     const state = states.findIndex(word => text.includes(word)) + 1
@@ -16,6 +16,16 @@ export function readVenueOrderStatus(record: Partial<VenueReservation>) {
     if (found) return found
   }
   return ''
+}
+
+/** The money may be there before the status tells. */
+export const isPaid = (record: Partial<VenueReservation>) =>
+  ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(toldStatus(record))
+
+/** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded; nothing when the record doesn't tell. */
+export function readVenueOrderStatus(record: Partial<VenueReservation>) {
+  const status = toldStatus(record)
+  return status === '1' && isPaid(record) ? '2' : status
 }
 
 /** A venue, with its room where it has several. */
@@ -52,6 +62,14 @@ export function reservationTime(record: Partial<VenueReservation>) {
   if (lastDay && lastDay !== day) return `${day} 至 ${lastDay}`
   const [from, to] = [clockOf(realStartTime || startTime), clockOf(realEndTime || endTime)]
   return from || to ? `${day} ${from || '--:--'}-${to || '--:--'}` : day
+}
+
+/** Nobody can use it any more. */
+export function isPast(record: Partial<VenueReservation>) {
+  const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
+  const lastDay = lastDayOf(record)
+  const hours = { startTime: clockOf(realStartTime || startTime), endTime: clockOf(realEndTime || endTime) }
+  return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
 }
 
 /** Whether a reservation goes by this number. */

@@ -1,8 +1,8 @@
 import { firstGiven } from '@/utils/shapes'
 import { addReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation } from './api/venue'
-import { readVenueOrderStatus, reservationTime } from './reservations'
+import { isPast, readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
-import { buildReservationResultUrl } from './venuePayment'
+import { buildReservationResultUrl, dueOf } from './venuePayment'
 
 const numberOf = ({ orderId, id }: VenueReservation) => firstGiven(orderId, id) ?? ''
 
@@ -12,7 +12,7 @@ export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<Reservati
     const { rows } = await listReservations({ pageNum: 1, pageSize: 20, status: '' })
     return rows.filter(row => kindOf(row.reservationType) === kind)
   },
-  isUnpaid: row => readVenueOrderStatus(row) === '1',
+  isUnpaid: row => readVenueOrderStatus(row) === '1' && dueOf(row) !== 0 && !isPast(row),
   by: kind === 'C' ? ['reservationDate', 'reservationEndDate'] : ['reservationDate', 'startTime', 'endTime'],
   choices: ['newVenueId', 'detailId', 'packageId', 'userCouponId'],
   byApp: ['amount', 'realMoney'],

@@ -7,6 +7,7 @@ import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
 import { amountIn } from '@/utils/money'
 import { getVenueBalance, kindOf, listReservations, payReservation, venueKinds, type VenueReservation } from './api/venue'
+import { isPaid } from './reservations'
 
 interface Reserved {
   /** "A" activity, "B" catering, "C" fitness. */
@@ -92,7 +93,7 @@ export async function queryVenueReservationPayState(orderId: string) {
   const row = number && await findReservation(number)
   if (!row) return undefined
   const outTradeNo = row.orderId || row.id || number
-  const paid = ['5', '3'].includes(row.payStatus ?? '') || ['2', '3', '5'].includes(row.status ?? '')
+  const paid = isPaid(row)
   if (paid) return { paid, outTradeNo, paidAt: row.payTime ?? '', raw: row }
   // Its hours are somebody else's now: nobody can pay it any more.
   return row.status === '4'

@@ -4,15 +4,13 @@ import { closedState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { firstGiven } from '@/utils/shapes'
 import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
+import { isRentPaid } from './rented'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
 
 /** The number by which a booking is paid and asked for. */
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
   firstGiven(orderId, id, orderNo) ?? ''
-
-const isPaid = ({ payStatus, status }: RentedVenue) =>
-  ['5', '3'].includes(payStatus ?? '') || ['1', '2', '5', '6'].includes(status ?? '')
 
 /** The user's latest bookings, with the one just made among them. */
 export const listLatestRented = async () =>
@@ -31,7 +29,7 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
   async queryOrder({ outTradeNo }) {
     const row = (await listLatestRented()).find(row => rentOrderId(row) === outTradeNo)
     if (!row) return undefined
-    if (isPaid(row)) return { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row }
+    if (isRentPaid(row)) return { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row }
     return row.status === '4' ? closedState(outTradeNo) : undefined
   },
   successPage: () => myVenues,

@@ -109,7 +109,7 @@ test('a cancellation shows the place and the refund of its own reservation, what
 })
 
 test('what an earlier visit knew of a reservation doesn\'t offer to pay it again', async () => {
-  const court = Object.assign(find('1号羽毛球场'), { status: '1' })
+  const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
   setStorage(ownKey('VenueReservationResultDetail'), { ...court })
   await open(court.id)
   await sees('去支付')
@@ -132,6 +132,7 @@ test('who has just paid waits until the service knows, and isn\'t asked to pay a
 test('how reservations are read', () => {
   const states: [object, string][] = [
     [{ status: '', statusLabel: '已退款' }, '6'], [{ status: '9', orderStatus: 2 }, '2'], [{ status: '状态3' }, '3'], [{ status: '13' }, ''], [{}, ''],
+    [{ status: '1', payStatus: '3' }, '2'], [{ status: '4', payStatus: '3' }, '4'],
   ]
   for (const [record, status] of states) expect(readVenueOrderStatus(record)).toBe(status)
 

@@ -10,7 +10,7 @@ import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { toClock } from '@/utils/clock'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap } from '../../../../test/app'
-import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { overlapsTaken } from '../hourUsage'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
@@ -57,6 +57,9 @@ test('an activity room with a coupon: the service prices it anew for each choice
   const coupon = { ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4', used: false }
   // Some services write a time by its ms.
   couponsOf(world).push(Object.assign(coupon, { expireTime: Date.parse('2031-05-06T12:00:00+08:00') }))
+  // Neither what is over nor what costs nothing has to be settled first.
+  const old = { ...reservations[0], status: '1', payStatus: '1', reservationType: 'A' as const, newVenueName: '邻里会客厅' }
+  reservations.push({ ...old, id: '2996', reservationDate: dayjs().subtract(7, 'day').format('YYYY-MM-DD') }, { ...old, id: '2997', amount: 0 })
   await open('邻里会客厅')
   await tap('加一小时')
   await page().findByText('120.00元')
@@ -77,8 +80,11 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await page().findByText('120.00元')
   await tap('请选择优惠券')
   await tap('聚会立减券')
+  // A list may tell the price without the coupon, and what has been paid so far.
+  const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row => row.status === '1' ? { ...row, amount: row.amount && 120, realMoney: 0 } : row)
   await book('100.00')
   await shows(cashier)
+  stop()
   await back()
   await dialogs().findByText('已取消支付')
   // Unpaid it keeps its hours and its coupon, until it is paid or cancelled.

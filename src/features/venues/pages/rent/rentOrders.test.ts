@@ -1,6 +1,6 @@
 import { fireEvent, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { rentActions, rentTimeText } from '@/features/venues/rented'
+import { rentActions, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { rentedOf } from '../../../../../sandbox/features/venues/venueRent'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
 import { confirmPayment, dialogs, openApp, page, shows, signIn, tap } from '../../../../../test/app'
@@ -50,6 +50,8 @@ test('what each status allows', () => {
     const { cancel, pay, door } = rentActions({ status, consumeType })
     expect([cancel, pay && '去支付', door && '开门'].filter(Boolean).join(' ')).toBe(allowed)
   }
+  expect(['0', '4'].map(status => toRentOrder({ id: '1', status, payStatus: '3' }).status)).toEqual(['1', '4'])
+
   const times = { reservationDate: '2025-03-05', startTime: '08:00', endTime: '2025-03-05 10:00:00' }
   expect(rentTimeText({ ...times, consumeType: '按小时' })).toBe('2025/03/05 08:00-10:00')
   expect(rentTimeText({ ...times, endTime: '20:00:00', consumeType: '月卡' })).toBe('2025/03/05-2025/04/04 08:00-20:00')

@@ -1,6 +1,7 @@
 import { addRentReservation, type RentedVenue, type VenueRentReservation } from '@/features/venues/api/venueRent'
-import { rentTimeText, toRentOrder } from '@/features/venues/rented'
+import { isRentPast, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
+import { dueOf } from '@/features/venues/venuePayment'
 import { listLatestRented, rentOrderId } from '@/features/venues/venueRentPayment'
 
 /** The user's bookings that wait for their money. */
@@ -9,7 +10,10 @@ export const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
 export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVenue>({
   name: 'venue-rent',
   list: listLatestRented,
-  isUnpaid: ({ status }) => status === '0',
+  isUnpaid(row) {
+    const order = toRentOrder(row)
+    return order.status === '0' && dueOf(order) !== 0 && !isRentPast(order)
+  },
   by: ['reservationDate', 'startTime', 'endTime'],
   choices: ['newVenueId', 'payType', 'userCouponId', 'purpose'],
   byApp: ['amount'],
