@@ -20,16 +20,28 @@ interface Given {
   utc?: true
 }
 
-/** A text that names no zone. */
-const isLocal = (date: unknown) => typeof date === 'string' && /^[\d/-]+[T\s]*[\d:.]*$/i.test(date)
+/** A day or a month, with a clock or without, that names no zone. */
+const local = /^\d{4}([-/])(0?[1-9]|1[0-2])(\1(0?[1-9]|[12]\d|3[01])([T\s]+\d\d?(:\d\d){1,2}([.:]\d+)?)?)?$/i
+/** The same in digits only. */
+const packed = /^\d{4}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(\d{6})?$/
+/** In "2026-12-28 09:00-12:00" stand the hours of a visit, no clock with its zone. */
+const zoned = /^\d{4}-\d\d-\d\d(T\d\d:\d\d|\s\d\d:\d\d:\d\d)[\d:.]*\s?(Z|[+-]\d\d:?\d\d)$/i
+
+/** What is wholly a time. Browsers find one in nearly every text. */
+function readText(text: string) {
+  const time = text.trim()
+  const isLocal = local.test(time) || packed.test(time)
+  return { isLocal, date: isLocal || zoned.test(time) ? time : null }
+}
 
 dayjs.extend((_, { prototype }) => {
   const { parse } = prototype as unknown as { parse: (given: Given) => void }
   Object.assign(prototype, {
-    parse(this: Inside, { date = now(), utc, ...given }: Given) {
+    parse(this: Inside, { date: asked = now(), utc, ...given }: Given) {
+      const { date, isLocal } = typeof asked === 'string' ? readText(asked) : { date: asked, isLocal: false }
       this.$u = true
       parse.call(this, { ...given, date, utc: true })
-      if (utc || isLocal(date)) return
+      if (utc || isLocal) return
       this.$d.setTime(this.$d.getTime() + ahead)
       this.init()
     },
