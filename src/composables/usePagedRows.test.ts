@@ -115,3 +115,31 @@ test.each([
   while (list.status.value === 'more') await list.loadMore()
   expect(list.rows.value).toHaveLength(shown)
 })
+
+/** 20 or 25 rows, ten a page; behind the last one the service answers it again, as many do. */
+test.each([
+  ['full pages', 20, {}],
+  ['a page that isn\'t full', 25, {}],
+  ['a page that isn\'t full, and only an empty one ends it', 25, { isEnd: false }],
+  ['a count that is too high', 25, { total: 1000 }],
+])('a list ends though its last page comes again and again: %s', async (_name, length, told) => {
+  let calls = 0
+  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => {
+    const start = (Math.min(pageNum, Math.ceil(length / pageSize)) - 1) * pageSize
+    const rows = Array.from({ length }, (_, index) => ({ text: `第${index}条`, picture: `https://x/${index}.png?sign=${++calls}` }))
+    return { rows: rows.slice(start, start + pageSize), ...told }
+  })
+  await list.reload()
+  for (let tries = 0; list.status.value === 'more' && tries < 9; tries++) await list.loadMore()
+  expect([list.status.value, list.rows.value.length]).toEqual(['end', length])
+})
+
+test('a list goes on though others have added a whole page of rows above', async () => {
+  const said = Array.from({ length: 40 }, (_, id) => ({ id }))
+  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => said.slice((pageNum - 1) * pageSize, pageNum * pageSize), 10, ({ id }) => id)
+  await list.reload()
+  await list.loadMore()
+  said.unshift(...Array.from({ length: 12 }, (_, index) => ({ id: 100 + index })))
+  while (list.status.value === 'more') await list.loadMore()
+  expect(list.rows.value).toEqual(said)
+})

@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError, PageRequest } from '@/api/request'
+import { toMeaning } from '@/utils/sameValue'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
@@ -11,7 +12,7 @@ const manyRows = 100
 /** The rows of a list that grows page by page. A rejected load is a failed one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   /** A row without an id is known by all that it says. */
-  const keyOf = (row: Row) => idOf(row) ?? JSON.stringify(row)
+  const keyOf = (row: Row) => idOf(row) ?? toMeaning(row)
   /** While somebody scrolls, others add rows, and those already shown move to the next page. */
   function join(shown: Row[], list: Row[]) {
     const known = new Set(shown.map(keyOf))
@@ -32,10 +33,10 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let retry = () => run([1], [])
 
   /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */
-  async function run(pageNums: number[], before: Row[], { times = 1, silently = false } = {}): Promise<void> {
+  async function run(pageNums: number[], before: Row[], { times = 1, silently = false, goesOn = false } = {}): Promise<void> {
     const own = ++latest
     const size = pageSize * times
-    retry = () => run(pageNums, before, { times })
+    retry = () => run(pageNums, before, { times, goesOn })
     isCatchingUp = silently
     if (!silently) status.value = 'loading'
     try {
@@ -48,17 +49,22 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const { total: count, isEnd: isToldEnd } = answers.at(-1) as { total?: number, isEnd?: boolean }
       // A page may be short because the service has left rows out of it: with more to come by its count, the list goes on.
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
+      const known = new Set(rows.value.map(keyOf))
       if (before.length) {
-        const known = new Set(before.map(keyOf))
         const last = lists[0].findLastIndex(row => known.has(keyOf(row)))
         // So many rows have left that those between are on earlier pages by now.
         if (last < 0 && pageNums[0] > 1) return show(pages + 1, { before })
         lists[0] = lists[0].slice(last + 1)
       }
-      rows.value = lists.reduce(join, before)
+      const next = lists.reduce(join, before)
+      const isOld = goesOn && next.every(row => known.has(keyOf(row)))
+      // Others may have added so many rows above that a whole page of known ones has moved here.
+      if (isOld && !isEnd && before.length) return show(pages + 1, { goesOn })
+      rows.value = next
       total.value = count
       pages = pageNums.at(-1)! * times
-      status.value = isEnd ? 'end' : 'more'
+      // Some services answer their last page again for each one behind it.
+      status.value = isEnd || isOld ? 'end' : 'more'
     } catch (reason) {
       if (own !== latest) return
       console.warn('load failed', reason)
@@ -71,9 +77,9 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   }
 
   /** Loads so many pages anew, by a few calls. */
-  function show(count: number, { before = [] as Row[], silently = false } = {}) {
+  function show(count: number, { before = [] as Row[], ...how }: { before?: Row[], silently?: boolean, goesOn?: boolean } = {}) {
     const calls = (pageSize < manyRows ? Math.ceil(count * pageSize / manyRows) : count) || 1
-    return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, silently })
+    return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, ...how })
   }
 
   return {
@@ -87,7 +93,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
      * Rows that are being brought up to date aren't continued by those of before. The last page comes along: when others have
      * finished what stood in the list, what followed it has moved there.
      */
-    loadMore: () => isCatchingUp || !pages ? show(pages + 1) : run([pages, pages + 1], rows.value),
+    loadMore: () => isCatchingUp || !pages ? show(pages + 1) : run([pages, pages + 1], rows.value, { goesOn: true }),
     /** Does again what failed. */
     retry: () => retry(),
     /** Starts again from the first page. */
