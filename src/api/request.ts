@@ -94,9 +94,15 @@ export const isCalledOff = (error: unknown) => (error as Partial<ApiError>).code
 /** What `untilKnown` has left open turns out to be a failure. */
 export const tellLoss = (error: unknown) => void (isUnanswered(error) && !isCalledOff(error) && toast(lossText))
 
-/** Says nothing about what was asked for: nobody has answered, or the service is in trouble itself. */
-export const isTrouble = (error: unknown) =>
-  isUnanswered(error) || /^系统(异常|错误)|繁忙|稍[后候]/.test((error as Partial<ApiError>).msg ?? '')
+const noRecord = 'NO_RECORD'
+/** What was asked for isn't there. */
+export const recordMissing = (url = '') => new ApiError({ code: noRecord, msg: '记录不存在' }, { cause: url })
+/**
+ * There is no such record, or this user may not see it. Nothing else that a service refuses with says so: in trouble, each has
+ * words of its own.
+ */
+export const isGone = ({ code, msg }: Partial<ApiError>) =>
+  [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限/.test(msg ?? '')
 
 export const isReached = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
   .then(({ text }) => text.includes('"code"'), () => false)
@@ -142,7 +148,7 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
 /** For what is neither a list nor a record; the service may answer nothing. */
 export async function requestData<Data>(options: RequestOptions) {
   // A link without the id names no record, and its call would reach something else.
-  if (/\/(undefined)?$/.test(options.url)) throw new ApiError({ code: 'NO_ID', msg: '记录不存在' })
+  if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
   return (await request<Data | undefined>(options)).data
 }
 /** For what makes a record: answers its id, empty when the service tells none. */
@@ -150,7 +156,7 @@ export const requestId = async (options: RequestOptions) => String(await request
 /** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
 export async function requestRecord<Data extends AsRead<Data>>(options: RequestOptions) {
   const record = await requestData<Data>(options)
-  if (!record) throw new Error(`${options.url} has no record`)
+  if (!record) throw recordMissing(options.url)
   return record
 }
 /** Always answers a list, also when the service has none. */

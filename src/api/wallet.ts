@@ -1,4 +1,4 @@
-import { isTrouble, requestData, type ApiError } from './request'
+import { requestData, type ApiError } from './request'
 
 /** Amounts are yuan, as numbers or texts. */
 export interface WalletSummary {
@@ -31,9 +31,9 @@ export interface PayPasswordRefusal {
 const otherFailures = ['REQUEST_FAIL', 'REQUEST_ABORT', '401', '2000']
 export const isPayPasswordRefusal = ({ code }: Partial<ApiError>) => code !== undefined && !otherFailures.includes(String(code))
 export const isPayPasswordLocked = ({ code }: Partial<ApiError>) => ['PAY_PASSWORD_LOCKED', 'PAY_PASSWORD_LOCK'].includes(String(code))
-/** A service in trouble hasn't judged the password either, and no try is lost. What it knows of a wrong one comes as data, or as a code. */
+/** What the service knows of a wrong one comes as data, as a code, or in its words. In trouble it hasn't judged any, and no try is lost. */
 export const isWrongPayPassword = (failure: Partial<ApiError>) =>
-  isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || !isTrouble(failure)))
+  isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
 /** The keypads tell the user themselves what is wrong. */
 export const payPassword = <Data>(action: string, data?: object) => requestData<Data>({

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { isTrouble } from '@/api/request'
+import { isGone } from '@/api/request'
 import { rememberUser } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
@@ -23,14 +23,14 @@ export function useListedRecord<Listed>() {
 
 /**
  * Loads the record that a page is about, at once. What has been taken away meanwhile no longer shows, and the page can say why.
- * What is known of it stays when nobody has answered, the service is in trouble, or the user has to sign in again.
+ * What is known of it stays after any other failure.
  */
 export function useRecord<Shown>(ask: () => Promise<Shown>, options: { known?: Shown, once?: boolean } = {}) {
   const known = 'known' in options ? options.known : useListedRecord<Shown>()
   const loader = useLoader(ask, known, options)
   const { data, status, error, load } = loader
   watch(error, (reason) => {
-    if (!reason || isTrouble(reason) || reason.code === 401) return
+    if (!reason || !isGone(reason)) return
     data.value = undefined
     status.value = 'failed'
   }, { flush: 'sync' })

@@ -14,18 +14,20 @@ import { useLoader } from './useLoader'
 interface Order { id: string, status: string, remark: string }
 const first = { id: '7', status: '待支付', remark: '' }
 let order: Order | undefined
+/** In the words of whatever has failed behind it. */
+const troubled = 'Read timed out'
 let isInTrouble = false
 let isExpired = false
 /** What the colleague on another phone does just before the service hears of the tap. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
-  if (isInTrouble) throw new Refusal('系统异常')
+  if (isInTrouble) throw new Refusal(troubled)
   if (!order) throw new Refusal('订单已删除')
   return order
 })
 sandbox.get('/test/hours', () => {
   if (isExpired) throw new Refusal('登录状态已过期', 401)
-  if (isInTrouble) throw new Refusal('系统异常')
+  if (isInTrouble) throw new Refusal(troubled)
   return [order?.status ?? '无']
 })
 sandbox.post('/test/cancel', () => {
@@ -101,7 +103,7 @@ const inTrouble = () => {
 }
 test.each([
   ['nobody answers, until somebody does', () => goOfflineAfter('/test/order'), '网络异常，请检查网络'],
-  ['the service is in trouble, until one tap tries all of it again', inTrouble, '系统异常'],
+  ['the service is in trouble, until one tap tries all of it again', inTrouble, troubled],
 ])('a page keeps what it shows, and what was typed into it, while %s', async (_reason, arrange, told) => {
   await type('备注', '走南门')
   await push('/pagesSub/mime/about')

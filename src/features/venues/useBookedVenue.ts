@@ -1,3 +1,4 @@
+import { recordMissing } from '@/api/request'
 import { useRecord } from '@/composables/openRecord'
 import { usePageQuery } from '@/platform/pages'
 import { getVenue, type ReservationKind, type Venue } from './api/venue'
@@ -13,7 +14,7 @@ export function useBookedVenue(kind: ReservationKind) {
   const known = venueId ? takeVenue<Venue>(kind, venueId) : undefined
   const { data: venue, status, failure, load } = useRecord(async () => {
     const answer = venueId ? await getVenue(kind, venueId) ?? known : undefined
-    if (!answer) throw new Error('no venue')
+    if (!answer) throw recordMissing()
     return answer
   }, { known })
   return { ...query, venueId, kind, venue, status, failure, load }
