@@ -3,8 +3,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { readAnswer } from '../src/utils/answer.ts'
 import { calls } from './calls.ts'
+import { choose, kind, type Gone } from './habits.ts'
 import { findWrong, isForm } from './listen.ts'
-import { plain, type Voice } from './voice.ts'
+import { asPromised } from './promised.ts'
+import { writeOtherwise } from './voice.ts'
 import { createWorld, type User, type World } from './world.ts'
 
 /** What the service refuses: it answers with HTTP 200 and a code of its own, as the real one does. */
@@ -136,11 +138,11 @@ const patternOf = (path: string) => new RegExp(`^${path.replace(/:\w+/g, '([^/]+
 
 const known = Object.entries(calls)
   .sort(([one], [other]) => one.split(':').length - other.split(':').length)
-  .map(([call, accepted]) => ({ accepted, method: call.split(' ')[0], pattern: patternOf(call.split(' ')[1]) }))
-const findCall = (asked: string, path: string) => known.find(({ method, pattern }) => method === asked && pattern.test(path))?.accepted
+  .map(([name, accepted]) => ({ name, accepted, method: name.split(' ')[0], pattern: patternOf(name.split(' ')[1]) }))
+const findCall = (asked: string, path: string) => known.find(({ method, pattern }) => method === asked && pattern.test(path))
 
 /** A little world behind HTTP. Routes that come later win, so a test can script an answer. */
-export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: Voice = plain) {
+export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Gone = kind) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
@@ -160,7 +162,11 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     put: on('PUT'),
     delete: on('DELETE'),
     site: (prefix, site) => sites.unshift({ prefix, site }),
-    write: (body, origin) => withOrigin(JSON.stringify(voice(JSON.parse(JSON.stringify(body, noteName)), ++answers)), origin),
+    write(body, origin) {
+      const written = JSON.parse(JSON.stringify(body, noteName))
+      answers++
+      return withOrigin(JSON.stringify(gone.habits.has('writing') ? writeOtherwise(written, answers) : written), origin)
+    },
   }
   families.forEach(family => family(sandbox))
   const ownRoutes = new Set(routes)
@@ -173,7 +179,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
     const [, ...values] = route.pattern.exec(path)!
     const [query, body] = [Object.fromEntries(url.searchParams), await readBody(request)]
     const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
-    const accepted = findCall(request.method!, path)
+    const accepted = findCall(request.method!, path)?.accepted
     // A test may invent a call; what only the sandbox has, no service knows.
     const isOpen = path.startsWith('/sandbox/') || (!accepted && !ownRoutes.has(route))
     const wrong = isOpen ? [] : findWrong(accepted, sent, name => sentNames.has(name))
@@ -222,7 +228,9 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], voice: V
         return response.end(Buffer.from(await body.arrayBuffer()))
       }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      return endWith(sandbox.write(body, originOf(request)), request, response)
+      const call = findCall(request.method!, url.pathname.slice(api.length))?.name
+      const told = call ? asPromised(call, body, gone.habits, choose(gone, call) + answers) : body
+      return endWith(sandbox.write(told, originOf(request)), request, response)
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)

@@ -1,13 +1,4 @@
-/**
- * How the sandbox writes its answers. Another service may write the same otherwise, and each time in another way: the tests hear it
- * so. What the app relies on must hold in each of them.
- */
-
-/** Writes the answer with this number; none is one that got lost. */
-export type Voice = (body: object | null, number: number) => object | null
-
-/** For those who look at the answers: as the sandbox has its records. */
-export const plain: Voice = body => body
+/** How another service may write the sandbox's answers, and each time in another way. */
 
 /** What has a language of its own, and the codes that end a call. */
 const fixed = new Set(['code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'])
@@ -31,7 +22,8 @@ const nothings = [null, '', undefined]
 const numberNames = ['outTradeNo', 'tradeNo', 'orderNo', 'orderCode']
 const isToBePaid = (record: object) => 'outTradeNo' in record && ('payUrl' in record || 'payInfo' in record)
 
-export const changing: Voice = (body, number) => {
+/** Writes the answer with this number; none is one that got lost. */
+export function writeOtherwise(body: object | null, number: number) {
   const isOther = number % 2 === 1
   function write(value: unknown, name = ''): unknown {
     if (fixed.has(name)) return value

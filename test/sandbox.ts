@@ -1,11 +1,20 @@
 /** The sandbox of this test file: a real server on a free port, with its own world. */
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { relative } from 'node:path'
+import { beforeEach, expect } from 'vitest'
 import { createSandbox } from '../sandbox'
-import { changing } from '../sandbox/voice'
+import { habits, type Habit } from '../sandbox/habits'
 import { tokenOf } from '../sandbox/world'
 
-export const sandbox = createSandbox(changing)
+/** KEEP=fields,pages finds out by which of its habits a test passes. */
+const gone = new Set(habits.filter(habit => !process.env.KEEP?.split(',').includes(habit)))
+export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), habits: gone })
+// Only those that fail show what they say.
+beforeEach(() => console.info(`The sandbox goes without these habits: ${[...gone].join(', ')}`))
+
+/** The sandbox of this file keeps these habits, while the fault behind them waits for its cure. */
+export const keepHabits = (...kept: Habit[]) => kept.forEach(habit => gone.delete(habit))
 
 // A busy machine notices too late that the server has closed an idle connection: it would send the next call into it.
 const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {

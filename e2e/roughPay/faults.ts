@@ -1,7 +1,7 @@
 import type { Route } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Plan } from './plan.ts'
-import { randomOf } from './random.ts'
+import { randomOf } from '../../sandbox/random.ts'
 
 /** The call reaches the service only when its line is long gone. */
 async function actLater(route: Route, ms: number) {

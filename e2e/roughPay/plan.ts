@@ -1,4 +1,5 @@
-import { randomOf } from './random.ts'
+import { habits } from '../../sandbox/habits.ts'
+import { randomOf } from '../../sandbox/random.ts'
 import { roads } from './roads.ts'
 
 /** What goes wrong in a run, and what its resident does. Times are in ms. */
@@ -10,8 +11,11 @@ export function planOf(seed: number, only?: string) {
   const calls = random.pick([0, 1, 1, 2, 2, 3])
   const later = randomOf(seed, 'later')
   const { isLate } = roads[name]
+  const ways = randomOf(seed, 'habits')
   const plan = {
     name,
+    /** Those that this service hasn't. */
+    habits: new Set(habits.filter(() => ways.chance(0.5))),
     method: online ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
     /** How many calls go wrong. */
     calls,

@@ -7,7 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { endTrade, tradesOf } from '../../sandbox/ground/payments.ts'
 import type { World } from '../../sandbox/world.ts'
 import type { Plan } from './plan.ts'
-import { randomOf } from './random.ts'
+import { randomOf } from '../../sandbox/random.ts'
 import type { Road } from './roads.ts'
 import { look, type Screen } from './screen.ts'
 

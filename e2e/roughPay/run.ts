@@ -59,10 +59,10 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const plan = planOf(seed, only)
   const road = roads[plan.name]
   const began = Date.now()
-  const story = [`seed ${seed}: ${plan.name}, ${plan.method}`]
+  const story = [`seed ${seed}: ${plan.name}, ${plan.method}; no habits: ${[...plan.habits].join(', ')}`]
   const tell = (line: string) => void story.push(`${((Date.now() - began) / 1000).toFixed(1).padStart(5)}s ${line}`)
 
-  const sandbox = createSandbox()
+  const sandbox = createSandbox({ seed, habits: plan.habits })
   const { world } = sandbox
   const server = await preview({ configFile: false, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
   const origin = `http://localhost:${(server.httpServer.address() as AddressInfo).port}`

@@ -1,5 +1,5 @@
 /** The same numbers for the same seed and name, in whatever order things happen. */
-export function randomOf(seed: number, name = '') {
+export function randomOf(seed: number | string, name = '') {
   let state = [...`${seed}/${name}`].reduce((hash, letter) => Math.imul(hash ^ letter.charCodeAt(0), 16777619), 2166136261) >>> 0
   const next = () => {
     state = (state + 0x6d2b79f5) | 0
