@@ -25,6 +25,19 @@ export function valueIn(record: unknown, name: string) {
   return Object.hasOwn(Object(record), name) ? value : undefined
 }
 
+/** What an answer says of its call, and not of what was asked for. */
+const ofCall = ['code', 'msg', 'message', 'success', 'status']
+/** What an answer is about: its `data`, or else what stands beside its code. */
+export function recordIn<Row extends object>(answer: object): Row | undefined {
+  if ('data' in answer) return Object(answer.data) === answer.data ? answer.data as Row : undefined
+  if (!('code' in answer)) return answer as Row
+  const fields = Object.entries(answer).filter(([name]) => !ofCall.includes(name))
+  return fields.length ? Object.fromEntries(fields) as Row : undefined
+}
+
+/** What was asked for by its id has it, also where the answer doesn't repeat it. */
+export const withId = <Row extends { id: string }>(row: Row | undefined, id: string) => row && { ...row, id: row.id || id }
+
 /** The first value that says something: 0 does, an empty text doesn't. */
 export const firstGiven = <Value>(...values: Value[]) =>
   values.find(value => value !== undefined && value !== null && value !== '')

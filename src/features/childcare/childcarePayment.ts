@@ -7,7 +7,7 @@ import {
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
-import { closedState, isPaymentSuccess, toCardOrderPayState } from '@/services/payment/answers'
+import { closed, readPayStatus, readProviderState } from '@/services/payment/answers'
 import { readPayment } from '@/services/payment/createAnswer'
 import { defineOrderPayment } from '@/services/payment/definePayment'
 import { feeOf } from './records'
@@ -20,18 +20,17 @@ function keepOrderCode(enrollNo: string, orderCode?: string) {
 }
 
 /**
- * An order whose number was lost with its answer can't have been paid, but one before it can. One that wasn't paid can be
- * followed by another, unless the enrolment itself was given up.
+ * By the order of this phone's payment, and by the enrolment itself, which another one may have paid. One that wasn't paid can be
+ * followed by another, unless the enrolment was given up.
  */
 async function queryEnrollment(enrollNo: string) {
   const orderCode = orderCodes()[enrollNo]
-  const order = orderCode ? await queryChildcareEnrollmentPay(orderCode) : undefined
-  if (isPaymentSuccess(order)) return order
+  const order = orderCode ? readProviderState(await queryChildcareEnrollmentPay(orderCode)) : undefined
+  if (order?.status === 'paid') return order
   const { payStatus, payTime, status } = await getChildcareEnrollment(enrollNo, { quiet: true })
-  if (payStatus !== '3' && status === '04') return closedState(enrollNo)
-  const state = toCardOrderPayState({ payStatus }, enrollNo)
-  // It may have been paid by another order than this phone's.
-  return state.paid || !order ? { ...state, paidAt: payTime } : order
+  const state = readPayStatus(payStatus, payTime)
+  if (status === '04' && payStatus !== '3') return closed()
+  return state.status === 'paid' ? state : order ?? state
 }
 
 const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`

@@ -3,13 +3,11 @@ import {
   createPfpPaymentOrder, getPfpBillList, getPfpPaymentRecords, getPfpPaymentStatus, type FeeSelection,
   type PropertyFeeOrderRequest,
 } from './api/propertyFee'
-import type { ApiResult } from '@/api/request'
-import { definePayment, markBalancePayRoute, sayPaid, type Interest } from '@/services/payment/definePayment'
+import { definePayment, sayPaid, type Interest } from '@/services/payment/definePayment'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
-import { closedState, firstText, payState, type PaymentAnswer } from '@/services/payment/answers'
-import { readPayment } from '@/services/payment/createAnswer'
+import { closed, firstText, readProviderState } from '@/services/payment/answers'
+import { readPayment, type CreateAnswer } from '@/services/payment/createAnswer'
 import type { PaymentPopupRef } from '@/services/payment/types'
-import { asRecord } from '@/utils/shapes'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 
@@ -21,35 +19,30 @@ async function listPayments(payment: { extra?: object }) {
     .map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
 }
 
-/** "1" is open, whatever the `status` beside it says. Once it is paid, its record may have another number than its payment. */
-export const toFeePayState = (
-  { data }: ApiResult<{ payStatus?: unknown, outTradeNo?: string } | undefined>, number: string,
-): PaymentAnswer =>
-  String(data?.payStatus) === '1' ? payState('pending', number) : { ...data, recordNumber: data?.outTradeNo }
-
 const usePayment = definePayment('fees', {
   async queryOrder(payment) {
     const { outTradeNo } = payment
-    return toFeePayState(await getPfpPaymentStatus({ houseId: selectionOf(payment).houseId, outTradeNo }, { quiet: true }), outTradeNo)
+    const answer = await getPfpPaymentStatus({ houseId: selectionOf(payment).houseId, outTradeNo }, { quiet: true })
+    const state = readProviderState(answer)
+    // Its record may have another number than its payment.
+    return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
   },
   listOrders: listPayments,
-  /** Only some of the bills may be paid: the page shows what is left. */
+  /** Whoever has paid them, and be it only some: what is left the page shows. */
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
     const bills = await getPfpBillList({ houseId, pageSize: 1000 }, { quiet: true })
     const left = bills.filter(({ id, payStatus }) => billIds.includes(id) && Number(payStatus) === 0)
-    if (!left.length) return payState('success', (await listPayments(payment))[0]?.number)
-    return left.length < billIds.length ? closedState('') : undefined
+    return left.length < billIds.length ? closed('账单已缴清') : undefined
   },
   successPage: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`,
   onPaid: sayPaid,
 })
 
 /** The service is asked for the payment by the number that its parameters name, if they name one. */
-function askByParams(answer: ApiResult) {
+function askByParams(answer: CreateAnswer): CreateAnswer {
   const { params, number } = readPayment(answer)
-  const outTradeNo = firstText(params?.outTradeNo, params?.reqsn, number)
-  return outTradeNo ? { ...answer, data: { ...asRecord<object>(answer.data), outTradeNo } } : answer
+  return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }
 }
 
 /** For a house, or for all of them. Who has paid meanwhile is led to the payment. */
@@ -64,7 +57,7 @@ export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarl
       scene: 'pfp',
       amount,
       skipChannelSelect: true,
-      payNothing: async () => markBalancePayRoute(await createPfpPaymentOrder({ ...order, payMethod: 'wechat', useBalance: true })),
+      payNothing: () => createPfpPaymentOrder({ ...order, payMethod: 'wechat', useBalance: true }),
       paymentMethods: ALLINPAY_METHODS,
       retryAction: '/pagesSub/pfp/index',
       extra: { ...selection },

@@ -1,12 +1,12 @@
 /** Pays the older account of property fees on the provider's page. */
 import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
-import { toCardOrderPayState } from '@/services/payment/answers'
+import { readPayStatus } from '@/services/payment/answers'
 
 const usePayment = definePayment('property-pay', {
   async queryOrder({ outTradeNo }) {
     const record = await getPayRecord(outTradeNo, { quiet: true })
-    return record && toCardOrderPayState(record, outTradeNo)
+    return record && readPayStatus(record.payStatus)
   },
   successPage: () => '/pagesOrder/ropertyPayment/result',
 })

@@ -1,10 +1,11 @@
 /** Fills the wallet. The order comes into being with its payment. */
+import { readProviderState } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
 
 const usePayment = definePayment('recharge', {
-  queryOrder: ({ outTradeNo }) => queryRechargeOrder(outTradeNo),
+  queryOrder: async ({ outTradeNo }) => readProviderState(await queryRechargeOrder(outTradeNo)),
   onCancelOrder: ({ outTradeNo }) => cancelPendingRecharge(outTradeNo),
 })
 

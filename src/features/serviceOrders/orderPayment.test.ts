@@ -1,12 +1,11 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { toFeePayState } from '@/features/fees/feePayment'
 import { queryVenueReservationPayState, useVenuePayment } from '@/features/venues/venuePayment'
-import { paymentStatus } from '@/services/payment/answers'
+import { open, paid } from '@/services/payment/answers'
 import { type Body, pageOf } from '../../../sandbox/http'
 import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
-import { listServiceMethods, toPriceAdjustmentPayState, useServicePayment } from './orderPayment'
+import { listServiceMethods, useServicePayment } from './orderPayment'
 
 test('a service offers UnionPay only with its discount, and the balance always', async () => {
   await openApp()
@@ -33,19 +32,7 @@ test('a reservation is found by its whole number before one that only shares its
   const others = Array.from({ length: 25 }, (_, index) => ({ id: `x${index}`, status: '1' }))
   const reservations = [{ id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' }]
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }): Body => pageOf(reservations, query))
-  expect(await queryVenueReservationPayState('B77')).toMatchObject({ paid: false, outTradeNo: '5', payStatus: '1' })
-  expect(await queryVenueReservationPayState('C-88')).toMatchObject({ paid: true, outTradeNo: '88' })
+  expect(await queryVenueReservationPayState('B77')).toEqual(open)
+  expect(await queryVenueReservationPayState('C-88')).toEqual(paid())
   expect(await queryVenueReservationPayState('99')).toBeUndefined()
-})
-
-test.each([
-  [{ payStatus: '1', status: 'SUCCESS' }, 'pending'], [{ payStatus: 1, status: '3' }, 'pending'], [{ payStatus: '3' }, 'success'],
-  [{ payStatus: '2' }, 'fail'],
-])('property fees that are answered by %j are %s', (data, status) => {
-  expect(paymentStatus(toFeePayState({ code: 200, msg: '操作成功', data }, 'W1'))).toBe(status)
-})
-
-test('an extra payment that was given back isn\'t paid', () => {
-  const states = ['1', '2', '3', '4', '5'].map(payStatus => toPriceAdjustmentPayState({ id: '9', payStatus }).status)
-  expect(states).toEqual(['pending', 'fail', 'success', 'pending', 'pending'])
 })

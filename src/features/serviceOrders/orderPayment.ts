@@ -2,7 +2,7 @@
 import { queryServiceInfoById } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { formatAddress } from '@/platform/pages'
-import { closedState, payState, toCardOrderPayState, toServiceOrderPayState } from '@/services/payment/answers'
+import { closed, open, paid, readPayStatus, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl, homeAddress } from '@/services/payment/results'
 import { getServicePackageOrder, payServicePackageOrder, type CardOrder } from './api/cardOrder'
@@ -15,6 +15,15 @@ const resultActionsOf = (detailPage: string) => (orderId: string) =>
 export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetail')
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
+type Paid = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
+/** One that says nothing of its payment is paid once it goes on. */
+export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: Paid): PaymentState {
+  const state = payStatus ? readPayStatus(payStatus, payTime) : ['', '0', '1'].includes(appointmentStatus) ? open : paid(payTime)
+  return appointmentStatus === '0' && state.status !== 'paid' ? closed() : state
+}
+
+export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
+
 /** Kinds whose orders are made anew by each try: the name of what is paid for comes with them. */
 interface Named { subject: string }
 
@@ -24,7 +33,7 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
   pay: ({ orderId }, way, code) => payUserOrder({ orderId, ...way }, code),
   async queryOrder({ outTradeNo }) {
     const order = await getUserOrder(outTradeNo, { quiet: true })
-    return order && toServiceOrderPayState(order, outTradeNo)
+    return order && readServiceOrder(order)
   },
   resultActions: serviceOrderResultActions,
 })
@@ -59,7 +68,7 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
   pay: ({ orderId }, way, code) => payServicePackageOrder({ orderId, ...way, code }),
   async queryOrder({ outTradeNo }) {
     const order = await getServicePackageOrder(outTradeNo, { quiet: true })
-    return order?.payStatus === '2' ? closedState(outTradeNo) : order && toCardOrderPayState(order, outTradeNo)
+    return order && readCardOrder(order)
   },
   resultActions: cardOrderResultActions,
 })
@@ -69,10 +78,10 @@ export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTi
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
 /** Unlike an order, an extra payment that was given back isn't paid. */
-export function toPriceAdjustmentPayState({ id, payStatus }: { id?: string, payStatus?: string }, outTradeNo: string = id ?? '') {
-  const status = ({ 3: 'success', 2: 'fail', 0: 'fail' } as const)[payStatus ?? ''] ?? 'pending'
+export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
+  if (payStatus === '3') return paid()
   // Of several changes only the latest can be paid: another try needs a record of its own.
-  return { ...payState(status, outTradeNo), ...(status === 'fail' && { closed: '这笔费用已失效，请返回订单重新操作' }) }
+  return ['0', '2'].includes(payStatus) ? closed('这笔费用已失效，请返回订单重新操作') : open
 }
 
 /** What is paid on top for a visit: a price difference, or the fee of a new date or of a refund. */
@@ -89,7 +98,7 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
   pay: ({ orderId }, way, code) => payServicePriceAdjustment({ priceAdjustmentsId: orderId, ...way, code }),
   async queryOrder({ outTradeNo }) {
     const record = await getServicePriceAdjustment(outTradeNo, { quiet: true })
-    return record && toPriceAdjustmentPayState(record, outTradeNo)
+    return record && readAdjustment(record)
   },
   resultActions: (priceAdjustmentsId, { visit, adjustment, amount }) => ({
     ...serviceOrderResultActions(String(visit)),

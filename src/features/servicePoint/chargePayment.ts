@@ -1,6 +1,6 @@
 /** Pays at the service points of the community. Their orders come into being with the payment. */
 import dayjs from '@/platform/dayjs'
-import { toCardOrderPayState } from '@/services/payment/answers'
+import { failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl } from '@/services/payment/results'
 import type { PaymentPopupRef } from '@/services/payment/types'
@@ -14,7 +14,8 @@ const myCharges = '/pages/car/order?moduleCode=6'
 const usePayment = definePayment('charge', {
   async queryOrder({ outTradeNo }) {
     const order = await getChargeOrder(outTradeNo, { quiet: true })
-    return order && { ...toCardOrderPayState(order, outTradeNo), payTime: order.payTime }
+    if (!order?.payStatus || order.payStatus === '1') return open
+    return order.payStatus === '3' ? paid(order.payTime) : failed('订单已取消或退款')
   },
   async listOrders({ extra = {} }) {
     const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
@@ -35,7 +36,18 @@ export function useChargePayment(interest?: Interest) {
 
   /** `amount` is what remains after the coupon. */
   return function payCharge(popup: PaymentPopupRef, charge: Charge, amount: number, servicePointName = '') {
-    const pay = (way: ChargePayWay) => payChargeOrder({ ...charge, ...way })
+    /** A charge goes by its own code, whatever the provider calls it. */
+    async function pay(way: ChargePayWay) {
+      const answer = await payChargeOrder({ ...charge, ...way })
+      const { orderCode, outTradeNo, orderNo } = answer.data ?? {}
+      return { ...answer, number: firstText(orderCode, outTradeNo, orderNo) }
+    }
+    /** Unlike elsewhere, a yes isn't enough: only these two routes say that nothing is left to pay. */
+    async function payAtOnce() {
+      const answer = await pay({ payChannel: 2 })
+      if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw { msg: '支付结果异常，请重试' }
+      return answer
+    }
     const { servicePointId, couponUseScope, orderMoney, remark } = charge
     const ownAddress = `/pagesCharge/servicePoint/pay?servicePointId=${encodeURIComponent(servicePointId)}`
       + (couponUseScope && `&couponUseScope=${encodeURIComponent(couponUseScope)}`)
@@ -44,8 +56,8 @@ export function useChargePayment(interest?: Interest) {
       scene: 'servicePoint',
       amount,
       fetchBalance: fetchWalletBalance,
-      payNothing: () => pay({ payChannel: 2 }),
-      payBalance: ({ payChannel }) => pay({ payChannel }),
+      payNothing: payAtOnce,
+      payBalance: payAtOnce,
       createOrder: ({ payChannelCode, code }) => pay({ payChannel: 1, payChannelCode, code }),
       webviewTitle: '现场收款',
       primaryAction: myCharges,

@@ -1,6 +1,6 @@
 /** Pays reservations of places, and finds out whether they are paid. */
 import { toast } from '@/platform/dialogs'
-import { closedState } from '@/services/payment/answers'
+import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { homeAddress } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
@@ -88,15 +88,11 @@ export async function findReservation(number: string) {
   return similar
 }
 
-export async function queryVenueReservationPayState(orderId: string) {
+export async function queryVenueReservationPayState(orderId: string): Promise<PaymentState | undefined> {
   const number = orderId.trim()
   const row = number && await findReservation(number)
   if (!row) return undefined
-  const outTradeNo = row.orderId || row.id || number
-  const paid = isPaid(row)
-  if (paid) return { paid, outTradeNo, paidAt: row.payTime ?? '', raw: row }
+  if (isPaid(row)) return paid(row.payTime)
   // Its hours are somebody else's now: nobody can pay it any more.
-  return row.status === '4'
-    ? closedState(outTradeNo)
-    : { paid, outTradeNo, payStatus: row.payStatus || '1', status: 'pending', raw: row }
+  return row.status === '4' ? closed() : open
 }

@@ -1,6 +1,6 @@
 /** Pays bookings of rented venues, and finds out whether they are paid. Their numbers mean nothing to other reservations. */
 import { toast } from '@/platform/dialogs'
-import { closedState } from '@/services/payment/answers'
+import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { firstGiven } from '@/utils/shapes'
 import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
@@ -29,8 +29,8 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
   async queryOrder({ outTradeNo }) {
     const row = (await listLatestRented()).find(row => rentOrderId(row) === outTradeNo)
     if (!row) return undefined
-    if (isRentPaid(row)) return { paid: true, outTradeNo, paidAt: row.payTime ?? '', raw: row }
-    return row.status === '4' ? closedState(outTradeNo) : undefined
+    if (isRentPaid(row)) return paid(row.payTime)
+    return row.status === '4' ? closed() : open
   },
   successPage: () => myVenues,
   onPaid: sayPaid,

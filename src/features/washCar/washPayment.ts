@@ -1,8 +1,8 @@
 /** How car washes and packages of them are paid. The service asks for both by the order's number, and pays them by its id. */
 import type { PayWay } from '@/api/payWay'
 import { getStorage, setStorage } from '@/platform/storage'
+import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
-import { closedState } from '@/services/payment/answers'
 import { homeAddress } from '@/services/payment/results'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
@@ -33,12 +33,10 @@ export async function spendWashCoupons(used?: UsedCoupon) {
 }
 
 /** A wash that the machine didn't finish has been paid all the same. */
-export function toWashPayState(order: WashCarOrder | undefined, outTradeNo: string) {
-  const { payStatus = '', payTime } = order ?? {}
-  if (['1', '2', '3'].includes(payStatus) || (payTime && ['4', '9'].includes(payStatus))) {
-    return { paid: true, outTradeNo, paidAt: payTime ?? '', raw: order }
-  }
-  return ['4', '9'].includes(payStatus) ? closedState(outTradeNo) : undefined
+export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
+  const isOver = ['4', '9'].includes(payStatus)
+  if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)
+  return isOver ? closed() : open
 }
 
 /** Only an online payment has a channel. */
@@ -50,7 +48,10 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   webviewTitle: '洗车支付',
   subtitle: '请选择洗车支付方式',
   pay: ({ id }, way, code) => payWashCarOrder({ orderId: id, ...wayOf(way) }, code),
-  queryOrder: async ({ outTradeNo }) => toWashPayState(await getWashCarOrder(outTradeNo, { quiet: true }), outTradeNo),
+  async queryOrder({ outTradeNo }) {
+    const order = await getWashCarOrder(outTradeNo, { quiet: true })
+    return order && readWash(order)
+  },
   successPage: ({ outTradeNo, extra }) => startingPage({ ...extra as unknown as PaidWash, orderNo: outTradeNo }),
   onPaid({ extra }) {
     const { coupon } = extra as unknown as PaidWash
@@ -74,7 +75,7 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
   pay: ({ id }, way, code) => payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) }),
   async queryOrder({ outTradeNo }) {
     const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
-    return order?.payStatus === '1' ? { paid: true, outTradeNo, paidAt: order.payTime ?? '', raw: order } : undefined
+    return order?.payStatus === '1' ? paid(order.payTime) : undefined
   },
   async listOrders({ extra }) {
     const { rows } = await listWashCarPackageOrders({ pageNum: 1, pageSize: 20 }, { quiet: true })

@@ -6,7 +6,8 @@ import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
 import { cloudPay, type CloudPayAnswer } from '@/platform/cloudPay'
 import { wechat } from '@/platform/wechat'
-import { failureText, firstText, readAnswer } from './answers'
+import { asRecord } from '@/utils/shapes'
+import { failureText, firstText } from './answers'
 import { parsePaymentPayload } from './createAnswer'
 
 type Params = Record<string, unknown>
@@ -49,13 +50,15 @@ const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 
 export const providerParams = (created: object): Params =>
   Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
 
+/** The plug-in's own words may lie in the answer's data. */
+const partsOf = (answer: unknown) => [asRecord<Params>(asRecord<Params>(answer).data), asRecord<Params>(answer)]
+
 /** What an answer or a failure says went wrong. */
 export function allinpayMessage(answer: unknown) {
-  const texts = [readAnswer(answer), (answer ?? {}) as Params]
-    .flatMap(({ retErrmsg, trxErrmsg, message, msg }) => [retErrmsg, trxErrmsg, message, msg])
+  const texts = partsOf(answer).flatMap(({ retErrmsg, trxErrmsg, message, msg }) => [retErrmsg, trxErrmsg, message, msg])
   return firstText(...texts).trim()
 }
 
 /** The plug-in also rejects payments that it has begun. */
 export const isAllinpayLaunched = (answer: unknown) =>
-  firstText(readAnswer(answer).retCode).trim() === '10000' || allinpayMessage(answer) === '操作成功'
+  firstText(...partsOf(answer).map(({ retCode }) => retCode)).trim() === '10000' || allinpayMessage(answer) === '操作成功'

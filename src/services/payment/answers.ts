@@ -1,104 +1,68 @@
-/** Reads what a server says of a payment. An answer counts by its `data`, or by itself when it has none. */
+/** What a service says of a payment. Each kind reads that from its own record; what the app goes on with is only the state. */
 import { asItCame } from '@/utils/answer'
-import { asRecord, firstGiven } from '@/utils/shapes'
+import { asRecord, firstGiven, recordIn } from '@/utils/shapes'
 
-type Fields = Record<string, unknown>
+/** Where the service knows of no payment, a kind answers nothing. */
+export type PaymentState =
+  /** Its record may have another number than the payment that was asked for. */
+  | { status: 'paid', paidAt?: string, number?: string }
+  | { status: 'open' }
+  /** Another try may follow. */
+  | { status: 'failed', reason: string }
+  /** Nobody can pay the order any more, not even by another try. */
+  | { status: 'closed', reason: string }
 
-/** Any reply about a payment: an `ApiResult`, its data, or nothing. */
-export type PaymentAnswer = object | null | undefined | void
+export const paid = (paidAt?: string): PaymentState => ({ status: 'paid', paidAt })
+export const open: PaymentState = { status: 'open' }
+export const failed = (reason = ''): PaymentState => ({ status: 'failed', reason: reason || '支付未完成，请稍后重试' })
+/** It was given up, perhaps on another phone. */
+export const closed = (reason = '订单已取消'): PaymentState => ({ status: 'closed', reason })
 
-/** What the functions that ask for an order's payment answer. */
-export interface OrderPayState {
-  outTradeNo: string
-  paid: boolean
-  /** "3" paid, "2" failed, "1" pending. */
-  payStatus: string
-  status: 'success' | 'fail' | 'pending'
-  /** Why nobody can pay the order any more, not even by another try. */
-  closed?: string
-}
+export const isPaidState = (state?: PaymentState) => state?.status === 'paid'
 
-export function readAnswer(answer: unknown) {
-  const whole = asRecord<Fields>(answer)
-  // A text is what to pay with: the fields around it speak of the call, not of the payment.
-  const fields = whole.data ? asRecord<Fields>(whole.data) : whole
-  // It may hold any word for how the payment stands. Read as a yes or no, "PENDING" would be a yes.
-  const { success } = asItCame(fields)
-  return success === undefined ? fields : { ...fields, success }
+/** By the scale that most orders share. Refunds and what follows a payment count as paid too. */
+export function readPayStatus(payStatus = '', paidAt?: string): PaymentState {
+  if (['', '1'].includes(payStatus)) return open
+  return ['0', '2'].includes(payStatus) ? failed() : paid(paidAt)
 }
 
 export const firstText = (...values: unknown[]) => String(firstGiven(...values) ?? '')
 
+type Fields = Record<string, unknown>
+
+/** Why nothing came of it, as the service says. */
+export function reasonIn(record: unknown, otherwise?: string) {
+  const { failReason, payStatusName, message, msg } = asRecord<Fields>(record)
+  return firstText(failReason, payStatusName, message, msg, otherwise)
+}
+
+export function paidAtIn(record: unknown) {
+  const { paidAt, payTime, paymentTime } = asRecord<Fields>(record)
+  return firstText(paidAt, payTime, paymentTime)
+}
+
 /** What our servers and the provider call it, in capitals. */
 const paidWords = ['TRUE', 'SUCCESS', 'PAID', 'BALANCE', 'ZERO', '3', '00']
 const failedWords = ['FALSE', 'FAIL', 'FAILED', 'CANCEL', 'CANCELLED', '2', '0']
-const pendingWords = ['PENDING', 'WAITING']
-const says = (words: string[], ...states: unknown[]) => states.some(state => words.includes(String(state ?? '').toUpperCase()))
+const isYes = (value: unknown) => /^(true|1)$/i.test(String(value))
 
-export function isPaymentSuccess(answer: unknown) {
-  const { paid, success, status, payStatus, paymentStatus, tradeStatus, trxStatus, payRoute } = readAnswer(answer)
-  if (says(paidWords, paid, status, payStatus, paymentStatus, tradeStatus, trxStatus, payRoute)) return true
-  // It may only mean that the question was answered: a field that tells the payment's own state counts for more.
-  const told = firstText(paid, payStatus, paymentStatus, tradeStatus, trxStatus) || says([...failedWords, ...pendingWords], status)
-  return says(paidWords, success) && !told
-}
-
-/** Asked after `isPaymentSuccess`. */
-export function isPaymentFailed(answer: unknown) {
-  const fields = readAnswer(answer)
-  const { success, status = (answer as Fields | null)?.status, payStatus, paymentStatus, tradeStatus, trxStatus } = fields
-  if (says(pendingWords, status) || String(payStatus) === '1') return false
-  return says(failedWords, success, status, payStatus, paymentStatus, tradeStatus, trxStatus)
-}
-
-export const paymentStatus = (answer: unknown): OrderPayState['status'] =>
-  isPaymentSuccess(answer) ? 'success' : isPaymentFailed(answer) ? 'fail' : 'pending'
-
-/** The message of a reply that was no refusal speaks of the call ("操作成功"), not of the payment. */
-const messageOf = ({ code, message, msg }: Fields) => code === 200 ? '' : firstText(message, msg)
-
-export function getPayFailReason(answer: unknown, otherwise = '支付失败，请重试') {
-  const fields = readAnswer(answer)
-  return firstText(fields.failReason, fields.payStatusName, messageOf(fields), messageOf((answer ?? {}) as Fields), otherwise)
-}
-
-export function getPaidAt(answer: unknown) {
-  const { paidAt, payTime, paymentTime } = readAnswer(answer)
-  return firstText(paidAt, payTime, paymentTime)
+/**
+ * For kinds whose service speaks as the provider does: `paid`, or else the first field that tells a state. `success` only counts
+ * where none does.
+ */
+export function readProviderState(answer: object): PaymentState | undefined {
+  const record = recordIn(answer)
+  if (!record) return undefined
+  // Read as a yes or no, a `success` of "PENDING" would be a yes.
+  const { paid: isPaid, trxStatus, payStatus, status, payRoute, success } = asItCame(record)
+  const told = [trxStatus, payStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']
+  const word = isYes(isPaid) ? 'PAID' : firstText(...told, isYes(success) ? 'PAID' : success).toUpperCase()
+  if (paidWords.includes(word)) return paid(paidAtIn(record))
+  return failedWords.includes(word) ? failed(reasonIn(record)) : open
 }
 
 /** What went wrong, as the user may read it. */
 export function failureText(error: unknown, otherwise = '支付失败，请重试') {
-  const { msg, message } = (error ?? {}) as Fields
+  const { msg, message } = asRecord<Fields>(error)
   return firstText(msg, message, otherwise)
 }
-
-export const payState = (status: OrderPayState['status'], outTradeNo: unknown): OrderPayState => ({
-  outTradeNo: firstText(outTradeNo),
-  paid: status === 'success',
-  payStatus: { success: '3', fail: '2', pending: '1' }[status],
-  status,
-})
-
-/** An order that was given up, perhaps on another phone. */
-export const closedState = (outTradeNo: unknown): OrderPayState => ({ ...payState('fail', outTradeNo), closed: '订单已取消' })
-
-export const closedReason = (answer: unknown) => firstText(readAnswer(answer).closed)
-
-/** Refunds and what follows a payment count as paid too. */
-function stateOf(code: unknown, failed: string[]) {
-  const text = firstText(code)
-  if (!text || text === '1') return 'pending'
-  return failed.includes(text) ? 'fail' : 'success'
-}
-
-interface OrderStates { id?: string, payStatus?: string, appointmentStatus?: string }
-
-export function toServiceOrderPayState(order: OrderStates, outTradeNo?: string) {
-  const number = firstText(outTradeNo, order.id)
-  const status = firstText(order.payStatus) ? stateOf(order.payStatus, ['0', '2']) : stateOf(order.appointmentStatus, ['0'])
-  return status !== 'success' && order.appointmentStatus === '0' ? closedState(number) : payState(status, number)
-}
-
-export const toCardOrderPayState = (order: OrderStates, outTradeNo?: string) =>
-  payState(stateOf(order.payStatus, ['0', '2']), firstText(outTradeNo, order.id))

@@ -2,7 +2,7 @@
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { wait, within } from '@/platform/timers'
-import { closedReason, failureText, getPaidAt, getPayFailReason, paymentStatus, readAnswer, firstText, type PaymentAnswer } from './answers'
+import { failureText, open, type PaymentState } from './answers'
 import { endLeftCalls, findPayment, note, type Payment } from './ledger'
 import type { SettledPayment } from './results'
 import { canGiveUp, findOrder, isAskedFor, isOpen, type ListedOrder } from './rules'
@@ -11,14 +11,14 @@ type AskedPayment = Partial<SettledPayment>
 
 /** How the service is asked for one kind of payments. A rejection says nothing about them. */
 export interface Questions {
-  queryOrder: (payment: SettledPayment) => Promise<PaymentAnswer>
+  queryOrder: (payment: SettledPayment) => Promise<PaymentState | undefined>
   /** For what is ordered by paying for it: the user's orders that could be this one, paid or not. */
   listOrders?: (payment: AskedPayment) => Promise<ListedOrder[]>
   /**
-   * For what can be bought only once, and has no order before: tells after a refusal whether it is paid by now. Somebody else
-   * may have done that.
+   * For what can be bought only once, and has no order before: tells after a refusal whether somebody has paid it, who may be
+   * somebody else.
    */
-  querySubject?: (payment: AskedPayment) => Promise<PaymentAnswer>
+  querySubject?: (payment: AskedPayment) => Promise<PaymentState | undefined>
   /** Gives up an order that isn't paid. The service confirms it only once nobody can pay it any more. */
   onCancelOrder?: (payment: SettledPayment) => Promise<{ code?: unknown } | void>
 }
@@ -37,11 +37,11 @@ export interface End {
 
 /** The service's word on a try, and the order that it is about. A slow service gets more time with each question. */
 function findAnswer(payment: Payment, { queryOrder, listOrders, querySubject }: Questions) {
-  const answer = async (): Promise<{ answer: PaymentAnswer, order?: SettledPayment }> => {
+  const answer = async (): Promise<{ state?: PaymentState, order?: SettledPayment }> => {
     const outTradeNo = payment.number ?? (payment.before && findOrder(payment, await listOrders!(payment))?.number)
-    if (!outTradeNo) return { answer: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
+    if (!outTradeNo) return { state: payment.stage === 'refused' ? await querySubject?.(payment) : undefined }
     const order = { ...payment, outTradeNo }
-    return { answer: await queryOrder(order), order }
+    return { state: await queryOrder(order), order }
   }
   return within(Math.min(4000 * 2 ** Math.max(0, 15 - payment.patience), 20000), answer())
 }
@@ -58,22 +58,18 @@ async function askFor(payment: Payment, questions: Questions, { givesUp, isVain 
   const { id, reason = isVain ?? '' } = payment
   const isMeant = () => isAskedFor(findPayment(id), payment)
   try {
-    const { answer, order } = await findAnswer(payment, questions)
-    const status = paymentStatus(answer)
-    const canCancel = status === 'pending' && givesUp && order && questions.onCancelOrder && canGiveUp(payment)
+    const { state = open, order } = await findAnswer(payment, questions)
+    const canCancel = state.status === 'open' && givesUp && order && questions.onCancelOrder && canGiveUp(payment)
     const isCancelled = canCancel && (await questions.onCancelOrder!(order).catch(() => {}))?.code === 200
     // One that the service keeps may just have been paid.
     if (canCancel && !isCancelled) return await askFor(payment, questions, { isVain })
     if (!isMeant()) return
-    if (status === 'success') {
-      const { recordNumber, outTradeNo } = readAnswer(answer)
-      return void note(id, 'paid', { number: firstText(recordNumber, order?.outTradeNo, outTradeNo), paidAt: getPaidAt(answer) })
-    }
-    if (note(id, isCancelled || isVain !== undefined || status === 'fail' ? 'closed' : 'nothing')) return
-    const closed = closedReason(answer)
-    if (closed) return { known: payment, closed: reason || closed, reason: '' }
-    if (reason) return { known: payment, closed, reason, isRefusal: true }
-    return { known: payment, closed, reason: status === 'fail' ? getPayFailReason(answer, '支付未完成，请稍后重试') : '' }
+    if (state.status === 'paid') return void note(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
+    const isOver = isCancelled || isVain !== undefined || state.status !== 'open'
+    if (note(id, isOver ? 'closed' : 'nothing')) return
+    if (state.status === 'closed') return { known: payment, closed: reason || state.reason, reason: '' }
+    if (reason) return { known: payment, closed: '', reason, isRefusal: true }
+    return { known: payment, closed: '', reason: state.status === 'failed' ? state.reason : '' }
   } catch (error) {
     console.warn('查单失败', failureText(error))
     if (isMeant()) note(id, 'silence')

@@ -1,6 +1,7 @@
 /** Reads what the server answers when a payment is created: WeChat's parameters, an address, or a provider's parameters. */
+import { asItCame } from '@/utils/answer'
 import { readJson } from '@/utils/readJson'
-import { firstText } from './answers'
+import { firstText, readProviderState } from './answers'
 
 type Fields = Record<string, unknown>
 
@@ -18,7 +19,8 @@ const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 /** The parameters lie in the record itself or under one of its fields; they count only when they are complete. */
 export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   if (!isRecord(source)) return null
-  for (const fields of [source, source.wxPayParams, source.payInfo, source.prepayInfo].filter(isRecord)) {
+  const given = asItCame(source)
+  for (const fields of [given, given.wxPayParams, given.payInfo, given.prepayInfo].filter(isRecord)) {
     const params = {
       timeStamp: firstText(fields.timeStamp, fields.timestamp),
       nonceStr: firstText(fields.nonceStr, fields.noncestr),
@@ -31,25 +33,43 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   return null
 }
 
-/** A provider's parameters: a record, or the JSON text of one. */
+/** A provider's parameters: a record, or the JSON text of one. They are signed as they came. */
 export function parsePaymentPayload(value: unknown) {
   const payload = typeof value === 'string' ? readJson<unknown>(value) : value
-  return isRecord(payload) ? payload : undefined
+  return isRecord(payload) ? asItCame(payload) : undefined
 }
 
-/** How the user is to pay, as the server answers when a payment is created. */
-export function readPayment(answer: unknown) {
-  const data = isRecord(answer) ? answer.data : undefined
+/** What the server answers when a payment is created. */
+export interface CreateAnswer {
+  data?: unknown
+  /** What a kind asks for its payments by, where that isn't what comes first among the numbers of the answer. */
+  number?: string
+}
+
+/** How the user is to pay. */
+export function readPayment(answer: CreateAnswer) {
+  const { data, number } = answer
   const order = isRecord(data) ? data : {}
   const payment = isRecord(data) ? [data.paymentUrl, data.payUrl, data.url, data.bizContent].find(Boolean) : data
   const params = parsePaymentPayload(payment)
   const url = typeof payment === 'string' && isWebAddress(payment.trim()) ? payment.trim() : ''
   return {
     /** The order's own number counts for more than the provider's. */
-    number: firstText(order.outTradeNo, order.tradeNo, order.orderNo, order.orderCode, params?.reqsn, params?.outTradeNo),
+    number: firstText(number, order.outTradeNo, order.tradeNo, order.orderNo, order.orderCode, params?.reqsn, params?.outTradeNo),
     wxPayParams: normalizeWxPayParams(order) ?? normalizeWxPayParams(params),
     url,
     params,
   }
 }
 export type CreatedPayment = ReturnType<typeof readPayment>
+
+/**
+ * Whether nothing is left to pay. Who is told how to pay hasn't paid, whatever else the answer says. From the balance the server
+ * takes the money before it answers, also when it says no more than yes.
+ */
+export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
+  const { wxPayParams, url, params } = readPayment(answer)
+  if (wxPayParams || url || params || readProviderState(answer)?.status === 'failed') return false
+  const route = isRecord(answer.data) ? firstText(answer.data.payRoute).toUpperCase() : ''
+  return route ? ['ZERO', 'BALANCE'].includes(route) : fromBalance
+}

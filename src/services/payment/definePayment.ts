@@ -4,12 +4,10 @@
  */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
-import type { ApiResult } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { askInTurn, onPageShow, reportOutdated, topPage, usePage } from '@/platform/pages'
-import { isPaymentFailed } from './answers'
 import { ask, follow } from './asking'
-import { readPayment } from './createAnswer'
+import type { CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
 import { countTold, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
@@ -149,7 +147,7 @@ interface OrderRoad<Order> extends Road {
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
   /** Asks the server to take the money from the balance, or to begin a payment online. */
-  pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<ApiResult>
+  pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
   /** The buttons of the result page. */
   resultActions: (orderId: string, extra: Record<string, unknown>) => ResultActions
 }
@@ -164,14 +162,6 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
   webviewTitle?: string
   /** False opens the page of a success over the one shown. */
   replaceCurrentPage?: boolean
-}
-
-/** The server takes the money from the balance before it answers, also when the answer doesn't say so, unless it says how to pay. */
-export function markBalancePayRoute(answer: ApiResult): ApiResult {
-  const { url, params } = readPayment(answer)
-  if (isPaymentFailed(answer) || url || params) return answer
-  const data = answer.data as { payRoute?: string } | null
-  return { ...answer, data: { ...data, payRoute: data?.payRoute || 'BALANCE' } }
 }
 
 /** For orders that exist before they are paid. `Order` is what else `pay` needs of one. */
@@ -204,7 +194,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
           ...(subtitle && { subtitle }),
           webviewTitle: options.webviewTitle ?? definition.webviewTitle,
           fetchBalance,
-          payBalance: async ({ payChannel }) => markBalancePayRoute(await pay(options, { payChannel })),
+          payBalance: ({ payChannel }) => pay(options, { payChannel }),
           createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
           ...actionsOf(orderId, extra),
           extra,

@@ -27,9 +27,11 @@ interface Listener {
   isDone?: () => boolean
   /** How some of them have ended without a payment. */
   hear?: (ends: End[]) => void
+  /** Each try makes an order of its own, and gives up the one before. An order that was there before its payment stays. */
+  givesUp?: boolean
 }
 
-export function findEarlierTries(thing: string, road: Road, { orderId, isDone = () => false, hear = () => {} }: Listener = {}) {
+export function findEarlierTries(thing: string, road: Road, { orderId, isDone = () => false, hear = () => {}, givesUp }: Listener = {}) {
   const payments = computed(() => paymentsFor(thing))
   const wanted = (way: Try['way'] = 'app'): Wanted => ({ way, number: orderId })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
@@ -46,7 +48,7 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
   async function isFree(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
     const open = () => doubtful(payments.value, wanted(way))
     if (hasHint) accept(open().filter(({ stage }) => stage === 'opened'))
-    await lookUp({ givesUp: true })
+    await lookUp({ givesUp })
     const verdict = mayPay(payments.value, wanted(way))
     if (isOver() || verdict !== 'ask') return !isOver() && verdict === 'pay'
     const lost = open().find(({ stage }) => stage !== 'opened')

@@ -23,20 +23,24 @@ async function payOnPage(url: string, title = '支付') {
   await new Promise<void>(resolve => channel.on('left', resolve))
 }
 
-async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>) {
+async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>) {
   const failure = await askWeixin(params)
   if (failure) throw { msg: failure.text }
-  // The money is on its way: whoever asks for the order ends this.
-  showLoading('确认支付结果...')
-  await wait(8000)
+  // The money is on its way.
+  const hideLoading = showLoading('确认支付结果...')
+  await Promise.race([found, wait(8000)])
+  hideLoading()
 }
 
 /**
- * Nothing when the answer names no way to pay. The way settles when the user is back, or may be, and rejects when nothing has
- * opened or WeChat says that nobody has paid.
+ * Settles when the user is back, or may be, and rejects when nothing has opened or WeChat says that nobody has paid. The order's
+ * state may be `found` before.
  */
-export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string) {
-  if (isWeixinMiniProgram && wxPayParams) return () => payInWeixin(wxPayParams)
+export type WayToPay = (found: Promise<unknown>) => Promise<unknown>
+
+/** Nothing when the answer names no way to pay. */
+export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
+  if (isWeixinMiniProgram && wxPayParams) return found => payInWeixin(wxPayParams, found)
   if (url) return () => payOnPage(url, title)
   return params && !isWeixinMiniProgram ? () => payInApp(method, params) : undefined
 }

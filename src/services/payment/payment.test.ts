@@ -13,6 +13,7 @@ import { endTrade, startPayment } from '../../../sandbox/ground/payments'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
+import { readPayStatus } from './answers'
 import { definePayment, type Interest } from './definePayment'
 import { beginPayment, forgetPayments, note, paymentsFor, readPayments } from './ledger'
 
@@ -260,7 +261,7 @@ function counter(orders: { number: string, isPaid: boolean, isClosed?: boolean }
   const calls: string[] = []
   const find = (number?: string) => orders.find(order => order.number === number)!
   const usePayment = definePayment(`counter${Math.random()}`, {
-    queryOrder: async ({ outTradeNo }) => ({ outTradeNo, payStatus: find(outTradeNo).isPaid ? '3' : find(outTradeNo).isClosed ? '2' : '1' }),
+    queryOrder: async ({ outTradeNo }) => readPayStatus(find(outTradeNo).isPaid ? '3' : find(outTradeNo).isClosed ? '2' : '1'),
     listOrders: async () => structuredClone(orders),
     async onCancelOrder({ outTradeNo }) {
       if (find(outTradeNo).isPaid) throw { code: 500, msg: '订单已支付' }

@@ -3,17 +3,17 @@
  * called, and the payment app opened. The cashier, the popup and the pages with methods of their own all take money through it.
  */
 import { reactive, ref } from 'vue'
-import { forThisUser, isUnanswered, type ApiResult } from '@/api/request'
-import { hideLoading, toast } from '@/platform/dialogs'
-import { rememberPlace, topPage } from '@/platform/pages'
+import { forThisUser, isUnanswered } from '@/api/request'
+import { toast } from '@/platform/dialogs'
+import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { runNamed } from '@/platform/tabs'
 import { wait } from '@/platform/timers'
-import { failureText, getPaidAt, getPayFailReason, isPaymentSuccess } from './answers'
+import { failureText, isPaidState, paidAtIn, readProviderState, reasonIn } from './answers'
 import { ask, follow, type End } from './asking'
-import { readPayment } from './createAnswer'
+import { isSettled, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
-import { findWayToPay } from './launching'
+import { findWayToPay, type WayToPay } from './launching'
 import { beginPayment, callOf, findPayment, note } from './ledger'
 import type { PaymentChannel } from './paymentChannels'
 import type { PaymentDetails } from './results'
@@ -37,10 +37,10 @@ export interface Purchase extends PaymentDetails {
   amount: number
   /** The order's number, when it is known before its payment. */
   orderId?: string
-  payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<ApiResult>
+  payBalance?: (way: { payChannel: number, channelCode: string }) => Promise<CreateAnswer>
   /** Why the balance isn't taken, where it can be chosen all the same: nobody proves their password for that. */
   noBalance?: string
-  createOrder?: (request: CreatePayment) => Promise<ApiResult>
+  createOrder?: (request: CreatePayment) => Promise<CreateAnswer>
   /** The heading of a provider's page. */
   webviewTitle?: string
   /** The page shows what is paid for. */
@@ -69,7 +69,7 @@ export function openTill(
   /** The latest call, by its payment. */
   let called: string | undefined
   const { payments, paid, isPaid, isSameUser, isOver, lookUp, isFree, mustWait, hint, whyWait } =
-    findEarlierTries(thing, road, { orderId, isDone: () => isLeft || Boolean(closed.value), hear })
+    findEarlierTries(thing, road, { orderId, isDone: () => isLeft || Boolean(closed.value), hear, givesUp: !orderId })
 
   function hear(ends: End[]) {
     // What became of another order for the same thing doesn't matter to this one.
@@ -86,14 +86,10 @@ export function openTill(
 
   /** The service takes the money from the balance before it answers; else it tells how a payment app takes it. */
   async function call({ type, channelCode, payChannel }: PayMethod) {
-    if (wayOf({ type }) === 'app') {
-      return forThisUser(createOrder!)(isWeixinMiniProgram
-        ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
-        : { platform: 'app', payChannelCode: channelCode })
-    }
-    const answer = await payBalance!({ payChannel, channelCode })
-    if (isPaymentSuccess(answer)) return answer
-    throw { msg: getPayFailReason(answer, '余额支付失败') }
+    if (wayOf({ type }) === 'balance') return payBalance!({ payChannel, channelCode })
+    return forThisUser(createOrder!)(isWeixinMiniProgram
+      ? { platform: 'mp-weixin', payChannelCode: channelCode, code: await getLoginCode() }
+      : { platform: 'app', payChannelCode: channelCode })
   }
 
   const listOrders = async () => orderId ? undefined : road.listOrders?.(details)
@@ -127,11 +123,13 @@ export function openTill(
     try {
       const answer = await call(method)
       const created = readPayment(answer)
-      const number = orderId || created.number
-      if (isPaymentSuccess(answer)) return void note(id, 'paid', { number, paidAt: getPaidAt(answer) })
+      const number = orderId || created.number || undefined
+      if (isSettled(answer, way === 'balance')) return void note(id, 'paid', { number, paidAt: paidAtIn(answer.data) })
+      if (way === 'balance') throw { msg: reasonIn(answer.data, '余额支付失败') }
       const pay = findWayToPay(created, method.type, webviewTitle)
-      if (!pay) throw { msg: getPayFailReason(answer, '未获取到有效的支付参数') }
-      const goesOn = topPage() === page && isMeant() && note(id, 'opening', { number: number || undefined })?.stage === 'opened'
+        // Only its order knows whether it is paid, as the answer may say.
+        ?? (async () => { if (!isPaidState(readProviderState(answer))) throw { msg: reasonIn(answer.data, '未获取到有效的支付参数') } })
+      const goesOn = topPage() === page && isMeant() && note(id, 'opening', { number })?.stage === 'opened'
       if (goesOn) return await payOutside(id, pay)
       // Who has left meanwhile, or chosen another way, isn't led to a payment, and an order that nobody will pay gives its coupon back.
       note(id, 'unanswered')
@@ -145,19 +143,17 @@ export function openTill(
   }
 
   /** The questions go on while the user pays elsewhere, and end that when it is paid. */
-  async function payOutside(id: string, pay: () => Promise<unknown>) {
+  async function payOutside(id: string, pay: WayToPay) {
     let isAway = true
-    const isHere = rememberPlace()
     const found = follow(lookUp, () => isAway && !isOver() && Boolean(findPayment(id)))
       // Why it came to nothing, WeChat may say a moment later than the service.
       .then(() => isPaid() ? undefined : wait(1000))
-    const refusal = await Promise.race([pay(), found]).then(() => undefined, failureText)
+    const refusal = await Promise.race([pay(found), found]).then(() => undefined, failureText)
     isAway = false
-    if (isHere()) hideLoading()
     if (!isSameUser()) return
     await closePaymentPage()
     const payment = findPayment(id)
-    if (refusal && payment) hear(await ask([payment], road, { isVain: refusal, givesUp: true }))
+    if (refusal && payment) hear(await ask([payment], road, { isVain: refusal, givesUp: !orderId || isWeixinMiniProgram }))
     if (refusal && !findPayment(id) && !isPaid()) tellFailure(refusal)
   }
 

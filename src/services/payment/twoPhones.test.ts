@@ -104,7 +104,7 @@ test('a wash that was given up can be ordered anew', async () => {
   expect(washCarOrdersOf(world)[0]).not.toBe(order)
 })
 
-test('fees that another phone pays meanwhile: what is left is to be decided anew, and when nothing is, the payment shows', async () => {
+test('fees that another phone pays meanwhile: what is left is to be decided anew, and nobody is told that they have paid', async () => {
   const bills = allBillsOf(world).get('91')!.filter(({ payStatus }) => payStatus === 0)
   function payElsewhere(some: typeof bills) {
     payOrder(world, beginOrder(world, '1', some, 100), some, 'ALIPAY', '')
@@ -121,6 +121,7 @@ test('fees that another phone pays meanwhile: what is left is to be decided anew
   await openCashier('立即缴费')
   payElsewhere(bills.slice(1))
   await confirmPayment()
-  await shows('/pagesSub/pfp/history')
+  await shows('/pagesSub/pfp/pay')
+  await page().findByText('暂无可结算账单')
   expect(feePaymentsOf(world)).toHaveLength(2)
 })

@@ -1,4 +1,4 @@
-import type { ApiResult } from '@/api/request'
+import type { CreateAnswer } from './createAnswer'
 import type { ChannelFlags, PayChannel, PaymentScene } from './paymentChannels'
 import type { Place } from './telling'
 import type { Purchase } from './till'
@@ -47,7 +47,7 @@ export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly'
   /** Seconds until the order is given up, which the cashier counts down. */
   timeLeft?: number
   /** Orders what costs nothing, by the same road as a payment from the balance; its whole answer is needed. */
-  payNothing?: () => Promise<ApiResult>
+  payNothing?: () => Promise<CreateAnswer>
   /** The cashier's methods, in its order. */
   paymentMethods?: string[]
   /** Ends once the page is closed that takes the money: nobody waits for an answer any more. */

@@ -9,8 +9,8 @@ vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMe
 const { pageStack } = await import('@/platform/pages')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/features/serviceOrders/api/serviceOrder')
-const { isPaymentFailed, isPaymentSuccess, toServiceOrderPayState } = await import('./answers')
-const { definePayment, markBalancePayRoute } = await import('./definePayment')
+const { readServiceOrder } = await import('@/features/serviceOrders/orderPayment')
+const { definePayment } = await import('./definePayment')
 const { paymentsFor } = await import('./ledger')
 const { buildPaymentResultUrl } = await import('./results')
 
@@ -35,7 +35,7 @@ weixinPay.replace({
 
 const popup = { open: async () => ({ payChannel: 1 as const, channelCode: 'WECHAT', name: '', passwordVerified: false }) }
 const usePayment = definePayment('weixin', {
-  queryOrder: async () => toServiceOrderPayState((await getUserOrder(order.id))!),
+  queryOrder: async () => readServiceOrder((await getUserOrder(order.id))!),
   onCancelOrder: async () => {
     cancelled++
     return { code: 200 }
@@ -80,27 +80,6 @@ test('paid on the provider\'s own page: the page closes and the result opens onc
   await waitFor(() => page().getByText('支付成功'))
   expect(pageStack.map(({ path }) => path)).toEqual(['pagesSub/pay/paymentResult'])
   expect(paymentsFor('')).toEqual([])
-})
-
-test.each([
-  [{ payRoute: 'ZERO' }, 'paid'],
-  [{ data: { payStatus: 3 } }, 'paid'],
-  [{ success: true }, 'paid'],
-  [{ success: true, payStatus: '2' }, 'failed'],
-  [{ success: true, payStatus: '1' }, 'open'],
-  [{ code: 200, data: null }, 'open'],
-  [{ paid: false }, 'open'],
-  [{ code: 200, success: true, data: '{"reqsn":"T1"}' }, 'open'],
-  [markBalancePayRoute({ code: 200, msg: '', data: { payRoute: null } }), 'paid'],
-  [markBalancePayRoute({ code: 200, msg: '', data: { paymentUrl: { reqsn: 'T1' } } }), 'open'],
-  [{ status: 'waiting', success: false }, 'open'],
-  [toServiceOrderPayState({ id: '1', payStatus: '4' }), 'paid'],
-  [toServiceOrderPayState({ id: '1', appointmentStatus: '0' }), 'failed'],
-  [undefined, 'open'],
-  [{ success: true, trxStatus: '00' }, 'paid'],
-  [{ success: true, trxStatus: 'cancelled' }, 'failed'],
-])('%j says: %s', (answer, state) => {
-  expect(isPaymentSuccess(answer) ? 'paid' : isPaymentFailed(answer) ? 'failed' : 'open').toBe(state)
 })
 
 test('the result page\'s address has every key in its place', () => {

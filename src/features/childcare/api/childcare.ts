@@ -185,6 +185,6 @@ export const createChildcareEnrollmentPay = (data: { enrollNo: string, payChanne
   request<{ outTradeNo?: string } | null>({ url: `${base}/enrollment/pay/create`, method: 'post', data, showErrorToast: false })
 /** By the number that the payment was given. */
 export const queryChildcareEnrollmentPay = (orderCode: string) =>
-  requestData<object>({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })
+  request({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })
 export const cancelPendingChildcareEnrollmentPay = (orderCode: string) =>
   request({ url: `${base}/enrollment/pay/cancelPending`, params: { orderCode }, quiet: true })

@@ -109,4 +109,4 @@ export const getPfpCouponOptions = (data: FeeSelection) => request<unknown>({ ur
 export const createPfpPaymentOrder = ({ code, ...data }: PropertyFeeOrderRequest) =>
   request<PropertyFeeOrder | undefined>({ url: withCode(order, code), method: 'post', data })
 export const getPfpPaymentStatus = (params: { houseId: string, outTradeNo: string }, options?: Pick<RequestOptions, 'quiet'>) =>
-  request<{ payStatus?: Amount, status?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, ...options })
+  request<{ outTradeNo?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, ...options })

@@ -1,7 +1,7 @@
 import { requestData } from '@/api/request'
 import { holdRestart } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
-import { firstText } from '@/services/payment/answers'
+import { firstText, readProviderState } from '@/services/payment/answers'
 import { openAllinpayCashier } from '@/services/payment/cashier'
 import { parsePaymentPayload, readPayment } from '@/services/payment/createAnswer'
 import { forgetPayments } from '@/services/payment/ledger'
@@ -72,7 +72,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
       launched = true
       return { code: 200, msg: '', data: { outTradeNo, paymentUrl } }
     },
-  }, { queryOrder: async () => Object(queryResult) === queryResult ? queryResult as object : undefined })
+  }, { queryOrder: async () => readProviderState(Object(queryResult)) })
   await holdRestart(openAllinpayCashier(till, {
     amount,
     title: firstText(params.title),

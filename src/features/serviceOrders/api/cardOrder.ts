@@ -1,6 +1,7 @@
 import type { PayWay } from '@/api/payWay'
 import { envConfig } from '@/envConfig'
 import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
+import { withId } from '@/utils/shapes'
 import type { NewServiceOrder } from './serviceOrder'
 
 /** A service that a card pays for. */
@@ -81,8 +82,8 @@ export const listCardOrders = (params: PageRequest & { payStatus: string }, opti
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
-export const getServicePackageOrder = (id: string, options?: Quietly) =>
-  requestData<CardOrder>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options })
+export const getServicePackageOrder = async (id: string, options?: Quietly) =>
+  withId(await requestData<CardOrder>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options }), id)
 
 export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${url}/pay`, params, showErrorToast: false })

@@ -72,6 +72,8 @@ interface ChargePayResult {
   /** "BALANCE" or "ZERO" when it is paid; online, the payment's parameters come along. */
   payRoute?: string
   orderCode?: string
+  outTradeNo?: string
+  orderNo?: string
 }
 
 /** Creates the order, and pays it or begins its payment. The payment entry tells the user of a refusal. */

@@ -1,6 +1,7 @@
 /** Self-service car washes: the machines, the washes and the packages of washes. Amounts are yuan. */
 import { withCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
+import { recordIn } from '@/utils/shapes'
 
 type Amount = number | string
 
@@ -65,8 +66,10 @@ const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: Quietly) =>
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
-export const getWashCarOrder = (orderNo: string, options?: Quietly) =>
-  requestData<WashCarOrder>({ url: `${orders}/queryByOrderNo`, params: { orderNo }, ...options })
+/** An order may stand beside the code of its answer, without `data` around it. */
+const requestOrder = async <Order extends object>(url: string, orderNo: string, options?: Quietly) =>
+  recordIn<Order>(await request({ url: `${url}/queryByOrderNo`, params: { orderNo }, ...options }))
+export const getWashCarOrder = (orderNo: string, options?: Quietly) => requestOrder<WashCarOrder>(orders, orderNo, options)
 
 export const createWashCarOrder = (wash: NewWash) =>
   requestData<WashCarOrder>({ url: `${orders}/order/create`, method: 'post', data: { ...wash, payChannelCode: 'WECHAT' } })
@@ -133,7 +136,7 @@ export const payWashCarPackageOrder = (data: PayWay & { orderId: string, code?: 
   request({ url: `${packageOrders}/pay`, method: 'post', headers: asForm, data, showErrorToast: false })
 
 export const getWashCarPackageOrder = (orderNo: string, options?: Quietly) =>
-  requestData<WashCarPackageOrder>({ url: `${packageOrders}/queryByOrderNo`, params: { orderNo }, ...options })
+  requestOrder<WashCarPackageOrder>(packageOrders, orderNo, options)
 
 /** The latest one first. */
 export const listWashCarPackageOrders = (page: PageRequest, options?: Quietly) => requestPage<WashCarPackageOrder>({

@@ -10,7 +10,7 @@ import { messagesOf } from '../../../../sandbox/ground/messages'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
 import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
-import { toWashPayState } from '../washPayment'
+import { readWash } from '../washPayment'
 
 const { world } = sandbox
 beforeAll(() => signIn())
@@ -42,10 +42,8 @@ test.each([
 })
 
 test('a wash that failed after its payment was paid', () => {
-  const order = { id: '1', orderNo: 'W1', payStatus: '4' }
-  expect(toWashPayState({ ...order, payTime: '2026-01-01 08:00:00' }, 'W1')).toMatchObject({ paid: true })
-  expect(toWashPayState(order, 'W1')).toMatchObject({ paid: false, status: 'fail' })
-  expect(toWashPayState({ ...order, payStatus: '0' }, 'W1')).toBeUndefined()
+  const states = [{ payStatus: '4', payTime: '2026-01-01 08:00:00' }, { payStatus: '4' }, { payStatus: '0' }].map(order => readWash(order).status)
+  expect(states).toEqual(['paid', 'closed', 'open'])
 })
 
 test('a wash is ordered once though its answer got lost, whether it costs something or not', async () => {

@@ -1,9 +1,8 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { cancelUserOrder, createUserOrder, listUserOrders, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
-import { dueOf, visitName } from '@/features/serviceOrders/orderPayment'
+import { dueOf, readServiceOrder, visitName } from '@/features/serviceOrders/orderPayment'
 import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
-import { toServiceOrderPayState } from '@/services/payment/answers'
 
 /** Visits that are ordered and not paid yet. */
 export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
@@ -15,7 +14,7 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   listUnpaid: async userId => (await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })).rows,
   create: createUserOrder,
   giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
-  isPaid: order => toServiceOrderPayState(order).paid,
+  isPaid: order => readServiceOrder(order).status === 'paid',
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
 }
