@@ -25,3 +25,20 @@ test('what has arrived leaves its form and the phone, but not what somebody has 
   endDraft(key)
   expect(getStorage(key)).toMatchObject({ changes: { text: ['', '我周末来拿'] } })
 })
+
+test('what was sent has arrived for whoever has opened its form again meanwhile, but not what they have written since', async () => {
+  const open = () => {
+    const form = reactive({ text: '' })
+    return { form, draft: effectScope().run(() => useDraft('repair', form))! }
+  }
+  const left = open()
+  left.form.text = '水管漏水'
+  await nextTick()
+  left.draft.send()
+  const [again, other] = [open(), open()]
+  expect(again.form.text).toBe('水管漏水')
+  other.form.text = '灯不亮'
+  await nextTick()
+  left.draft.forget()
+  expect([left, again, other].map(({ draft }) => draft.hasArrived.value)).toEqual([false, true, false])
+})

@@ -48,7 +48,8 @@ export function useDraft<Form extends object>(
 
   let isSent = wasSent
   const hasArrived = ref(false)
-  onScopeDispose(open.on(key, () => void (hasArrived.value = isSent)))
+  const hearNoMore = open.on(key, () => void (hasArrived.value = isSent))
+  onScopeDispose(hearNoMore)
 
   let isKept = true
   function keep() {
@@ -71,7 +72,7 @@ export function useDraft<Form extends object>(
 
   return {
     key,
-    /** For `sendOnce`: it goes out as it stands. */
+    /** It goes out as it stands. */
     send() {
       isKept = false
       isSent = true
@@ -88,12 +89,14 @@ export function useDraft<Form extends object>(
       Object.assign(form, Object.fromEntries(kept.map(([field]) => [field, copy(initial[field])])))
       restored.value = false
     },
-    /** Once the form has been sent. */
+    /** Once the form has been sent. Who has left it meanwhile may have opened it again, and must not send the same there. */
     forget() {
       stop()
+      hearNoMore()
       restored.value = false
       isKept = true
-      removeStorage(key)
+      if (isSent) endDraft(key)
+      else removeStorage(key)
     },
   }
 }

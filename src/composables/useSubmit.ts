@@ -51,6 +51,7 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
     const isSameUser = rememberUser()
     const sent = isSent() ? undefined : await record(...given)
     if (!sent || !isSameUser()) return
+    draft?.send()
     if (await (once ? sendOnce(sent, send, { draft, ...once }) : send(sent)) === false) return reportFailure()
     draft?.forget()
     if (done) toast(done)

@@ -66,6 +66,27 @@ test('a user record that fails to load after the token leaves a session that men
   expect([store.userInfo.nickName, store.communityName, top()]).toEqual(['陈建国', '江畔云庭', '/pagesProperty/notice'])
 })
 
+test('who is signed in is known without their menus, and staff keep the way to their work', async () => {
+  const work = '/pagesOrder/chargeOrder/orderManage'
+  let down = true
+  const answer = (menus: object[]) => () => {
+    if (down) throw new Refusal('系统繁忙')
+    return menus
+  }
+  sandbox.get('/app/service/queryServiceMenuList', answer([]))
+  sandbox.get('/myAppMenuList', answer([{ id: '1', parentId: '0', menuName: '工作台' }, { id: '2', parentId: '1', menuName: '订单管理', menuRoute: work }]))
+  await openApp('/pages/home/home')
+  await expect(store.StartLogin(tokenOf('13800000007'))).rejects.toMatchObject({ msg: '系统繁忙' })
+  expect([store.isAccountLoaded(), page().queryByText(/赶快登录/)]).toEqual([true, null])
+  await openApp('/pages/mime/mime')
+  await page().findByText('重新加载')
+  down = false
+  await push(work)
+  expect(top()).toBe(work)
+  await openApp('/pages/mime/mime')
+  await page().findByText('订单管理')
+})
+
 test('one dialog when the login has expired, whatever was running; a late answer to an old session says nothing', async () => {
   await store.StartLogin(one)
   await openApp('/pagesSub/healthdiet/healthdiet')

@@ -21,6 +21,8 @@ export interface Bubble extends MessageData {
   images?: (SentPicture | { url: string })[]
   /** All that the server sent for a service card. */
   cardData?: object
+  /** The user has left what was offered until then. */
+  endsOffers?: boolean
 }
 
 let count = 0

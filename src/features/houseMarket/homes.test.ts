@@ -5,6 +5,7 @@ import { phone } from '@/platform/phone'
 import { position, type Position } from '@/platform/position'
 import { store } from '@/store'
 import { housingListings, listingsOf } from '../../../sandbox/features/houseMarket/housingListings'
+import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
 import { loseAnswers, sandbox } from '../../../test/sandbox'
 import { deleteListing, listAllListings, updateListing } from './api/housingListing'
@@ -155,6 +156,11 @@ test('a wish whose answer is lost is published once, and what was taken down can
   const dial = vi.fn(async () => {})
   phone.replace({ dial })
   await openApp()
+  sandbox.get('/app/neighborhoodPropertyInfo/:id', () => ({ ...home, propertyType: undefined, title: '没写类型' }))
+  await push(`${renting}/detail`, { id: home.id, isTyped: '0' })
+  await waitFor(() => page().getByText('没写类型'))
+  housingListings(sandbox)
+  await back()
   await push(`${renting}/detail`, { id: home.id })
   await tap('我要咨询')
   await waitFor(() => expect(dial).toHaveBeenCalledWith('13800000001'))
@@ -166,14 +172,34 @@ test('a wish whose answer is lost is published once, and what was taken down can
   expect(dial).toHaveBeenCalledOnce()
   await back()
 
+  async function takeDown() {
+    await tap('删除')
+    // The app may ask by itself whether to go on in the community nearby.
+    const question = await waitFor(() => dialogs().getByText('是否确认删除该信息'))
+    await tap('确定', () => within(question.closest<HTMLElement>('.van-dialog')!))
+  }
+  await push(`${renting}/publish`, { id: home.id })
+  await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
+  // The service refuses whatever it is asked about this one, and goes on listing it.
+  const refuse = () => {
+    throw new Refusal('没有权限')
+  }
+  sandbox.get('/app/neighborhoodPropertyInfo/:id', refuse)
+  sandbox.delete('/app/neighborhoodPropertyInfo/userDel/:id', refuse)
+  sandbox.get('/app/neighborhoodPropertyInfo/myList', () => ({ rows: [home] }))
+  await takeDown()
+  await waitFor(() => dialogs().getByText('没有权限'))
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect(dialogs().queryByText('删除成功')).toBeNull()
+  housingListings(sandbox)
+
+  await back()
+
   // An earlier try has taken it down, and only its answer was lost.
   await push(`${renting}/publish`, { id: home.id })
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
   homes.splice(0, 1)
-  await tap('删除')
-  // The app may ask by itself whether to go on in the community nearby.
-  const question = await waitFor(() => dialogs().getByText('是否确认删除该信息'))
-  await tap('确定', () => within(question.closest<HTMLElement>('.van-dialog')!))
+  await takeDown()
   await waitFor(() => dialogs().getByText('删除成功'))
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   await push(`${renting}/detail`, { id: home.id })

@@ -200,7 +200,7 @@ export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
 /**
  * After a start or a sign-in houses and community come later: a page that needs them waits for them, and any page while the
- * phone doesn't know its user yet. Nobody is turned away whose application has been approved meanwhile.
+ * phone doesn't know its user yet. Nobody is turned away whose application has been approved meanwhile, or whose menus are late.
  */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
@@ -210,7 +210,8 @@ async function hasAccount(target: Address) {
   if (!isNeeded || !store.token) return true
   try {
     await store.ensureAccount()
-    if (findObstacle(formatAddress(target))) await refreshHouses()
+    if (staffEntries[route] && !hasMenu(staffEntries[route])) await Promise.all([store.GetMenuList(), store.GetMyMenuList()])
+    else if (findObstacle(formatAddress(target))) await refreshHouses()
     return true
   } catch (error) {
     if (isOpenToAll(formatAddress(target))) return true

@@ -35,10 +35,14 @@ export function createSession(context: Context) {
     if (isSamePlace() && menus === context.menuList.value) context.SET_homeMenus(menus)
   }
 
+  const menuLoads = ref(0)
+  const areMenusLoading = () => menuLoads.value > 0
+
   async function GetMenuList() {
     const { isSamePlace } = rememberNow()
     const { communityId } = context.currentCommunity.value
-    const menus = await queryServiceMenuList(communityId ? { communityId } : undefined)
+    menuLoads.value++
+    const menus = await queryServiceMenuList(communityId ? { communityId } : undefined).finally(() => menuLoads.value--)
     if (isSamePlace()) context.SET_menuList(menus)
     void showAtHome(menus, isSamePlace)
     return menus
@@ -71,33 +75,35 @@ export function createSession(context: Context) {
 
   /** Waits for the signed-in user's data, or asks for them when nobody does. */
   async function ensureAccount() {
-    if (!isAccountLoaded()) await (loading.value ?? RefreshUserInfo())
+    if (isAccountLoaded()) return
+    if (!loading.value) RefreshUserInfo().catch(error => console.warn('获取用户信息失败', error.code))
+    await loading.value
   }
 
+  /** Loads the user and the menus. Those are no part of who somebody is: whether and when they come, the user counts at once. */
   async function loadAccount() {
-    const run = loadOnce()
-    loading.value = run
-    try {
-      return await run
-    } finally {
+    const run = loadUser().finally(() => {
       if (loading.value === run) loading.value = undefined
-    }
+    })
+    loading.value = run
+    const [user, menus] = await Promise.allSettled([run, Promise.all([GetMenuList(), GetMyMenuList()])])
+    for (const part of [user, menus]) if (part.status === 'rejected') throw part.reason
   }
 
-  /** Loads the user and the menus; a session that has ended or changed meanwhile keeps its own. */
-  async function loadOnce() {
+  /** A session that has ended or changed meanwhile keeps its own. */
+  async function loadUser() {
     const { isSameUser } = rememberNow()
     const showHouses = askForHouses()
-    const [account, menuList] = await Promise.all([GetUserInfo(), GetMenuList(), GetMyMenuList()])
-    dictUtil.getCommonlyUsedDict()
+    const account = await GetUserInfo()
     if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
+    dictUtil.getCommonlyUsedDict()
     const isNewUser = isSignedIn() && !context.userInfo.value.userId
     context.SET_userInfo(account.user ?? {})
     context.SET_userVehicle(account.userVehicle)
     showHouses(account.houseInfo ?? [])
     if (isNewUser) beginWith(account.user?.userId)
     loadedToken.value = context.token.value
-    return { userInfo: account, menuList }
+    return account
   }
 
   /** What the user of an expired session had chosen, in case it is they who sign in. */
@@ -124,10 +130,10 @@ export function createSession(context: Context) {
     context.LOGOUT()
     loadedToken.value = ''
     context.SET_token(token)
-    const loading = loadAccount()
+    const all = loadAccount()
+    const known = loading.value!.then(() => void (context.communityId.value || appEvents.emit('communityMissing')))
     appEvents.emit('userChanged', former)
-    const loaded = await loading
-    if (!context.communityId.value) appEvents.emit('communityMissing')
+    const [loaded] = await Promise.all([all, known])
     return loaded
   }
 
@@ -210,6 +216,7 @@ export function createSession(context: Context) {
 
   return {
     Login, LoginBySms, Register, StartLogin, GetUserInfo, RefreshUserInfo, GetUserHouseInfo, GetMenuList, GetMyMenuList,
-    LogOut, Deregister, getMyNeighborHood, getHomePageConfig, isAccountLoaded, isAccountLoading, ensureAccount,
+    LogOut, Deregister, getMyNeighborHood, getHomePageConfig, isAccountLoaded, isAccountLoading, areMenusLoading,
+    ensureAccount,
   }
 }

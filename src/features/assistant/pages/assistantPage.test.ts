@@ -154,12 +154,30 @@ test('a card that calls an unpaid order free leads to its real price', async () 
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
 })
 
+test('an order can be confirmed until the user has answered, or another one is offered, whatever the assistant adds', async () => {
+  const order = (specName: string) => ({
+    id: specName, role: 'assistant', messageType: 'widget',
+    data: { cardType: 'order_confirm', orderSummary: { specName, totalAmount: 128 }, quickReplies: [{ label: '换个时间', content: '换个时间' }] },
+  })
+  const messages = [order('2小时'), order('3小时'), { id: 'm3', role: 'assistant', messageType: 'delta', content: '请核对后确认' }]
+  conversations.unshift({ id: 'open', userId: store.userInfo.userId!, agentType: 'interactive', title: '待确认', messages: messages as never })
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('待确认')
+  await page().findByText('请核对后确认')
+  const closed = (name: string) => page().getAllByRole<HTMLButtonElement>('button', { name }).map(({ disabled }) => disabled)
+  expect([closed('确认下单'), closed('换个时间')]).toEqual([[true, false], [true, false]])
+  await choose('换个时间')
+  await answered()
+  expect(closed('确认下单').slice(0, 2)).toEqual([true, true])
+})
+
 test('one odd value in a card costs that value, and nobody is held up', async () => {
   const shown = (cardType: string, data: object) => ({ id: cardType, role: 'assistant' as const, messageType: 'widget', data: { cardType, ...data } })
   const odd = [
     shown('shopping_guide', { content: { a: 1 }, services: [null, 7, { name: { a: 1 }, overview: '看得见的服务', charges: 1e9, quickReplies: {} }] }),
     shown('spec_select', { specs: 1e9, serviceName: '规格', title: 5, actionType: 'selectOptions', actionOptions: [null, { displayName: '另一项' }] }),
     shown('order_confirm', { orderSummary: { serviceName: '照常下单', totalAmount: {} }, quickReplies: 'x' }),
+    { id: 'n', role: 'assistant' as const, messageType: 'widget', cardType: 'order_confirm' },
     { id: 't', role: 'assistant' as const, messageType: 'textOptions', data: { actionType: 'appointmentTimeSlots', content: 8, fieldOptions: [{ totalDays: 1e9, startHour: '8', endHour: 1e12 }] } },
   ]
   conversations.unshift({ id: 'odd', userId: store.userInfo.userId!, agentType: 'interactive', title: '奇怪的回答', messages: odd as never })

@@ -259,7 +259,7 @@ export function useConversation() {
       const asked = ofThis()
       const left = await leaveBusiness(asked).catch(() => false)
       if (!left || id.value !== asked.conversationId) return toast('请求失败，请检查网络')
-      messages.value.push(newBubble('assistant', { content: '您已退出当前业务！' }))
+      messages.value.push(newBubble('assistant', { content: '您已退出当前业务！', endsOffers: true }))
       state.value = ''
       void askState()
     },
