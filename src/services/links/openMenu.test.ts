@@ -96,6 +96,12 @@ test('actions of the app', async () => {
   expect(dial.mock.calls).toEqual([['0571-86660110'], ['0571-110']])
 })
 
+test('a community is called though the house in it names no number', async () => {
+  store.SET_currentHouse({ ...store.currentHouse, emergencyPhone: undefined })
+  await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
+  expect(dial).toHaveBeenCalledWith('0571-86660110')
+})
+
 test('who calls for help right after signing in is put through as soon as their community is known', async () => {
   await store.LogOut()
   const answer = holdAnswers('/getInfo')
