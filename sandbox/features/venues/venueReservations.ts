@@ -53,9 +53,12 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => booked.ma
   }
 }))
 
+/** Each kind counts its own numbers, and the provider takes money for all of them. */
+const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType + id
+
 /** Nobody can pay it any more, and its hours and its coupon are free again. */
 export function giveUp(world: World, reservation: StoredReservation) {
-  giveUpPayment(world, reservation.id)
+  giveUpPayment(world, tradeOf(reservation))
   giveCouponBack(world, reservation.userCouponId)
   reservation.status = '4'
 }
@@ -64,7 +67,7 @@ export function giveUp(world: World, reservation: StoredReservation) {
 export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
-    if (reservation.status === '1' && Date.now() > reservation.payBefore && !isOnItsWay(world, reservation.id)) giveUp(world, reservation)
+    if (reservation.status === '1' && Date.now() > reservation.payBefore && !isOnItsWay(world, tradeOf(reservation))) giveUp(world, reservation)
   }
   return reservations
 }
@@ -95,19 +98,20 @@ export function venueReservations({ world, get, post }: Sandbox) {
   for (const [kind, name] of [['A', 'Activity'], ['B', 'Catering'], ['C', 'Fitness']]) {
     const base = `/app/communityNewVenue${name}Reservation`
     function own({ user }: Call, id: unknown) {
-      const reservation = reservationsNow(world).find(reservation => reservation.id === String(id) && reservation.userId === user.userId)
+      const reservation = reservationsNow(world).find(({ id: own, userId, reservationType }) =>
+        own === String(id) && userId === user.userId && reservationType === kind)
       if (!reservation) throw new Refusal('预约不存在')
-      if (reservation.reservationType !== kind) throw new Refusal('预约类型不匹配')
       return reservation
     }
     post(`${base}/pay`, (call) => {
       const reservation = own(call, call.body.orderId)
       if (['4', '6'].includes(reservation.status)) throw new Refusal('预约已取消，无法支付')
-      return startPayment(world, {
-        orderNo: reservation.id, userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`, amount: reservation.amount,
+      const answer = startPayment(world, {
+        orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`, amount: reservation.amount,
         isPaid: () => reservation.status !== '1',
         paid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
       }, call.body, call.origin)
+      return { ...answer, outTradeNo: reservation.id }
     })
     post(`${base}/export`, (call) => {
       const reservation = own(call, call.body.id)

@@ -185,7 +185,7 @@ export function venues({ world, get, post }: Sandbox) {
     }
     function add(order: ReservationOrder, more: Partial<StoredReservation> & { amount: number, userId: string }) {
       const venue = find(order.newVenueId)
-      const id = String(3201 + reservations.filter(({ id }) => Number(id) > 3200).length)
+      const id = String(3201 + reservations.filter(other => other.reservationType === kind && Number(other.id) > 3200).length)
       const chosen = packageOf(venue, order)
       const { reservationDate, reservationEndDate, startTime = '', endTime = '', detailId = '', detailName, packageId = '', userCouponId = '', userName } = order
       reservations.unshift({

@@ -32,7 +32,7 @@ test('a reservation is found by its whole number before one that only shares its
   const others = Array.from({ length: 25 }, (_, index) => ({ id: `x${index}`, status: '1' }))
   const reservations = [{ id: '77', status: '2' }, ...others, { id: '5', orderNo: 'B77', status: '1' }, { id: '88', status: '4', payStatus: '5' }]
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }): Body => pageOf(reservations, query))
-  expect(await queryVenueReservationPayState('B77')).toEqual(open)
-  expect(await queryVenueReservationPayState('C-88')).toEqual(paid())
-  expect(await queryVenueReservationPayState('99')).toBeUndefined()
+  expect(await queryVenueReservationPayState({ orderId: 'B77' })).toEqual(open)
+  expect(await queryVenueReservationPayState({ orderId: 'C-88' })).toEqual(paid())
+  expect(await queryVenueReservationPayState({ orderId: '99' })).toBeUndefined()
 })

@@ -72,6 +72,15 @@ export function isPast(record: Partial<VenueReservation>) {
   return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
 }
 
-/** Whether a reservation goes by this number. */
-export const isReservation = ({ id, orderId, orderNo }: Partial<VenueReservation>, number: unknown) =>
-  firstGiven(number) !== undefined && [id, orderId, orderNo].some(own => String(own) === String(number))
+/** Each kind of place counts its own numbers: a reservation is known by both. Old links don't tell the kind. */
+export interface ReservationKey {
+  orderId: string
+  reservationType?: string
+}
+
+export const keyOf = ({ orderId, id, orderNo, reservationType }: Partial<VenueReservation>) =>
+  ({ orderId: firstGiven(orderId, id, orderNo) ?? '', reservationType: kindOf(reservationType) })
+
+export const isReservation = (record: Partial<VenueReservation>, { orderId, reservationType }: ReservationKey) =>
+  orderId !== '' && [record.orderId, record.orderNo, record.id].includes(orderId)
+  && (!reservationType || kindOf(record.reservationType) === kindOf(reservationType))

@@ -1,10 +1,7 @@
-import { firstGiven } from '@/utils/shapes'
 import { addReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation } from './api/venue'
-import { isPast, readVenueOrderStatus, reservationTime } from './reservations'
+import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
 import { buildReservationResultUrl, dueOf } from './venuePayment'
-
-const numberOf = ({ orderId, id }: VenueReservation) => firstGiven(orderId, id) ?? ''
 
 export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<ReservationOrder, VenueReservation>({
   name: `venue:${kind}`,
@@ -16,8 +13,8 @@ export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<Reservati
   by: kind === 'C' ? ['reservationDate', 'reservationEndDate'] : ['reservationDate', 'startTime', 'endTime'],
   choices: ['newVenueId', 'detailId', 'packageId', 'userCouponId'],
   byApp: ['amount', 'realMoney'],
-  numberOf,
+  numberOf: row => keyOf(row).orderId,
   add: order => addReservation(kind, order),
   sayTime: reservationTime,
-  pageOf: row => buildReservationResultUrl(numberOf(row)),
+  pageOf: row => buildReservationResultUrl(keyOf(row)),
 })

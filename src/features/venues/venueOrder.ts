@@ -1,7 +1,7 @@
 import dayjs from '@/platform/dayjs'
 import { firstGiven } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
-import type { VenueReservation } from './api/venue'
+import { kindOf, type VenueReservation } from './api/venue'
 import { passOf } from './passes'
 import { clockOf, lastDayOf, readVenueOrderStatus } from './reservations'
 import { payableUntil } from './timeToPay'
@@ -13,6 +13,8 @@ export function toVenueOrder(reservation: VenueReservation) {
   const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
   return {
     id,
+    /** Other kinds have the same numbers. */
+    key: `${id}:${kindOf(reservationType)}`,
     orderId: text(all.orderId),
     orderNo: text(all.orderNo),
     communityName: text(all.communityName),

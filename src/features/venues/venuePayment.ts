@@ -1,44 +1,53 @@
 /** Pays reservations of places, and finds out whether they are paid. */
+import type { MaybeRefOrGetter } from 'vue'
 import { toast } from '@/platform/dialogs'
+import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
-import { homeAddress } from '@/services/payment/results'
+import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
 import { amountIn } from '@/utils/money'
-import { getVenueBalance, kindOf, listReservations, payReservation, venueKinds, type VenueReservation } from './api/venue'
-import { isPaid } from './reservations'
-
-interface Reserved {
-  /** "A" activity, "B" catering, "C" fitness. */
-  reservationType?: string
-}
+import { getVenueBalance, kindOf, payReservation, venueKinds, type VenueReservation } from './api/venue'
+import { findReservation } from './findReservation'
+import { isPaid, readVenueOrderStatus, type ReservationKey } from './reservations'
 
 export const fetchVenueBalance = async () => await getVenueBalance().catch(() => undefined) ?? { balance: 0 }
 
-export const buildReservationResultUrl = (orderId: string) =>
-  `/pagesProperty/venueRent/reservationResult?orderId=${encodeURIComponent(orderId)}&timeout=0`
+export const buildReservationResultUrl = ({ orderId, reservationType }: ReservationKey) => formatAddress({
+  path: 'pagesProperty/venueRent/reservationResult', query: { orderId, ...(reservationType && { reservationType }), timeout: '0' },
+})
 
 /** The page of a booking that needs no more money, which the service may not know yet. */
-export const paidResultUrl = (orderId: string) => `${buildReservationResultUrl(orderId)}&paid=1`
+export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultUrl(key)}&paid=1`
 
-const usePayment = defineOrderPayment<Reserved>('venue', {
+/** What is paid for, whichever page begins it. */
+export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
+
+/** The phone may still hold a payment that doesn't tell the kind. */
+const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
+  ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
+
+const usePayment = defineOrderPayment<ReservationKey>('venue', {
   scene: 'venue',
   webviewTitle: venueKinds.A.payment,
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
   pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
     payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
-  queryOrder: ({ outTradeNo }) => queryVenueReservationPayState(outTradeNo),
-  successPage: ({ outTradeNo }) => paidResultUrl(outTradeNo),
+  queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
+  successPage: payment => paidResultUrl(reservedBy(payment)),
   onPaid: sayPaid,
-  resultActions: orderId => ({ primaryAction: buildReservationResultUrl(orderId), secondaryAction: homeAddress }),
+  resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
 })
 
-export function useVenuePayment(interest?: Interest) {
-  const { pay } = usePayment(interest)
+export function useVenuePayment(interest?: MaybeRefOrGetter<Interest | undefined>) {
+  const payment = usePayment(interest)
+  const pay = (popup: PaymentPopupRef, { reservationType, ...options }: OrderPaymentOptions & ReservationKey) => payment.pay(popup, {
+    ...options, reservationType, subject: subjectOf({ ...options, reservationType }), extra: { reservationType: kindOf(reservationType) },
+  })
   return {
-    async pay(popup: PaymentPopupRef, options: OrderPaymentOptions & Reserved): Promise<PaymentOutcome> {
+    async pay(popup: PaymentPopupRef, options: OrderPaymentOptions & ReservationKey): Promise<PaymentOutcome> {
       const { amount } = options
       if (String(amount ?? '').trim() === '' || Number.isNaN(Number(amount))) {
         toast('预约金额有误，请刷新后重试')
@@ -48,8 +57,8 @@ export function useVenuePayment(interest?: Interest) {
       return pay(popup, { replaceCurrentPage: false, ...options })
     },
     /** Pays what has just been booked, and leads to it. */
-    payBooking: (popup: PaymentPopupRef, reservationType: string, order: Pick<OrderPaymentOptions, 'orderId' | 'amount' | 'timeLeft'>) =>
-      pay(popup, { ...order, reservationType, webviewTitle: venueKinds[kindOf(reservationType)].payment }),
+    payBooking: (popup: PaymentPopupRef, order: Pick<OrderPaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
+      pay(popup, { ...order, webviewTitle: venueKinds[kindOf(order.reservationType)].payment }),
   }
 }
 
@@ -69,30 +78,10 @@ export async function confirmFree(popup: PaymentPopupRef) {
   return isConfirmed
 }
 
-const pageSize = 20
-const pagesRead = 5
-
-/** The user's reservation with this number; one that has only its digits in common comes second. */
-export async function findReservation(number: string) {
-  const digits = number.replace(/\D/g, '')
-  const has = (wanted: string) => ({ orderId, id, orderNo }: VenueReservation) =>
-    Boolean(wanted) && [orderId, id, orderNo].includes(wanted)
-  let similar: VenueReservation | undefined
-  for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
-    const { rows } = await listReservations({ pageNum, pageSize, status: '' }, { quiet: true })
-    const found = rows.find(has(number))
-    if (found) return found
-    similar ??= rows.find(has(digits))
-    if (rows.length < pageSize) break
-  }
-  return similar
-}
-
-export async function queryVenueReservationPayState(orderId: string): Promise<PaymentState | undefined> {
-  const number = orderId.trim()
-  const row = number && await findReservation(number)
+export async function queryVenueReservationPayState(key: ReservationKey): Promise<PaymentState | undefined> {
+  const row = await findReservation(key)
   if (!row) return undefined
   if (isPaid(row)) return paid(row.payTime)
   // Its hours are somebody else's now: nobody can pay it any more.
-  return row.status === '4' ? closed() : open
+  return readVenueOrderStatus(row) === '4' ? closed() : open
 }

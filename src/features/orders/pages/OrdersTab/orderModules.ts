@@ -21,6 +21,7 @@ import ChargeOrderItem from '@/features/servicePoint/parts/ChargeOrderItem.vue'
 import { listReservations } from '@/features/venues/api/venue'
 import RentedVenues from '@/features/venues/parts/RentedVenues.vue'
 import VenueOrderItem from '@/features/venues/parts/VenueOrderItem.vue'
+import { keyOf } from '@/features/venues/reservations'
 import { secondsUntil } from '@/features/venues/timeToPay'
 import { toVenueOrder, type VenueOrder } from '@/features/venues/venueOrder'
 import { dueOf, useVenuePayment } from '@/features/venues/venuePayment'
@@ -31,7 +32,6 @@ import { toast } from '@/platform/dialogs'
 import { rememberPlace } from '@/platform/pages'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { store } from '@/store'
-import { firstGiven } from '@/utils/shapes'
 import ShopOrderItem from './ShopOrderItem.vue'
 
 /** A kind of orders that the tab lists. */
@@ -46,6 +46,8 @@ export interface OrderModule<Order = any> { // eslint-disable-line @typescript-e
   /** "全部" comes first. */
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
+  /** The field that tells its orders apart, unless it is their id. */
+  rowKey?: string
   /** For the tab: tells of payments that were left open. Answers how an order is paid there, if it can be. */
   usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
 }
@@ -93,14 +95,15 @@ const venues: OrderModule<VenueOrder> = {
   head: RentedVenues,
   statuses: filters({ 待支付: '1', 待使用: '2', 使用中: '3', 已退款: '6', 已取消: '4', 已完成: '5' }),
   fetchData: async (page, status) => (await listReservations({ ...page, status })).rows.map(toVenueOrder),
+  rowKey: 'key',
   usePayment() {
     const { pay } = useVenuePayment(listed)
-    return async (popup, { id, orderId, orderNo, reservationType, payableUntil, ...order }) => {
-      const number = firstGiven(orderId, id, orderNo)
-      if (!number) return toast('订单ID缺失')
+    return async (popup, order) => {
+      const key = keyOf(order)
+      if (!key.orderId) return toast('订单ID缺失')
       const amount = dueOf(order) ?? ''
       if (amount === 0) toast({ text: '预约成功', icon: 'success' })
-      return pay(popup, { orderId: number, amount, reservationType, webviewTitle: '场地支付', timeLeft: secondsUntil(payableUntil) })
+      return pay(popup, { ...key, amount, webviewTitle: '场地支付', timeLeft: secondsUntil(order.payableUntil) })
     }
   },
 }
