@@ -14,6 +14,55 @@ async function openRoom(page: Page) {
   return top
 }
 
+/** Each kind counts its own numbers, and these three have got the same one. */
+test('of a hall, a kitchen and a court with one number, the first is given up, the second paid and the third cancelled', async ({ page, sandbox }) => {
+  await signInAs(page, '13800000001')
+  const top = shown(page)
+  async function book(place: string, kind: string, type: string) {
+    await page.goto(`/#/pagesProperty/venueRent/${kind}Venue/${kind}VenueList?type=${type}`)
+    if (kind !== 'fitness') await top.getByRole('radio', { name: /^周/ }).nth(2).click()
+    await top.getByRole('radio', { name: new RegExp(place) }).click()
+    await top.getByRole('button', { name: '立即预约' }).click()
+    await expect(top.getByRole('heading', { name: place })).toBeVisible()
+    await top.getByRole('button', { name: '立即预约' }).click()
+    await top.getByRole('button', { name: /^确认支付 ¥/ }).click()
+  }
+  async function pay(place: string) {
+    await page.getByRole('button', { name: '确认付款' }).click()
+    await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
+    await expect(top.getByText(place)).toBeVisible()
+  }
+  const [hall, kitchen, court] = ['小剧场', '亲子烘焙间', '2号羽毛球场']
+  await book(kitchen, 'catering', 'kitchen')
+  await pay(kitchen)
+  await book(hall, 'activity', 'gathering')
+  await page.getByRole('button', { name: '取消付款' }).click()
+  await page.goBack()
+  await expect(top.getByText(/^暂未查到支付结果/)).toBeVisible()
+  await expect(top.getByRole('heading', { name: hall })).toBeVisible()
+  await book(court, 'fitness', 'gym')
+  await pay(court)
+
+  await top.getByRole('button', { name: '查看预约列表' }).click()
+  const card = (place: string) => top.locator('article').filter({ hasText: place }).first()
+  await expect(card(hall)).toContainText('待支付')
+  await expect(card(kitchen)).toContainText('待使用')
+  await card(court).getByRole('button', { name: '取消预约' }).click()
+  await expect(top.getByRole('heading', { name: court })).toBeVisible()
+  await top.getByText('请选择').click()
+  await top.getByText('预约信息错误').click()
+  await top.getByRole('button', { name: '确定' }).click()
+  await top.getByRole('button', { name: '提交' }).click()
+  await expect(card(court)).toContainText('已退款')
+  const made = venueReservationsOf(sandbox.world).slice(0, 3)
+  expect(new Set(made.map(({ id }) => id)).size).toBe(1)
+  expect(made.map(({ newVenueName, status }) => [newVenueName, status])).toEqual([[court, '6'], [hall, '1'], [kitchen, '2']])
+
+  await card(hall).getByRole('button', { name: '去支付' }).click()
+  await top.getByRole('button', { name: /^确认支付 ¥/ }).click()
+  await pay(hall)
+})
+
 test('a resident books a room, pays and shows the code; staff let them in on their day; the next one finds that hour taken', async ({ page, browser, sandbox }) => {
   await signInAs(page, '13800000001')
   const top = await openRoom(page)

@@ -73,6 +73,9 @@ const offers: Offer[] = [
   ['C', 'gym', '瑜伽教室', 'person-simple-tai-chi,potted-plant', '07:00', '21:00', {
     depict: '每节课不超过八人。', facilities: '瑜伽垫、瑜伽砖、更衣室', packages: [pack(1, '单次卡', 30), pack(2, '月卡', 198)],
   }],
+  ['C', 'gym', '2号羽毛球场', 'racquet,sneaker', '08:00', '22:00', {
+    depict: '塑胶地面，灯光不晃眼。', facilities: '淋浴间、储物柜、球拍租借', packages: [pack(1, '单次卡', 40)],
+  }],
 ]
 
 /** Each kind counts its own. */
