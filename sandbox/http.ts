@@ -229,7 +229,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
       }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
       const call = findCall(request.method!, url.pathname.slice(api.length))?.name
-      const told = call ? asPromised(call, body, gone.habits, choose(gone, call) + answers) : body
+      const told = call ? asPromised(call, body, gone.habits, choose(gone, call)) : body
       return endWith(sandbox.write(told, originOf(request)), request, response)
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)

@@ -7,7 +7,7 @@
 type Type = 'text' | 'number' | 'id' | 'flag' | 'list' | 'record' | 'any'
 type Fields = Record<string, Type>
 
-interface Accepted {
+export interface Accepted {
   query?: Fields
   /** As JSON: a record with these fields, or a list. */
   body?: Fields | 'list'
@@ -17,6 +17,15 @@ interface Accepted {
   files?: Fields
   /** A record that goes back as it came, with all that the sandbox has sent in it. */
   whole?: true
+  /**
+   * What its answer holds for sure: the names of its fields, wherever in it they stand. Of `one|other` it holds one. What it has beside
+   * these is missing in tests, and so is what a call without an `answer` says.
+   */
+  answer?: string
+  /** Its rows come in an order that means something. */
+  ordered?: true
+  /** Its fields may come without the `data` around them. */
+  bare?: true
 }
 
 /** By "METHOD /path", as the routes are written. */

@@ -7,10 +7,19 @@ const request = {
 } as const
 
 export const calls: Calls = {
-  'GET /app/rentalBorrowRecord/queryRentalItemPage': { query: { communityId: 'id', itemName: 'text' } },
-  'GET /app/rentalBorrowRecord/list': { query: page },
-  'GET /app/rentalBorrowRecord/communityList': { query: { ...page, status: 'text' } },
-  'GET /app/rentalBorrowRecord/:id': {},
+  'GET /app/rentalBorrowRecord/queryRentalItemPage': {
+    query: { communityId: 'id', itemName: 'text' },
+    answer: 'itemId itemName remainingStock rentalCategoryType',
+  },
+  'GET /app/rentalBorrowRecord/list': { query: page, answer: 'id itemName borrowTime returnTime type status' },
+  'GET /app/rentalBorrowRecord/communityList': {
+    query: { ...page, status: 'text' },
+    answer: 'id itemName borrowerStock borrowerName contactInfo type status',
+  },
+  'GET /app/rentalBorrowRecord/:id': {
+    answer: `id rentalItemId itemName borrowerName contactInfo isHomeDelivery borrowerStock borrowTime planReturnTime type status
+      outboundTime outboundStock outboundMedia outboundRemark`,
+  },
   'POST /app/rentalBorrowRecord': { body: request },
   'PUT /app/rentalBorrowRecord': { body: request, whole: true },
   'PUT /app/rentalBorrowRecord/residentCancel': { body: { id: 'id', rentalItemId: 'id' } },

@@ -6,7 +6,11 @@ const request = {
 } as const
 
 export const calls: Calls = {
-  'GET /app/userCareServices/list': { query: { pageNum: 'number', pageSize: 'number' } },
+  'GET /app/userCareServices/list': {
+    query: { pageNum: 'number', pageSize: 'number' },
+    answer: `contactName phone id serviceCycle remark childPhoto status caredPersonName caredPersonAge pickUpAddress dropOffAddress
+      careTime careServiceType`,
+  },
   'POST /app/userCareServices': { body: request },
   'PUT /app/userCareServices': { body: request, whole: true },
   'DELETE /app/userCareServices/:id': {},

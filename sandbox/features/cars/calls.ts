@@ -10,15 +10,22 @@ const chargingPile = {
 } as const
 
 export const calls: Calls = {
-  'GET /app/userVehicle/list': { query: page },
-  'GET /app/userVehicle/:id': {},
+  'GET /app/userVehicle/list': { query: page, answer: 'id licensePlate isDefault status' },
+  'GET /app/userVehicle/:id': { answer: 'id licensePlate isDefault status communityId houseId' },
   'POST /app/userVehicle': { body: vehicle },
   'PUT /app/userVehicle': { body: vehicle, whole: true },
   'DELETE /app/userVehicle/:id': {},
 
-  'GET /app/communityParkingSpace/list': { query: { communityId: 'id' } },
-  'GET /app/communityChargePileApply/myList': { query: page },
-  'GET /app/communityChargePileApply/:id': {},
+  'GET /app/communityParkingSpace/list': { query: { communityId: 'id' }, answer: 'id parentId name' },
+  'GET /app/communityChargePileApply/myList': {
+    query: page,
+    answer: 'id communityName parkingSpaceName status applyTime auditOpinion propertyPermitUrl',
+  },
+  'GET /app/communityChargePileApply/:id': {
+    answer: `id houseId communityId communityName doorNumber userId nickName phonenumber idType idFront idBack idCardNo parkingSpaceName
+      parkingSpaceNo parkingProperty carPurchase chargeBrand chargeModel applyCapacity safetyCommitmentLetter
+      fireSafetyResponsibilityLetter status applyTime auditOpinion`,
+  },
   'POST /app/communityChargePileApply': { body: chargingPile },
   'PUT /app/communityChargePileApply': { body: { ...chargingPile, status: 'text' }, whole: true },
 }

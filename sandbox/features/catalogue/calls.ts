@@ -2,15 +2,36 @@ import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 
+const service = 'id title menuId menuName coverImageUrl icon'
+
 export const calls: Calls = {
-  'GET /app/homePageConfig/queryConfig': { query: { communityId: 'id' } },
-  'GET /app/service/queryServiceMenuList': { query: { communityId: 'id' } },
-  'GET /app/service/queryServiceInfoList': { query: { ...page, menuId: 'id', communityId: 'id' } },
-  'GET /app/service/queryServiceInfoById/:id': {},
-  'GET /app/service/queryServiceInfoListByFavorite': { query: page },
-  'GET /app/service/queryPackageListByFavorite': { query: { ...page, type: 'text' } },
-  'GET /app/biz/benefit/userOrder/serviceCommentList': { query: { ...page, menuId: 'id', type: 'text' } },
-  'GET /app/biz/benefit/userOrder/serviceCommentStarCount': { query: { menuId: 'id' } },
+  'GET /app/homePageConfig/queryConfig': {
+    query: { communityId: 'id' },
+    answer: `bizAppHomePageThemeVo isSystem themeColor fontColor themeImageUrl moduleMenuList commonModuleList bannerList canteenList
+      secondModuleList moduleName moduleCode jumpType routeAddress moduleIconUrl enabled appId originalId`,
+  },
+  'GET /app/service/queryServiceMenuList': {
+    query: { communityId: 'id' },
+    answer: 'id parentId menuName menuRoute menuType iconUrl enabled badgeType appId originalId',
+  },
+  'GET /app/service/queryServiceInfoList': {
+    query: { ...page, menuId: 'id', communityId: 'id' },
+    answer: `total ${service} overview prepayment`,
+  },
+  'GET /app/service/queryServiceInfoById/:id': {
+    answer: `${service} serviceSources fileUrl type charges chargesKey chargesValue prepayment monthSales serviceAreaScopeText
+      feeDescription description descriptionInfo favorite enterpriseId customerServiceLink unionPayDiscountEnabled stockControlEnabled`,
+  },
+  'GET /app/service/queryServiceInfoListByFavorite': { query: page, answer: `${service} overview price enabled` },
+  'GET /app/service/queryPackageListByFavorite': {
+    query: { ...page, type: 'text' },
+    answer: 'id packageName coverImage price overview icon enabled',
+  },
+  'GET /app/biz/benefit/userOrder/serviceCommentList': {
+    query: { ...page, menuId: 'id', type: 'text' },
+    answer: 'total nickName commentTime ratingStars serviceMenuName commentTags commentContent',
+  },
+  'GET /app/biz/benefit/userOrder/serviceCommentStarCount': { query: { menuId: 'id' }, answer: 'all good bad' },
   'POST /app/userFavorite': { body: { serviceId: 'id', packageId: 'id', type: 'text' } },
   'GET /app/userFavorite/deleteUserFavorite': { query: { serviceId: 'id' } },
   'GET /app/userFavorite/deleteUserPackageFavorite': { query: { packageId: 'id' } },
@@ -20,5 +41,9 @@ export const calls: Calls = {
       address: 'text', appointmentTime: 'text', prepayment: 'any',
     },
   },
-  'GET /app/userOrder/queryUserAppointmentOrderList': { query: { ...page, appointmentStatus: 'text' } },
+  'GET /app/userOrder/queryUserAppointmentOrderList': {
+    query: { ...page, appointmentStatus: 'text' },
+    answer: `id serviceMenuName serviceName serviceDetail coverImageUrl prepayment appointmentStatus paymentStatus contactPerson
+      contactPhone address appointmentTime`,
+  },
 }

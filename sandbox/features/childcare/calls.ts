@@ -1,27 +1,51 @@
 import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
-  'GET /app/childcare/institution/:communityId': {},
-  'GET /app/childcare/class/list/:id': {},
-  'GET /app/childcare/teacher/list/:id': {},
+  'GET /app/childcare/institution/:communityId': {
+    answer: `institution id communityId institutionName subTitle slogan logoImageUrl brandTags highlights swiperConfig address phone
+      openHours ageRangeMin ageRangeMax capacityTotal capacityCurrent intro classes classInfo institutionId className ageMin ageMax
+      teacherRatio featureTags vacancy features packages packageName price priceUnit description certificates certName certImageUrl photos
+      refType photoTitle photoImageUrl teachers principals teacherName roleTitle teacherType avatarImageUrl skillTags certificate
+      workYears classTeachers`,
+  },
+  'GET /app/childcare/class/list/:id': { answer: 'id institutionId className ageMin ageMax teacherRatio featureTags vacancy features' },
+  'GET /app/childcare/teacher/list/:id': {
+    answer: 'id teacherName roleTitle teacherType avatarImageUrl skillTags certificate workYears intro',
+  },
   'POST /app/childcare/appointment': {
     body: {
       institutionId: 'id', parentName: 'text', parentPhone: 'text', babyAgeRange: 'text', apptDate: 'text', apptDateLabel: 'text',
       apptPeriod: 'text', userRemark: 'text', openId: 'text',
     },
+    answer: 'apptNo',
   },
-  'GET /app/childcare/appointment/my-list': {},
-  'GET /app/childcare/appointment/:apptNo': {},
+  'GET /app/childcare/appointment/my-list': {
+    answer: 'apptNo status parentName parentPhone apptDate userRemark createTime apptPeriodLabel',
+  },
+  'GET /app/childcare/appointment/:apptNo': { answer: 'appointmentNo visitTime intentClassName parentName parentPhone status' },
   'PUT /app/childcare/appointment/:apptNo/cancel': {},
   'POST /app/childcare/enrollment': {
     body: {
       institutionId: 'id', classId: 'text', className: 'text', packageId: 'text', babyName: 'text', babyBirthday: 'text', babyGender: 'text',
       parentName: 'text', parentPhone: 'text', remark: 'text',
     },
+    answer: 'enrollNo',
   },
-  'GET /app/childcare/enrollment/my-list': {},
-  'GET /app/childcare/enrollment/:enrollNo': {},
-  'POST /app/childcare/enrollment/pay/create': { body: { enrollNo: 'text', payChannelCode: 'text', code: 'text' } },
-  'GET /app/childcare/enrollment/pay/query': { query: { orderCode: 'text' } },
+  'GET /app/childcare/enrollment/my-list': {
+    answer: 'enrollNo status className packageName packagePrice|orderMoney babyName parentPhone payStatus remark createTime',
+  },
+  'GET /app/childcare/enrollment/:enrollNo': {
+    answer: `enrollNo status payStatus className packageName packagePrice|orderMoney priceUnit realMoney payTime babyName babyBirthday
+      babyGender parentName parentPhone remark createTime`,
+  },
+  'POST /app/childcare/enrollment/pay/create': {
+    body: { enrollNo: 'text', payChannelCode: 'text', code: 'text' },
+    answer: 'outTradeNo payUrl',
+  },
+  'GET /app/childcare/enrollment/pay/query': {
+    query: { orderCode: 'text' },
+    answer: 'payStatus|status|paymentStatus|tradeStatus payTime',
+    bare: true,
+  },
   'GET /app/childcare/enrollment/pay/cancelPending': { query: { orderCode: 'text' } },
 }

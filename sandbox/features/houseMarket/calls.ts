@@ -17,10 +17,22 @@ const listing = {
 export const calls: Calls = {
   'GET /app/neighborhoodPropertyInfo/list': {
     query: { ...page, ...filters, communityId: 'id', location: 'text', addressLongitude: 'number', addressLatitude: 'number' },
+    answer: `id userId propertyType communityId communityName cityCode contactPerson contactPhone area bedroomCount livingRoomCount
+      floorNum orientation decorationType title elevatorCount householdCount usageType rentAmount leaseTerm mediaFile mediaFileUrl
+      saleAmount propertyAge insideArea expectedSale`,
   },
-  'GET /app/neighborhoodPropertyInfo/myList': { query: { ...page, ...filters, neighborhoodId: 'id' } },
+  'GET /app/neighborhoodPropertyInfo/myList': {
+    query: { ...page, ...filters, neighborhoodId: 'id' },
+    answer: `id userId propertyType communityId communityName cityCode contactPerson contactPhone area bedroomCount livingRoomCount
+      floorNum orientation decorationType title elevatorCount householdCount usageType rentAmount leaseTerm mediaFile mediaFileUrl
+      propertyAge expectedRent saleAmount expectedSale insideArea`,
+  },
   'GET /app/neighborhoodPropertyInfo/allList': { query: { ...page, ...filters } },
-  'GET /app/neighborhoodPropertyInfo/:id': {},
+  'GET /app/neighborhoodPropertyInfo/:id': {
+    answer: `id userId propertyType communityId communityName cityCode contactPerson contactPhone area bedroomCount livingRoomCount
+      floorNum orientation decorationType title elevatorCount householdCount usageType rentAmount leaseTerm mediaFile mediaFileUrl
+      propertyAge expectedRent saleAmount expectedSale insideArea`,
+  },
   'POST /app/neighborhoodPropertyInfo/userAdd': { body: listing },
   'PUT /app/neighborhoodPropertyInfo/userEdit': { body: { ...listing, id: 'id' }, whole: true },
   'DELETE /app/neighborhoodPropertyInfo/userDel/:id': {},

@@ -6,16 +6,23 @@ const application = {
 } as const
 const review = { pageNum: 'number', pageSize: 'number', isOwner: 'number', completeFlag: 'number' } as const
 
+const house = `id houseId userId communityId communityName areaCode isTemporaryParking emergencyPhone doorNumber propertyName authName
+  authPhone identity approvalStatus approvalTime approvalReason isUnbind isDefault`
+const applicant = 'id houseId communityName doorNumber authName authPhone identity approvalStatus isUnbind'
+
 export const calls: Calls = {
-  'GET /app/userHouseInfo/myList': { query: { approvalStatus: 'text', isUnbind: 'number' } },
+  'GET /app/userHouseInfo/myList': { query: { approvalStatus: 'text', isUnbind: 'number' }, answer: house },
   'POST /app/userHouseInfo': { body: application },
   'PUT /app/userHouseInfo': { body: { ...application, id: 'id' }, whole: true },
   'PUT /app/userHouseInfo/updateDefaultHouse': { body: { id: 'id', isDefault: 'text' } },
   'GET /app/userHouseInfo/cancel': { query: { id: 'id' } },
   'DELETE /app/userHouseInfo/:id': {},
-  'GET /app/userHouseInfo/memberList': { query: { houseId: 'id', isUnbind: 'number', approvalStatus: 'text' } },
-  'GET /app/userHouseInfo/houseList': { query: review },
-  'GET /app/userHouseInfo/queryCheckListForOwner': { query: review },
-  'GET /app/userHouseInfo/:id': {},
+  'GET /app/userHouseInfo/memberList': {
+    query: { houseId: 'id', isUnbind: 'number', approvalStatus: 'text' },
+    answer: `${applicant} userId avatar approvalTime`,
+  },
+  'GET /app/userHouseInfo/houseList': { query: review, answer: applicant },
+  'GET /app/userHouseInfo/queryCheckListForOwner': { query: review, answer: applicant },
+  'GET /app/userHouseInfo/:id': { answer: house },
   'POST /app/userHouseInfo/houseCheckSubmit': { body: { id: 'id', approvalStatus: 'text', approvalReason: 'text' }, whole: true },
 }

@@ -1,8 +1,17 @@
 import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
-  'GET /app/laundryServiceOrder/list': { query: { pageNum: 'number', pageSize: 'number', orderStatus: 'text' } },
-  'GET /app/laundryServiceOrder/communityService': { query: { communityId: 'id' } },
+  'GET /app/laundryServiceOrder/list': {
+    query: { pageNum: 'number', pageSize: 'number', orderStatus: 'text' },
+    answer: `id orderNo orderStatus serviceType createTime|payTime|pickupTime contactName roomNo feeItemList feeItemId itemName quantity
+      clothingAmount doorDeliveryFee orderMoney`,
+    bare: true,
+  },
+  'GET /app/laundryServiceOrder/communityService': {
+    query: { communityId: 'id' },
+    answer: `serviceConfig carouselImageUrl doorDeliveryEnabled doorDeliveryFee minConsumeAmount doorDeliveryDesc washGuaranteeDesc
+      serviceInfo ownerDiscountDesc feeScheme laundryFeeItems id itemName price unit`,
+  },
   'POST /app/laundryServiceOrder/order/create': {
     body: {
       contactName: 'text', contactPhone: 'text', serviceType: 'text', roomNo: 'text', remark: 'text', communityId: 'id', feeItemList: 'list',

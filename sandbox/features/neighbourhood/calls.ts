@@ -7,25 +7,46 @@ const resaleGoods = {
   price: 'number', remark: 'text', goodsStatus: 'text', approvalStatus: 'text',
 } as const
 
+const help = `id userId nickName avatar content createTime rewardIntegral helpStatus approvalStatus mediaFileUrl isLiked likeCount
+  isCollected collectCount commentCount`
+const topic = 'id communityGroupId groupName userName avatar createTime content mediaFileUrl isLiked likeCount'
+
 export const calls: Calls = {
-  'GET /app/resaleGoods/queryGoodsCategoryList': {},
+  'GET /app/resaleGoods/queryGoodsCategoryList': { answer: 'id categoryName coverImageUrl' },
   'GET /app/resaleGoods/list': {
     query: { ...page, categoryId: 'id', title: 'text', goodsStatus: 'text', neighborhoodId: 'id' },
+    answer: 'id title price goodsTags goodsImagesUrl',
   },
-  'GET /app/resaleGoods/myList': { query: { ...page, categoryId: 'id', title: 'text' } },
-  'GET /app/resaleGoods/:id': {},
+  'GET /app/resaleGoods/myList': {
+    query: { ...page, categoryId: 'id', title: 'text' },
+    answer: `id userId contactPerson contactPhone title price goodsTags description remark neighborhoodId categoryId categoryName
+      goodsStatus approvalStatus goodsImages goodsImagesUrl refuseReason`,
+  },
+  'GET /app/resaleGoods/:id': {
+    answer: `id userId contactPerson contactPhone title price goodsTags description remark neighborhoodId categoryId categoryName
+      goodsStatus approvalStatus goodsImages goodsImagesUrl`,
+  },
   'POST /app/resaleGoods': { body: resaleGoods },
   'PUT /app/resaleGoods': { body: resaleGoods, whole: true },
 
-  'GET /app/neighborhoodHelp/list': { query: { ...page, neighborhoodId: 'id', content: 'text', orderByLike: 'flag' } },
-  'GET /app/neighborhoodHelp/myList': { query: { ...page, helpStatus: 'text' } },
-  'GET /app/neighborhoodHelp/myHelpList': { query: page },
-  'GET /app/neighborhoodHelp/myCollectList': { query: page },
-  'GET /app/neighborhoodHelp/myCommentList': { query: page },
-  'GET /app/neighborhoodHelp/comment/list': { query: { ...page, helpId: 'id' } },
-  'GET /app/neighborhoodHelp/:id': {},
+  'GET /app/neighborhoodHelp/list': { query: { ...page, neighborhoodId: 'id', content: 'text', orderByLike: 'flag' }, answer: help },
+  'GET /app/neighborhoodHelp/myList': { query: { ...page, helpStatus: 'text' }, answer: help },
+  'GET /app/neighborhoodHelp/myHelpList': { query: page, answer: help },
+  'GET /app/neighborhoodHelp/myCollectList': { query: page, answer: help },
+  'GET /app/neighborhoodHelp/myCommentList': {
+    query: page,
+    answer: 'id helpId nickName avatar content approvalStatus createTime helpAvatar helpNickName helpContent',
+  },
+  'GET /app/neighborhoodHelp/comment/list': {
+    query: { ...page, helpId: 'id' },
+    answer: 'id helpId userId nickName avatar content approvalStatus createTime',
+  },
+  'GET /app/neighborhoodHelp/:id': {
+    answer: `${help} phone secretInfo helpUserId acceptTime completeTime helperNickName helperPhone helperRoomNumber`,
+  },
   'POST /app/neighborhoodHelp': {
     body: { content: 'text', mediaFile: 'text', rewardIntegral: 'text', phone: 'text', secretInfo: 'text', neighborhoodId: 'id' },
+    answer: 'success message',
   },
   'POST /app/neighborhoodHelp/like': { body: { helpId: 'id' } },
   'DELETE /app/neighborhoodHelp/like/:id': {},
@@ -37,35 +58,70 @@ export const calls: Calls = {
   'POST /app/neighborhoodHelp/cancelByHelper/:id': { body: { cancelReason: 'text' } },
   'POST /app/neighborhoodHelp/deleteByUser/:id': {},
 
-  'GET /app/communityGroup/queryGroupPageList': { query: { ...page, communityId: 'id' } },
-  'GET /app/communityGroup/getGroupInfo/:id': {},
-  'GET /app/communityGroup/queryJoinGroupList': { query: { communityId: 'id' } },
+  'GET /app/communityGroup/queryGroupPageList': {
+    query: { ...page, communityId: 'id' },
+    answer: 'id groupName coverImageUrl memberCount topicCount',
+  },
+  'GET /app/communityGroup/getGroupInfo/:id': { answer: 'id groupName isJoined coverImageUrl memberCount topicCount approvalStatus' },
+  'GET /app/communityGroup/queryJoinGroupList': { query: { communityId: 'id' }, answer: 'communityGroupId groupName' },
   'POST /app/communityGroup/joinCommunityGroup': { body: { communityGroupId: 'id' } },
   'DELETE /app/communityGroup/deleteGroupDel/:id': {},
-  'GET /app/communityGroup/list': { query: { ...page, communityId: 'id', communityGroupId: 'id', myJoin: 'flag', groupName: 'text' } },
-  'GET /app/communityGroup/myTopicList': { query: page },
-  'GET /app/communityGroup/myCommentList': { query: page },
-  'GET /app/communityGroup/comment/list': { query: { ...page, topicId: 'id' } },
-  'GET /app/communityGroup/:id': {},
-  'POST /app/communityGroup': { body: { communityGroupId: 'text', groupName: 'text', mediaFile: 'text', content: 'text', remark: 'text' } },
+  'GET /app/communityGroup/list': {
+    query: { ...page, communityId: 'id', communityGroupId: 'id', myJoin: 'flag', groupName: 'text' },
+    answer: topic,
+  },
+  'GET /app/communityGroup/myTopicList': { query: page, answer: `${topic} commentCount` },
+  'GET /app/communityGroup/myCommentList': {
+    query: page,
+    answer: 'id topicId nickName avatar createTime content isLiked likeCount approvalStatus topicAvatar topicNickName topicContent',
+  },
+  'GET /app/communityGroup/comment/list': {
+    query: { ...page, topicId: 'id' },
+    answer: 'id topicId nickName avatar createTime content isLiked likeCount',
+  },
+  'GET /app/communityGroup/:id': {
+    answer: 'id communityGroupId groupName userName createTime content mediaFileUrl isLiked likeCount commentCount avatarUrl',
+  },
+  'POST /app/communityGroup': {
+    body: { communityGroupId: 'text', groupName: 'text', mediaFile: 'text', content: 'text', remark: 'text' },
+    answer: 'success message',
+  },
   'POST /app/communityGroup/like': { body: { topicId: 'id' } },
   'DELETE /app/communityGroup/like/:id': {},
-  'POST /app/communityGroup/comment': { body: { topicId: 'id', content: 'text' } },
+  'POST /app/communityGroup/comment': { body: { topicId: 'id', content: 'text' }, answer: 'success message' },
   'POST /app/communityGroup/comment/like': { body: { commentId: 'id' } },
   'DELETE /app/communityGroup/comment/like/:id': {},
 
   'GET /app/neighborhoodCornerShop/list': {
     query: { ...page, longitude: 'any', latitude: 'any', areaCode: 'text', shopName: 'text', categoryId: 'id' },
+    answer: 'id shopName coverImageUrl avgRating totalRank address',
   },
-  'GET /app/neighborhoodCornerShop/category/list': { query: { longitude: 'any', latitude: 'any', enabled: 'text' } },
-  'GET /app/neighborhoodCornerShop/rating/list': { query: { ...page, shopId: 'id' } },
-  'GET /app/neighborhoodCornerShop/rating/myList': { query: page },
-  'GET /app/neighborhoodCornerShop/:id': {},
-  'POST /app/neighborhoodCornerShop/rating': { body: { rating: 'number', content: 'text', mediaFile: 'text', shopId: 'id' } },
+  'GET /app/neighborhoodCornerShop/category/list': {
+    query: { longitude: 'any', latitude: 'any', enabled: 'text' },
+    answer: 'id categoryName',
+  },
+  'GET /app/neighborhoodCornerShop/rating/list': {
+    query: { ...page, shopId: 'id' },
+    answer: 'id shopId rating content createTime mediaFile nickName avatar mediaFileUrl',
+  },
+  'GET /app/neighborhoodCornerShop/rating/myList': {
+    query: page,
+    answer: 'id shopId rating content createTime mediaFile nickName avatar mediaFileUrl shopName coverImage',
+  },
+  'GET /app/neighborhoodCornerShop/:id': {
+    answer: 'id categoryId areaCode shopName phone address coverImageUrl mediaFileUrl avgRating totalRank',
+  },
+  'POST /app/neighborhoodCornerShop/rating': {
+    body: { rating: 'number', content: 'text', mediaFile: 'text', shopId: 'id' },
+    answer: 'success message',
+  },
   'DELETE /app/neighborhoodCornerShop/rating/:id': {},
 
-  'GET /app/userNeighborhood/list': {},
-  'GET /app/userNeighborhood/getNeighborhoodsByDistance': { query: { longitude: 'number', latitude: 'number', areaCode: 'text' } },
+  'GET /app/userNeighborhood/list': { answer: 'id neighborhoodId communityName areaCode' },
+  'GET /app/userNeighborhood/getNeighborhoodsByDistance': {
+    query: { longitude: 'number', latitude: 'number', areaCode: 'text' },
+    answer: 'id communityName areaCode',
+  },
   'POST /app/userNeighborhood/bind/:id': {},
   'DELETE /app/userNeighborhood/unbind/:id': {},
 }

@@ -1,7 +1,7 @@
 import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
-  'GET /app/webview-bridge/config': {},
+  'GET /app/webview-bridge/config': { answer: 'trustedOrigins version' },
   'GET /app/sso/getRedirectUrl': { query: { appId: 'text', redirect: 'text' } },
   'GET /app/sso/getTicket': { query: { appId: 'text' } },
 }

@@ -4,16 +4,26 @@ const password = '/app/user/balance/payPassword'
 const newPassword = { password: 'text', confirmPassword: 'text' } as const
 
 export const calls: Calls = {
-  'GET /app/user/balance/query': {},
-  'GET /app/user/balance/record/page': { query: { pageNum: 'number', pageSize: 'number', changeType: 'text' } },
-  [`GET ${password}/status`]: {},
+  'GET /app/user/balance/query': { answer: 'balance totalRecharge totalPay payChannel' },
+  'GET /app/user/balance/record/page': {
+    query: { pageNum: 'number', pageSize: 'number', changeType: 'text' },
+    answer: 'id changeType changeReason createTime balanceChange balanceAfter',
+  },
+  [`GET ${password}/status`]: { answer: 'configured locked' },
   [`POST ${password}/verify`]: { body: { password: 'text' } },
   [`POST ${password}/smsCode/verify`]: { body: { smsCode: 'text' } },
   [`POST ${password}/initialize`]: { body: newPassword },
   [`POST ${password}/change`]: { body: { ...newPassword, oldPassword: 'text' } },
   [`POST ${password}/reset`]: { body: { ...newPassword, smsCode: 'text' } },
-  'GET /app/recharge/config/list': {},
-  'POST /app/recharge/order/create': { body: { rechargeAmount: 'number', payChannelCode: 'text', configId: 'id', code: 'text' } },
-  'GET /app/recharge/order/query': { query: { orderCode: 'text' } },
+  'GET /app/recharge/config/list': { answer: 'id rechargeAmount giftAmount stockType stock' },
+  'POST /app/recharge/order/create': {
+    body: { rechargeAmount: 'number', payChannelCode: 'text', configId: 'id', code: 'text' },
+    answer: 'outTradeNo payUrl',
+  },
+  'GET /app/recharge/order/query': {
+    query: { orderCode: 'text' },
+    answer: 'payStatus|status|paymentStatus|tradeStatus payTime',
+    bare: true,
+  },
   'GET /app/recharge/order/cancelPending': { query: { orderCode: 'text' } },
 }

@@ -3,28 +3,45 @@ import type { Calls } from '../../listen.ts'
 const page = { pageNum: 'number', pageSize: 'number' } as const
 
 export const calls: Calls = {
-  'GET /app/integral/getUserIntegral': { query: { communityId: 'id' } },
-  'GET /app/integral/getUserIntegralByIntegralCategory': { query: { communityId: 'id', integralCategory: 'text' } },
+  'GET /app/integral/getUserIntegral': { query: { communityId: 'id' }, answer: 'communityId totalIntegral' },
+  'GET /app/integral/getUserIntegralByIntegralCategory': {
+    query: { communityId: 'id', integralCategory: 'text' },
+    answer: 'communityId totalIntegral',
+  },
   'GET /app/integral/getYearEndExpiringIntegralTotal': { query: { communityId: 'id' } },
   'POST /app/integral/getIntegralDetailList': {
     body: { ...page, communityId: 'id', changeDirection: 'text', categoryCode: 'text' },
+    answer: 'id communityId changeReason createTime integralChange categoryCode',
   },
   'POST /app/integral/transferToUser': {
     body: { toUserPhone: 'text', toUserNickname: 'text', integralAmount: 'text', transferReason: 'text', communityId: 'id' },
   },
 
-  'GET /app/points/item/list': { query: { ...page, communityId: 'id', name: 'text' } },
+  'GET /app/points/item/list': {
+    query: { ...page, communityId: 'id', name: 'text' },
+    answer: `id name pointsCost itemType coverImgUrl categoryCodes stockType exchangeLimit description communityId stock
+      userExchangedCount`,
+  },
   'POST /app/points/exchange': { body: { itemId: 'id', communityId: 'id', consumeCategory: 'text' } },
-  'GET /app/points/order/my': { query: { ...page, pointsStatus: 'text' } },
-  'GET /app/points/order/verify/:code': {},
+  'GET /app/points/order/my': {
+    query: { ...page, pointsStatus: 'text' },
+    answer: 'total id itemName itemType itemCoverUrl itemDescription pointsCost expireTime pointsStatus verifyCode',
+  },
+  'GET /app/points/order/verify/:code': { answer: 'itemName itemCoverUrl verifyCode orderNo' },
   'POST /app/points/order/verify': { body: { verifyCode: 'text' } },
 
-  'GET /app/integerSignActivity/list': { query: { communityId: 'id' } },
-  'GET /app/integerSignActivity/signRecords': { query: { communityId: 'id', yearMonth: 'text' } },
-  'GET /app/integerSignActivity/:id': {},
+  'GET /app/integerSignActivity/list': { query: { communityId: 'id' }, answer: 'id' },
+  'GET /app/integerSignActivity/signRecords': { query: { communityId: 'id', yearMonth: 'text' }, answer: 'signDate' },
+  'GET /app/integerSignActivity/:id': {
+    answer: 'score todayScore consecutiveDays gradientConsecutiveDays bonusRewards day monthMaxIntegral',
+  },
   'POST /app/integerSignActivity/sign': { body: { activityId: 'id' } },
 
-  'GET /app/integerQuestionActivity/list': { query: { ...page, communityId: 'id', enabled: 'text', id: 'id' } },
-  'GET /app/integerQuestionActivity/:id/questionOptionList': {},
+  'GET /app/integerQuestionActivity/list': {
+    query: { ...page, communityId: 'id', enabled: 'text', id: 'id' },
+    answer: `id dayQuestionNumber dayMaxIntegral answered todayScore randomQuestions questionBankId questionContent questionType
+      questionOptionList optionCode optionContent userAnswers questionId userAnswer correctAnswer`,
+  },
+  'GET /app/integerQuestionActivity/:id/questionOptionList': { answer: 'optionCode optionContent isCorrect' },
   'POST /app/integerQuestionActivity/submitAnswer': { body: { activityId: 'id', questionDetails: 'list' } },
 }

@@ -6,15 +6,27 @@ const skill = {
   serviceTime: 'text', serviceRange: 'text', isOwn: 'text', phone: 'text', certificate: 'text', remark: 'text', communityId: 'id',
 } as const
 
+const year = 'id year communityId communityName initialBalance annualIncome annualUsage incomeUsageBalance annualBalance'
+
 export const calls: Calls = {
-  'GET /app/communityAnnualSummary/getByYear': { query: { year: 'number', communityId: 'id' } },
-  'GET /app/communityAnnualSummary/:id': {},
-  'GET /app/communityQuarterlyDetail/list': { query: { ...page, year: 'number', communityId: 'id' } },
-  'GET /app/communityQuarterlyDetail/:id': {},
+  'GET /app/communityAnnualSummary/getByYear': { query: { year: 'number', communityId: 'id' }, answer: year },
+  'GET /app/communityAnnualSummary/:id': { answer: year },
+  'GET /app/communityQuarterlyDetail/list': {
+    query: { ...page, year: 'number', communityId: 'id' },
+    answer: 'id projectName quarter totalReceived',
+  },
+  'GET /app/communityQuarterlyDetail/:id': {
+    answer: `id year quarter communityId communityName projectName receivable received maintenanceExpense propertyShare receivableBalance
+      receivedBalance totalReceived`,
+  },
 
-  'GET /app/communityServiceHotline/list': { query: { communityId: 'id' } },
+  'GET /app/communityServiceHotline/list': { query: { communityId: 'id' }, answer: 'name list label mobile' },
 
-  'GET /app/trusteeshipContract/list': { query: page },
+  'GET /app/trusteeshipContract/list': {
+    query: page,
+    answer: `houseId communityId communityName doorNumber id trusteeshipType startDate endDate status contractFileUrl rentalInfo
+      rentContractFileUrl cancelReason cancelApprovalRemark`,
+  },
   'POST /app/trusteeshipContract': {
     body: {
       houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text', trusteeshipType: 'text', startDate: 'text', endDate: 'text',
@@ -22,11 +34,14 @@ export const calls: Calls = {
   },
   'PUT /app/trusteeshipContract': { body: { id: 'id', status: 'number', cancelReason: 'text' } },
 
-  'GET /app/userSkill/list': { query: page },
-  'GET /app/userSkill/categoryList': {},
-  'GET /app/userSkill/:id': {},
+  'GET /app/userSkill/list': { query: page, answer: 'id categoryName proficiencyType workExperience' },
+  'GET /app/userSkill/categoryList': { answer: 'id parentId categoryName certificateRequired remark' },
+  'GET /app/userSkill/:id': {
+    answer: `communityId phone isOwn id categoryId categoryName proficiencyType workExperience serviceDate serviceTime serviceRange
+      certificate remark`,
+  },
   'POST /app/userSkill': { body: skill },
   'PUT /app/userSkill': { body: skill, whole: true },
   'DELETE /app/userSkill/:id': {},
-  'GET /app/skillCategory/:id': {},
+  'GET /app/skillCategory/:id': { answer: 'id parentId categoryName certificateRequired remark' },
 }

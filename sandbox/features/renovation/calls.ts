@@ -12,8 +12,20 @@ const filing = {
 } as const
 
 export const calls: Calls = {
-  'GET /app/decorationRegistration/list': { query: { pageNum: 'number', pageSize: 'number' } },
-  'GET /app/decorationRegistration/:id': {},
+  'GET /app/decorationRegistration/list': {
+    query: { pageNum: 'number', pageSize: 'number' },
+    answer: `id status communityName doorNumber registrationType registrationTime depositAmount inspection inspectionResult
+      inspectionRemark totalRefundAmount depositDeductReason inspectionProofImgs`,
+  },
+  'GET /app/decorationRegistration/:id': {
+    answer: `id status houseId communityId communityName doorNumber registrationType applyType propertyType ownerIdType ownerIdFrontImg
+      ownerIdBackImg ownerIdNumber ownerName ownerPhone propertyProofImg decorationBudget decorationContractImg registrationTime
+      contractor responsiblePersonIdType responsiblePersonIdFrontImg responsiblePersonIdBackImg responsiblePersonIdNumber
+      responsiblePersonName responsiblePersonPhone constructionStartDate constructionEndDate serviceItems decorationContent auditRemark
+      businessLicenseImg contractorName unifiedCreditCode qualificationCertificate powerOfAttorney licensePlate additionalMaterials
+      additionalProofImgs companyName companyPhone agentIdType agentIdFrontImg agentIdBackImg agentName agentIdNumber agentPhone
+      agentAuthorizationImg auditTime depositAmount`,
+  },
   'POST /app/decorationRegistration/saveDraft': { body: filing, whole: true },
   'POST /app/decorationRegistration': { body: filing },
   'PUT /app/decorationRegistration': { body: filing, whole: true },

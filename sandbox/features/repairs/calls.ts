@@ -11,12 +11,24 @@ const neighborhoodFeedback = {
 } as const
 const snapshot = { id: 'id', communityId: 'id', communityName: 'text', mediaFile: 'text', description: 'text' } as const
 
+const report = 'id userId description communityId communityName status createTime mediaFile mediaFileUrl solution'
+
 export const calls: Calls = {
-  'GET /app/userCommunityFeedback/myList': { query: { ...page, showType: 'number', repairProgress: 'text' } },
-  'GET /app/userCommunityFeedback/checkList': { query: { ...page, showType: 'number', repairProgress: 'text' } },
-  'GET /app/userCommunityFeedback/communityWorkerList': { query: { communityId: 'id' } },
+  'GET /app/userCommunityFeedback/myList': {
+    query: { ...page, showType: 'number', repairProgress: 'text' },
+    answer: 'id repairProgress communityName address repairType appointmentTime createTime description mediaFileUrl evaluateStar',
+  },
+  'GET /app/userCommunityFeedback/checkList': {
+    query: { ...page, showType: 'number', repairProgress: 'text' },
+    answer: 'id repairProgress communityName address repairType createTime description mediaFileUrl',
+  },
+  'GET /app/userCommunityFeedback/communityWorkerList': { query: { communityId: 'id' }, answer: 'userId name' },
   'GET /app/userCommunityFeedback/cancel': { query: { id: 'id' } },
-  'GET /app/userCommunityFeedback/:id': {},
+  'GET /app/userCommunityFeedback/:id': {
+    answer: `id userId communityId communityName showType repairType repairProgress createTime address description mediaFile
+      appointmentTime approvalStatus mediaFileUrl repairMethod repairFeedback isAssign assignUserId assignUserName isComplete
+      repairFeedbackFile voiceFile phone`,
+  },
   'POST /app/userCommunityFeedback': { body: propertyFeedback },
   'PUT /app/userCommunityFeedback': {
     body: {
@@ -28,12 +40,21 @@ export const calls: Calls = {
   'POST /app/userCommunityFeedback/evaluate': { body: { evaluateStar: 'number' }, whole: true },
 
   'POST /app/neighborhoodFeedback/save': { body: { ...neighborhoodFeedback, isComplete: 'id' }, whole: true },
-  'GET /app/neighborhoodFeedback/myList': { query: { ...page, showType: 'number' } },
-  'GET /app/neighborhoodFeedback/:id': {},
+  'GET /app/neighborhoodFeedback/myList': {
+    query: { ...page, showType: 'number' },
+    answer: 'id communityName feedbackType createTime description mediaFileUrl repairProgress repairFeedback',
+  },
+  'GET /app/neighborhoodFeedback/:id': {
+    answer: `id neighborhoodId communityName feedbackType description mediaFile phone repairProgress createTime mediaFileUrl
+      repairFeedback`,
+  },
 
-  'GET /app/userCommunitySnapshot/communityList': { query: { ...page, communityId: 'id' } },
-  'GET /app/userCommunitySnapshot/list': { query: page },
-  'GET /app/userCommunitySnapshot/:id': {},
+  'GET /app/userCommunitySnapshot/communityList': {
+    query: { ...page, communityId: 'id' },
+    answer: 'id description status createTime mediaFileUrl',
+  },
+  'GET /app/userCommunitySnapshot/list': { query: page, answer: 'id description status createTime mediaFileUrl' },
+  'GET /app/userCommunitySnapshot/:id': { answer: report },
   'POST /app/userCommunitySnapshot': { body: snapshot },
   'PUT /app/userCommunitySnapshot': { body: snapshot, whole: true },
   'DELETE /app/userCommunitySnapshot/:id': {},

@@ -7,10 +7,24 @@ const newTime = { id: 'id', appointmentTime: 'text', appointmentDate: 'text', sl
 const refund = { orderId: 'id', refundReason: 'text', otherReason: 'text', refundAmount: 'number', cardOrderId: 'id' } as const
 
 export const calls: Calls = {
-  [`GET ${order}/list`]: { query: { userId: 'id', pageNum: 'number', pageSize: 'number', appointmentStatus: 'text' } },
-  [`GET ${order}/:id`]: {},
-  [`GET ${order}/getSpecificationById`]: { query: { specificationId: 'id' } },
-  [`GET ${order}/availableCoupons`]: { query: { serviceId: 'id', specificationId: 'id', orderAmount: 'number' } },
+  [`GET ${order}/list`]: {
+    query: { userId: 'id', pageNum: 'number', pageSize: 'number', appointmentStatus: 'text' },
+    answer: `id appointmentStatus createTime coverImageUrl serviceName appointmentTime address realMoney orderMoney ratingStars
+      adjustmentAmount enabled specificationId serviceId serviceMenuName menuId`,
+  },
+  [`GET ${order}/:id`]: {
+    answer: `id appointmentStatus payStatus payTimeOutCountDown orderMoney realMoney refundMoney finallyRealMoney enabled title
+      coverImageUrl serviceId specificationId specificationName serviceMenuName menuId stockControlEnabled appointmentTime address
+      addressLatitude addressLongitude contactPerson contactPhone remark couponReason couponMoney createTime userName payWay channelCode
+      orderMethod cardOrderId ratingStars commentContent commentTime employeeSignInTime employeeNickName employeePhone priceAdjustments
+      adjustmentAmount reason otherReason`,
+  },
+  [`GET ${order}/getSpecificationById`]: { query: { specificationId: 'id' }, answer: 'chargesValue title serviceId' },
+  [`GET ${order}/availableCoupons`]: {
+    query: { serviceId: 'id', specificationId: 'id', orderAmount: 'number' },
+    answer: `id couponName usable unusableReason couponStatusLabel minAmount useScopeLabel couponTypeLabel faceValue discountRate
+      discountAmount expireTime`,
+  },
   [`POST ${order}`]: {
     body: {
       addressLatitude: 'id', addressLongitude: 'id', addressId: 'id', userId: 'id', menuId: 'id', serviceMenuName: 'text', serviceId: 'id',
@@ -24,22 +38,28 @@ export const calls: Calls = {
       id: 'id', appointmentStatus: 'text', userId: 'id', commentTime: 'text', ratingStars: 'number', commentTags: 'text', commentContent: 'text',
     },
   },
-  [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay } },
+  [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay }, answer: 'outTradeNo payUrl payRoute' },
   [`GET ${order}/cancelOrderByZero`]: { query: { orderId: 'id' } },
   [`POST ${order}/cancelOrder`]: { body: { id: 'id', cancelReason: 'text', otherReason: 'text' } },
-  [`PUT ${order}/editAppointmentTime`]: { body: newTime },
-  [`POST ${order}/confirmReschedulePay`]: { body: newTime },
-  [`GET ${order}/:id/refund-change-preview`]: {},
-  [`POST ${order}/applyRefund`]: { body: refund },
-  [`POST ${order}/confirmRefundPay`]: { body: refund },
+  [`PUT ${order}/editAppointmentTime`]: { body: newTime, answer: 'needPay adjustmentAmount message' },
+  [`POST ${order}/confirmReschedulePay`]: { body: newTime, answer: 'priceAdjustmentsId adjustmentAmount' },
+  [`GET ${order}/:id/refund-change-preview`]: { answer: 'modelName refundHint rescheduleHint refundRules rescheduleRules' },
+  [`POST ${order}/applyRefund`]: { body: refund, answer: 'needPay adjustmentAmount message' },
+  [`POST ${order}/confirmRefundPay`]: { body: refund, answer: 'priceAdjustmentsId adjustmentAmount' },
   [`POST ${adjustment}`]: {
     body: {
       orderId: 'id', adjustmentAmount: 'number', reason: 'text', otherReason: 'text', realMoney: 'number', payWay: 'text', payTime: 'text',
     },
   },
-  [`GET ${adjustment}/:id`]: {},
-  [`GET ${adjustment}/pay`]: { query: { priceAdjustmentsId: 'id', ...payWay } },
-  [`GET ${order}/serviceCommentList`]: { query: { menuId: 'id', type: 'text', pageNum: 'number', pageSize: 'number' } },
-  [`GET ${order}/serviceCommentStarCount`]: { query: { menuId: 'id' } },
-  'GET /app/service/:id/availableSlots': { query: { appointmentDate: 'text' } },
+  [`GET ${adjustment}/:id`]: { answer: 'id payStatus' },
+  [`GET ${adjustment}/pay`]: { query: { priceAdjustmentsId: 'id', ...payWay }, answer: 'outTradeNo payUrl' },
+  [`GET ${order}/serviceCommentList`]: {
+    query: { menuId: 'id', type: 'text', pageNum: 'number', pageSize: 'number' },
+    answer: 'total nickName commentTime ratingStars serviceMenuName commentTags commentContent',
+  },
+  [`GET ${order}/serviceCommentStarCount`]: { query: { menuId: 'id' }, answer: 'all good bad' },
+  'GET /app/service/:id/availableSlots': {
+    query: { appointmentDate: 'text' },
+    answer: 'appointmentDate slots slotConfigId slotLabel startTime remaining soldOut',
+  },
 }

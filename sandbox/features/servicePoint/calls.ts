@@ -6,21 +6,45 @@ const filter = {
 } as const
 const order = '/app/biz/charge/order'
 
+const amounts = 'orderMoney couponMoney realMoney'
+
 export const calls: Calls = {
-  'GET /app/biz/charge/servicePoint/:id': {},
-  [`GET ${order}/availableCoupons`]: { query: { servicePointId: 'id', couponUseScope: 'text', orderAmount: 'number' } },
+  'GET /app/biz/charge/servicePoint/:id': { answer: 'name areaName couponUseScope' },
+  [`GET ${order}/availableCoupons`]: {
+    query: { servicePointId: 'id', couponUseScope: 'text', orderAmount: 'number' },
+    answer: 'id couponName usable unusableReason minAmount expireTime faceValue discountRate discountAmount',
+  },
   [`GET ${order}/pay`]: {
     query: {
       servicePointId: 'id', orderMoney: 'number', payChannel: 'number', payChannelCode: 'text', userCouponId: 'id', couponUseScope: 'text',
       remark: 'text', code: 'text',
     },
+    answer: 'payRoute orderCode|outTradeNo|orderNo payUrl',
   },
-  [`GET ${order}/:orderCode`]: {},
+  [`GET ${order}/:orderCode`]: { answer: 'payStatus orderCode' },
   [`GET ${order}/cancelPending`]: { query: { orderCode: 'text' } },
-  [`GET ${order}/myPage`]: { query: { ...page, payStatus: 'text' } },
-  'GET /app/biz/chargeOrder/list': { query: { ...page, ...filter } },
-  'GET /app/biz/chargeOrder/summary': { query: filter },
+  [`GET ${order}/myPage`]: {
+    query: { ...page, payStatus: 'text' },
+    answer: `id servicePointName areaName orderCode createTime payTime remark payStatus ${amounts}`,
+  },
+  'GET /app/biz/chargeOrder/list': {
+    query: { ...page, ...filter },
+    answer: `id orderCode phonenumber createTime payTime areaName servicePointName ${amounts} couponReason refundMoney finallyRealMoney
+      payStatus remark payWay orderMethod channelCode`,
+  },
+  'GET /app/biz/chargeOrder/summary': {
+    query: filter,
+    answer: `orderMoney|totalOrderMoney|orderMoneySum couponMoney|totalCouponMoney|couponMoneySum realMoney|totalRealMoney|realMoneySum
+      refundMoney|totalRefundMoney|refundMoneySum`,
+  },
   'POST /app/biz/chargeOrder/refund': { body: { orderCode: 'text', refundAmount: 'number', refundReason: 'text' } },
-  'GET /app/biz/chargeOrder/refundList': { query: { ...page, orderId: 'id' } },
-  'GET /app/rms/list': { query: { ...page, userId: 'id', payStatus: 'text' } },
+  'GET /app/biz/chargeOrder/refundList': {
+    query: { ...page, orderId: 'id' },
+    answer: `refundNo|refundCode|id refundStatus refundAmount|refundMoney|amt refundReason|reason createTime|applyTime|time
+      processTime|finishTime failMsg|failReason`,
+  },
+  'GET /app/rms/list': {
+    query: { ...page, userId: 'id', payStatus: 'text' },
+    answer: 'id status statusName regionName canteenName stallName dishName qty mealDate deliveryType payAmount totalAmount',
+  },
 }

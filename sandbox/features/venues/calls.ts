@@ -15,13 +15,24 @@ const room = { detailId: 'id', detailName: 'text' } as const
 const meal = { packageId: 'id', packageHour: 'number', packageUnitPrice: 'number' } as const
 const priced = { newVenueId: 'id', reservationDate: 'text', packageUnitPrice: 'number', userCouponId: 'id' } as const
 
+/** What is sure of a venue, of one that hours, parts of it or packages are booked of, and of a booking. */
+const venue = `id name address communityId communityName coverImageUrl carouselImageUrl|carouselImage depict facilities startTime
+  endTime`
+const slots = 'usedTimeList hour used'
+const booking = `id orderId orderNo status payStatus payTime communityName newVenueName address purpose reservationDate startTime
+  endTime`
+const bookable = `${venue} workdayFee holidayFee fee packages priceRule unitPrice hour days detailList detailId detailName`
+
 const kindCalls = (kind: string): Calls => ({
-  [`GET /app/communityNewVenue${kind}/list`]: { query: search },
-  [`GET /app/communityNewVenue${kind}/:id`]: {},
-  [`POST /app/communityNewVenue${kind}Reservation/pay`]: { query: { code: 'text' }, form: payment },
+  [`GET /app/communityNewVenue${kind}/list`]: { query: search, answer: `${bookable} ${slots} bookedNum capacity` },
+  [`GET /app/communityNewVenue${kind}/:id`]: { answer: `${bookable} spaceIntro` },
+  [`POST /app/communityNewVenue${kind}Reservation/pay`]: { query: { code: 'text' }, form: payment, answer: 'outTradeNo payUrl payRoute' },
   [`POST /app/communityNewVenue${kind}Reservation/export`]: { form: { id: 'id' } },
   [`POST /app/communityNewVenue${kind}Reservation/cancelOrder`]: { form: { orderId: 'id', refundReason: 'text' } },
-  [`POST /app/communityNewVenue${kind}Reservation/verify`]: { form: { encryptedId: 'text' } },
+  [`POST /app/communityNewVenue${kind}Reservation/verify`]: {
+    form: { encryptedId: 'text' },
+    answer: 'newVenueName userName reservationDate reservationEndDate startTime endTime realStartTime realEndTime',
+  },
 })
 
 const rented = {
@@ -30,19 +41,31 @@ const rented = {
 } as const
 
 export const calls: Calls = {
-  'GET /app/calendar/getInfoBydate': { query: { date: 'text' } },
+  'GET /app/calendar/getInfoBydate': { query: { date: 'text' }, answer: 'status' },
 
   ...kindCalls('Activity'),
-  'GET /app/communityNewVenueActivityReservation/getTimeSlotsStatus': { query: { venueId: 'id', date: 'text', detailId: 'id' } },
+  'GET /app/communityNewVenueActivityReservation/getTimeSlotsStatus': {
+    query: { venueId: 'id', date: 'text', detailId: 'id' },
+    answer: 'hour used',
+    ordered: true,
+  },
   'GET /app/communityNewVenueActivityReservation/getOrderAmount': { query: { ...priced, ...hours, isPackage: 'number' } },
-  'GET /app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList': { query: { ...page, status: 'text' } },
+  'GET /app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList': {
+    query: { ...page, status: 'text' },
+    answer: `${booking} coverImageUrl|coverImage|thumbnail|imgUrl pricingPolicyTypeName|pricingPolicyType|typeName venueTypeName
+      reservationType reservationEndDate realStartTime realEndTime amount realMoney isAccessControl userName`,
+  },
   'POST /app/communityNewVenueActivityReservation/add': {
     body: { ...booked, ...asResident, ...room, ...hours, isPackage: 'number', packageHour: 'number' },
   },
   'POST /app/communityNewVenueActivityReservation/addTwo': { body: { ...booked, ...room, ...hours } },
 
   ...kindCalls('Catering'),
-  'GET /app/communityNewVenueCateringReservation/getTimeSlotsStatus': { query: { venueId: 'id', date: 'text' } },
+  'GET /app/communityNewVenueCateringReservation/getTimeSlotsStatus': {
+    query: { venueId: 'id', date: 'text' },
+    answer: 'hour used',
+    ordered: true,
+  },
   'GET /app/communityNewVenueCateringReservation/getOrderAmount': { query: { ...priced, ...hours, ...meal } },
   'POST /app/communityNewVenueCateringReservation/add': { body: { ...booked, ...asResident, ...hours, ...meal } },
   'POST /app/communityNewVenueCateringReservation/addTwo': { body: { ...booked, ...hours, ...meal } },
@@ -53,20 +76,41 @@ export const calls: Calls = {
   },
   'POST /app/communityNewVenueFitnessReservation/add': { body: { ...booked, ...asResident, reservationEndDate: 'text', days: 'number' } },
 
-  'GET /app/communityNewVenue/list': { query: search },
-  'GET /app/communityNewVenue/:id': {},
-  'POST /app/communityNewVenueReservation/getTimeSlot': { body: { venueId: 'id', bookingType: 'number', date: 'text', ...hours } },
+  'GET /app/communityNewVenue/list': {
+    query: search,
+    answer: `${venue} type typeName bookingType pricingPolicyList pricingPolicyType pricingPolicyTypeName unitPrice unit ${slots}`,
+  },
+  'GET /app/communityNewVenue/:id': {
+    answer: `${venue} type typeName bookingType pricingPolicyList pricingPolicyType pricingPolicyTypeName unitPrice unit`,
+  },
+  'POST /app/communityNewVenueReservation/getTimeSlot': {
+    body: { venueId: 'id', bookingType: 'number', date: 'text', ...hours },
+    answer: 'usedTimeList|timeSlotList|list hour used',
+    ordered: true,
+  },
   'GET /app/communityNewVenueReservation/getOrderAmount': { query: rented },
-  'GET /app/communityNewVenueReservation/getUserBalance': {},
-  'GET /app/communityNewVenueReservation/getMyReservationQueryPageList': { query: { ...page, status: 'text' } },
+  'GET /app/communityNewVenueReservation/getUserBalance': { answer: 'balance' },
+  'GET /app/communityNewVenueReservation/getMyReservationQueryPageList': {
+    query: { ...page, status: 'text' },
+    answer: `${booking} coverImageUrl|coverImage|thumbnail|imgUrl pricingPolicyTypeName|pricingPolicyType|typeName venueType
+      amount|payAmount|orderAmount|totalAmount|totalFee`,
+  },
   'POST /app/communityNewVenueReservation/add': { body: { ...rented, purpose: 'text', userCouponId: 'id' } },
-  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' } },
+  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' }, answer: 'outTradeNo' },
   'POST /app/communityNewVenueReservation/export': { form: { id: 'id' } },
   'POST /app/communityNewVenueReservation/cancelOrder': { form: { orderId: 'id', route: 'number' } },
 
-  'GET /app/communityVenue/:id': {},
-  'GET /app/communityVenueReservation/getNextEightDaysStatus': { query: { communityId: 'id' } },
-  'GET /app/communityVenueReservation/getTimeSlotsStatus': { query: { venueId: 'id', date: 'text' } },
+  'GET /app/communityVenue/:id': { answer: 'communityId name capacity address carouselImageUrl' },
+  'GET /app/communityVenueReservation/getNextEightDaysStatus': {
+    query: { communityId: 'id' },
+    answer: 'date displayDate today weekDay fullyBooked',
+    ordered: true,
+  },
+  'GET /app/communityVenueReservation/getTimeSlotsStatus': {
+    query: { venueId: 'id', date: 'text' },
+    answer: 'startTime endTime timeSlot available',
+    ordered: true,
+  },
   'POST /app/communityVenueReservation': {
     body: { communityId: 'id', venueId: 'id', reservationDate: 'text', ...hours, purpose: 'text', participantsCount: 'number' },
   },

@@ -2,6 +2,8 @@ import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 
+const visit = 'id communityName visitHouse visitorName visitTime approvalStatus approvalReason'
+
 export const calls: Calls = {
   'POST /app/userCommunityVisitorRecord': {
     body: {
@@ -9,14 +11,16 @@ export const calls: Calls = {
       visitTime: 'text', visitLicensePlate: 'text', visitReason: 'text',
     },
   },
-  'GET /app/userCommunityVisitorRecord/list': { query: page },
-  'GET /app/userCommunityVisitorRecord/visitorRecordByUserId': { query: { ...page, approvalStatus: 'number' } },
-  'GET /app/userCommunityVisitorRecord/:id': {},
+  'GET /app/userCommunityVisitorRecord/list': { query: page, answer: visit },
+  'GET /app/userCommunityVisitorRecord/visitorRecordByUserId': { query: { ...page, approvalStatus: 'number' }, answer: visit },
+  'GET /app/userCommunityVisitorRecord/:id': { answer: `${visit} visitLicensePlate visitReason approverName approvalTime` },
   'PUT /app/userCommunityVisitorRecord': { body: { approvalStatus: 'text', approvalReason: 'text' }, whole: true },
 
   'POST /app/visitorInvitation/addVisitorInvitation': {
     body: { visitorName: 'text', visitorCount: 'number', visitorReason: 'text', visitorDate: 'text', licensePlate: 'text', userHouseId: 'id' },
   },
-  'GET /app/visitorInvitation/queryVisitorInvitationList': { query: page },
-  'GET /app/visitorInvitation/:id': {},
+  'GET /app/visitorInvitation/queryVisitorInvitationList': { query: page, answer: 'id communityName doorNumber visitorName visitorDate' },
+  'GET /app/visitorInvitation/:id': {
+    answer: 'id communityName doorNumber visitorName visitorCount visitorReason visitorDate licensePlate',
+  },
 }

@@ -3,12 +3,21 @@ import type { Calls } from '../../listen.ts'
 const page = { pageNum: 'number', pageSize: 'number' } as const
 
 export const calls: Calls = {
-  'GET /app/ballotVoteConfig/list': { query: { ...page, communityId: 'id' } },
-  'GET /app/ballotVoteConfig/:id': {},
+  'GET /app/ballotVoteConfig/list': { query: { ...page, communityId: 'id' }, answer: 'id title introduction startTime endTime joinStatus' },
+  'GET /app/ballotVoteConfig/:id': {
+    answer: `id title introduction startTime endTime joinStatus description voteType voteCnt voteItemList content imageUrl selectedResult
+      selectedCnt rate`,
+  },
   'POST /app/ballotVoteConfig': { body: { id: 'id', selectedResult: 'list' } },
 
-  'GET /app/community/propertyRankingWithCurrent': { query: { ...page, communityId: 'id' } },
+  'GET /app/community/propertyRankingWithCurrent': {
+    query: { ...page, communityId: 'id' },
+    answer: 'rankingList deptName averageRating ranking currentRanking',
+  },
   'POST /app/community/rateProperty': { body: { communityId: 'text', communityName: 'text', propertyName: 'text', rating: 'number' } },
 
-  'GET /app/communityQuestionnaire/list': { query: { ...page, communityId: 'id', enabled: 'text' } },
+  'GET /app/communityQuestionnaire/list': {
+    query: { ...page, communityId: 'id', enabled: 'text' },
+    answer: 'id title description coverImageUrl jumpUrl',
+  },
 }

@@ -4,25 +4,53 @@ const page = { pageNum: 'number', pageSize: 'number' } as const
 const payment = { orderId: 'id', payChannel: 'number', channelCode: 'text' } as const
 
 export const calls: Calls = {
-  'GET /app/serviceWashCarDevice/queryWashCarDeviceByMachineno': { query: { machineno: 'text' } },
-  'GET /biz/serviceWashCarDevice/:id': {},
-  'GET /app/serviceWashCarOrder/list': { query: { ...page, payStatus: 'text' } },
-  'GET /app/serviceWashCarOrder/queryByOrderNo': { query: { orderNo: 'text' } },
+  'GET /app/serviceWashCarDevice/queryWashCarDeviceByMachineno': {
+    query: { machineno: 'text' },
+    answer: 'id machineno status type unitPrice runTime remark address comboWashAmount',
+  },
+  'GET /biz/serviceWashCarDevice/:id': {
+    answer: 'id machineno status type unitPrice comboWashAmount runTime remark selfWashDeviceMachineno address',
+  },
+  'GET /app/serviceWashCarOrder/list': {
+    query: { ...page, payStatus: 'text' },
+    answer: 'orderNo payStatus machineType machineno createTime amount',
+  },
+  'GET /app/serviceWashCarOrder/queryByOrderNo': {
+    query: { orderNo: 'text' },
+    answer: `orderNo payStatus payTime payType machineType machineno washCarType runTime amount userName createTime transacaCode
+      finishTime`,
+    bare: true,
+  },
   'POST /app/serviceWashCarOrder/order/create': {
     body: {
       amount: 'number', payChannelCode: 'text', machineno: 'text', runTime: 'number', washCarType: 'text', selfWashDeviceMachineno: 'text',
       userCouponId: 'id',
     },
+    answer: 'id orderNo payStatus',
   },
   // Where a package takes WeChat's login code among the fields, a wash takes it in the address.
-  'POST /app/serviceWashCarOrder/pay': { query: { code: 'text' }, form: payment },
+  'POST /app/serviceWashCarOrder/pay': { query: { code: 'text' }, form: payment, answer: 'outTradeNo payRoute payUrl' },
   'POST /app/coupon/statusInner': {
     body: { phonenumber: 'text', couponId: 'id', changeType: 'text', usedOrderId: 'number', usedOrderType: 'text' },
   },
-  'GET /app/serviceWashCarPackage/list': { query: page },
-  'GET /app/serviceWashCarPackageOrder/list': { query: { ...page, orderByColumn: 'text', isAsc: 'text' } },
-  'GET /app/serviceWashCarPackageOrder/queryByOrderNo': { query: { orderNo: 'text' } },
-  'POST /app/serviceWashCarPackageOrder/order/create': { body: { packageId: 'id', userCouponId: 'id' } },
-  'POST /app/serviceWashCarPackageOrder/pay': { form: { ...payment, code: 'text' } },
-  'POST /app/serviceWashCarOrder/order/startByPackage': { body: { packageOrderId: 'id', machineno: 'text', runTime: 'number' } },
+  'GET /app/serviceWashCarPackage/list': {
+    query: page,
+    answer: 'id packageName salePrice outdoorTimes indoorTimes outdoorDeviceNames indoorDeviceNames',
+  },
+  'GET /app/serviceWashCarPackageOrder/list': {
+    query: { ...page, orderByColumn: 'text', isAsc: 'text' },
+    answer: `id orderNo packageName payStatus payTime payAmount outdoorTotalTimes outdoorRemainTimes indoorTotalTimes indoorRemainTimes
+      outdoorDevices indoorDevices`,
+    ordered: true,
+  },
+  'GET /app/serviceWashCarPackageOrder/queryByOrderNo': { query: { orderNo: 'text' }, answer: 'orderNo payStatus payTime', bare: true },
+  'POST /app/serviceWashCarPackageOrder/order/create': {
+    body: { packageId: 'id', userCouponId: 'id' },
+    answer: 'orderId|id payableMoney|payAmount payRoute needOnlinePay',
+  },
+  'POST /app/serviceWashCarPackageOrder/pay': { form: { ...payment, code: 'text' }, answer: 'outTradeNo payRoute payUrl' },
+  'POST /app/serviceWashCarOrder/order/startByPackage': {
+    body: { packageOrderId: 'id', machineno: 'text', runTime: 'number' },
+    answer: 'orderNo',
+  },
 }

@@ -3,17 +3,23 @@ import type { Calls } from '../../listen.ts'
 const page = { pageNum: 'number', pageSize: 'number' } as const
 
 export const calls: Calls = {
-  'GET /app/wedding/communityConfig': { query: { communityId: 'id' } },
-  'GET /app/wedding/work/list': { query: { ...page, communityId: 'id', configStatus: 'text' } },
-  'GET /app/wedding/work/detail': { query: { id: 'id' } },
+  'GET /app/wedding/communityConfig': {
+    query: { communityId: 'id' },
+    answer: 'id remark contactPhone wechat communityName carouselImageUrl communityLongitude communityLatitude address',
+  },
+  'GET /app/wedding/work/list': {
+    query: { ...page, communityId: 'id', configStatus: 'text' },
+    answer: 'id configId workName description carouselImageUrl content',
+  },
+  'GET /app/wedding/work/detail': { query: { id: 'id' }, answer: 'id configId workName description carouselImageUrl content' },
   'GET /app/wedding/favorite/check': { query: { workId: 'id' } },
-  'POST /app/wedding/favorite/toggle': { body: { communityId: 'id', workId: 'id' } },
-  'GET /app/wedding/favorite/list': { query: page },
+  'POST /app/wedding/favorite/toggle': { body: { communityId: 'id', workId: 'id' }, answer: 'isFavorite' },
+  'GET /app/wedding/favorite/list': { query: page, answer: 'id workId workName carouselImageUrl' },
   'POST /app/wedding/appointment/submit': {
     body: {
       configId: 'id', workId: 'id', customerName: 'text', sex: 'text', customerPhone: 'text', appointmentDate: 'text', orderSource: 'text',
       remark: 'text',
     },
   },
-  'GET /app/wedding/appointment/myList': { query: page },
+  'GET /app/wedding/appointment/myList': { query: page, answer: 'orderNo orderStatus workName appointmentDate orderSource remark' },
 }

@@ -3,38 +3,46 @@ import type { Calls } from '../../listen.ts'
 const page = { pageNo: 'number', pageSize: 'number', code: 'text' } as const
 const step = '/wflow/process/step'
 
+const person = 'id name avatar type'
+const entry = `records total instanceId nodeId processDefName owner|staterUser id name avatar createTime|startTime formAbstracts type
+  value result|taskResult finishTime isFuture`
+
 export const calls: Calls = {
-  'GET /wflow/process/task/todoList': { query: page },
-  'GET /wflow/process/task/idoList': { query: page },
-  'GET /wflow/process/mySubmitted': { query: page },
-  'GET /wflow/process/ccMe': { query: page },
-  'GET /wflow/process/instance/count': {},
-  'GET /wflow/process/progress/:instanceId/:nodeId': {},
-  'GET /wflow/process/task/settings/:taskId': {},
-  'GET /wflow/process/task/recall/nodes': { query: { instanceId: 'id', taskId: 'id' } },
+  'GET /wflow/process/task/todoList': { query: page, answer: entry },
+  'GET /wflow/process/task/idoList': { query: page, answer: entry },
+  'GET /wflow/process/mySubmitted': { query: page, answer: entry },
+  'GET /wflow/process/ccMe': { query: page, answer: entry },
+  'GET /wflow/process/instance/count': { answer: 'todo mySubmited cc' },
+  'GET /wflow/process/progress/:instanceId/:nodeId': {
+    answer: `instanceId processDefName staterUser id name avatar type status result finishTime formItems formConfig formData progress
+      nodeId nodeType user startTime comment taskId approvalMode operationPerm externSetting enableCancel refuse show alisa agree transfer
+      recall afterAdd text attachments createTime signature past complete`,
+  },
+  'GET /wflow/process/task/settings/:taskId': { answer: 'enableSign chooseUsers' },
+  'GET /wflow/process/task/recall/nodes': { query: { instanceId: 'id', taskId: 'id' }, answer: 'nodeId nodeName' },
   'POST /wflow/process/task/handler': {
     body: {
       instanceId: 'id', taskId: 'id', comment: 'record', formData: 'record', signature: 'text', action: 'text', updateSign: 'flag',
       targetNode: 'id', targetUser: 'id', otherNodeUsers: 'record',
     },
   },
-  'GET /wflow/model/list/byUser': {},
-  'GET /wflow/model/sub/group/list': {},
-  'GET /wflow/model/detail/:code': {},
+  'GET /wflow/model/list/byUser': { answer: 'id name items formId formName logo processDefId' },
+  'GET /wflow/model/sub/group/list': { answer: 'id name items formId formName logo processDefId' },
+  'GET /wflow/model/detail/:code': { answer: 'code processDefId processDefName formItems process formConfig' },
   'POST /wflow/process/start/:processDefId': { body: { deptId: 'id', formData: 'record', processUsers: 'record' } },
-  [`GET ${step}/leader/level`]: { query: { level: 'number', deptId: 'id', skipEmpty: 'flag' } },
-  [`GET ${step}/leader/to/level`]: { query: { maxLevel: 'number', deptId: 'id', skipEmpty: 'flag' } },
-  [`POST ${step}/userByRoles`]: { body: 'list' },
-  [`POST ${step}/deptLeader`]: { body: 'list' },
-  [`POST ${step}/deptUserByRoles`]: { body: { roleIds: 'list', deptIds: 'list' } },
+  [`GET ${step}/leader/level`]: { query: { level: 'number', deptId: 'id', skipEmpty: 'flag' }, answer: person },
+  [`GET ${step}/leader/to/level`]: { query: { maxLevel: 'number', deptId: 'id', skipEmpty: 'flag' }, answer: person },
+  [`POST ${step}/userByRoles`]: { body: 'list', answer: person },
+  [`POST ${step}/deptLeader`]: { body: 'list', answer: person },
+  [`POST ${step}/deptUserByRoles`]: { body: { roleIds: 'list', deptIds: 'list' }, answer: person },
   [`POST ${step}/conditions/resolve`]: { body: { processDfId: 'id', conditionNodeId: 'id', multiple: 'flag', context: 'record' } },
   'POST /wflow/res': { files: { file: 'any', isImg: 'flag', isSign: 'flag' } },
   'GET /wflow/res/:id': { query: { name: 'text', isSign: 'flag' } },
-  'GET /oa/org/tree': { query: { deptId: 'id', type: 'text' } },
-  'GET /oa/org/tree/user/search': { query: { userName: 'text' } },
-  'GET /oa/org/user/:id/detail': {},
-  'GET /oa/org/user/:id/dept': {},
-  'GET /oa/org/user/agent': {},
+  'GET /oa/org/tree': { query: { deptId: 'id', type: 'text' }, answer: 'id name type avatar isLeader' },
+  'GET /oa/org/tree/user/search': { query: { userName: 'text' }, answer: person },
+  'GET /oa/org/user/:id/detail': { answer: 'username avatar roles entryDate sex phone depts' },
+  'GET /oa/org/user/:id/dept': { answer: 'id name' },
+  'GET /oa/org/user/agent': { answer: 'timeRange user id name avatar type' },
   'PUT /oa/org/user/agent': { body: { timeRange: 'list', user: 'record' } },
   'DELETE /oa/org/user/agent': {},
 }

@@ -3,7 +3,7 @@ import type { Calls } from '../../listen.ts'
 const search = { pageNum: 'number', pageSize: 'number', keyword: 'text' } as const
 
 export const calls: Calls = {
-  'GET /app/community/monitor/groupList': { query: search },
-  'GET /app/school/monitor/groupList': { query: search },
+  'GET /app/community/monitor/groupList': { query: search, answer: 'community communityName monitors deviceCode deviceName headerImage' },
+  'GET /app/school/monitor/groupList': { query: search, answer: 'school schoolName monitors deviceCode deviceName headerImage' },
   'GET /app/monitor/stream/flv/:deviceCode': {},
 }

@@ -1,8 +1,11 @@
 import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
-  'GET /app/userMessage/unreadCount': {},
-  'GET /app/userMessage/list': { query: { pageNum: 'number', pageSize: 'number', readStatus: 'text' } },
+  'GET /app/userMessage/unreadCount': { answer: 'unreadCount' },
+  'GET /app/userMessage/list': {
+    query: { pageNum: 'number', pageSize: 'number', readStatus: 'text' },
+    answer: 'id readStatus createTime title content path appId',
+  },
   'POST /app/userMessage/read/:id': {},
   'POST /app/userMessage/readAll': {},
 }

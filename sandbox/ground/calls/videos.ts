@@ -1,5 +1,5 @@
 import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
-  'GET /app/videoManage/list': { query: { pageNum: 'number', pageSize: 'number' } },
+  'GET /app/videoManage/list': { query: { pageNum: 'number', pageSize: 'number' }, answer: 'videoTitle videoCoverUrl videoSourceUrl' },
 }
