@@ -1,9 +1,9 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { formatAddress } from '@/platform/pages'
-import { careServicesOf } from '../../../sandbox/features/care/userCareServices'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { careServicesOf, userCareServices } from '../../../sandbox/features/care/userCareServices'
+import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
+import { goOfflineAfter, sandbox } from '../../../test/sandbox'
 import { careForms } from './careForms'
 import { buildCareTimeline, cancelCareRequest, careKinds, estimateFee, type CareRequest } from './careRequests'
 import { dispatchKinds } from './dispatch'
@@ -11,6 +11,7 @@ import { findMistake } from './fields'
 import { jobKinds } from './jobs'
 import { now } from './phoneRecords'
 import { pickups } from './pickups'
+import { useCareService } from './useCareService'
 
 const { records } = careKinds.old
 const request = (name: string): Omit<CareRequest, 'id' | 'status' | 'createTime'> => ({
@@ -142,4 +143,22 @@ test('a dispatch page without a task shows a sample that waits, and says that it
     await waitFor(() => page().getByText('以下为演示内容，不会真的派单'))
     await waitFor(() => page().getByRole('button', { name: '确认派单' }))
   }
+})
+
+test('a thing to rent that has arrived unheard takes what was changed since, and keeps what the app knows nothing of', async () => {
+  const things = careServicesOf(sandbox.world)
+  userCareServices(sandbox)
+  const { form, submit } = inPage(() => useCareService({ serviceCycle: '1' }))
+  Object.assign(form, { contactName: '王晓梅', phone: '13800000001', childPhoto: things[0].childPhoto, remark: '学步车' })
+  const goOnline = goOfflineAfter('/app/userCareServices')
+  await submit().catch(() => {})
+  goOnline()
+  Object.assign(things[0], { isUrgent: false })
+  let sent: Record<string, unknown> = {}
+  sandbox.put('/app/userCareServices', call => void (sent = call.sent as typeof sent))
+  form.remark = '学步车，九成新'
+  void submit()
+  await tap('改为这次填写的内容', dialogs)
+  await waitFor(() => expect(sent.remark).toBe(form.remark))
+  expect([undefined, '0']).not.toContain(sent.isUrgent)
 })

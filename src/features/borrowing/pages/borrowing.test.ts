@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
+import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -107,6 +108,11 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   await tap('归还')
   await said('归还成功')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
+
+  // It hangs in another of their communities than the one that they look at.
+  store.SET_currentCommunity(sandbox.world.communities[3])
+  await openApp(`${folder}/RentalBorrow?id=1`)
+  await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择要租借的物品').value).toBe('电动螺丝刀'))
 
   for (const query of ['?id=404', '']) {
     await openApp(`${folder}/RentalBorrow${query}`)

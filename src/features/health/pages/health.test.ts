@@ -3,8 +3,10 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { phoneMap } from '@/platform/map'
 import { topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
+import { firstAid } from '../../../../sandbox/features/health/firstAid'
+import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const health = '/pagesSixScenes/healthService/pages'
 const here = { longitude: 120.2241, latitude: 30.2019 }
@@ -25,6 +27,25 @@ test('the way to the nearest defibrillator is two taps away', async () => {
   await waitFor(() => expect(names()[0]).toMatch(/^金桂花园 物业服务中心\d+m$/))
   fireEvent.click(page().getAllByRole('button', { name: '导航' })[0])
   await waitFor(() => expect(openPlace).toHaveBeenCalledWith(expect.objectContaining({ name: '金桂花园 物业服务中心' }), { showWay: true }))
+})
+
+test('the health service waits in its shape, puts nothing above what is being read, and says when nothing has come', async () => {
+  const sections = () => page().queryAllByRole('heading', { level: 2 }).map(({ textContent }) => textContent)
+  const letThrough = holdAnswers('/firstAidTraining/list')
+  await openApp(`${health}/index`)
+  await page().findByRole('status', { name: '加载中' })
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect(sections()).toEqual([])
+  letThrough()
+  await waitFor(() => expect(sections()).toEqual(['热门培训更多', '急救科普更多']))
+
+  const [training, knowledge] = ['/app/firstAidTraining/list', '/app/firstAidKnowledge/list']
+  for (const path of [training, knowledge]) sandbox.get(path, () => Promise.reject(new Refusal('系统繁忙')))
+  await openApp(`${health}/index`)
+  const again = await page().findByText('重新加载')
+  firstAid(sandbox)
+  fireEvent.click(again)
+  await waitFor(() => expect(sections()).toHaveLength(2))
 })
 
 test('opened without a network, the page stresses no device until it has found the nearest one by itself', async () => {

@@ -1,4 +1,5 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
+import { writeBack } from '@/utils/answer'
 
 /** What a resident thinks should change in a neighbourhood, and what came of it. */
 export interface NeighborhoodFeedback {
@@ -25,7 +26,7 @@ const showType = '2'
 
 /** Sends a new one, or the whole record back. */
 export const saveNeighborhoodFeedback = (data: NeighborhoodFeedback) =>
-  request({ url: '/app/neighborhoodFeedback/save', method: 'post', data: { ...data, showType } })
+  request({ url: '/app/neighborhoodFeedback/save', method: 'post', data: writeBack({ ...data, showType }) })
 export const listMyNeighborhoodFeedback = (params: PageRequest) =>
   requestPage<NeighborhoodFeedback>({ url: '/app/neighborhoodFeedback/myList', params: { ...params, showType } })
 export const getNeighborhoodFeedback = (id: string) =>

@@ -68,6 +68,7 @@ export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
   request({ url, method: 'put', data: writeBack(mobilePattern.test(phone ?? '') ? { ...record, phone } : record) })
 
 export const cancelFeedback = (id: string) => request({ url: `${url}/cancel`, params: { id } })
-export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data })
+/** Takes the whole record too. */
+export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data: writeBack(data) })
 export const listPropertyWorkers = (communityId: string) =>
   requestList<PropertyWorker>({ url: `${url}/communityWorkerList`, params: { communityId } })

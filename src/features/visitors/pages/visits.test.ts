@@ -143,7 +143,8 @@ test('a visitor comes by car where the chosen community lets them park, though t
 })
 
 test('a pass that has expired opens nothing any more, and says so', async () => {
-  Object.assign(visits.find(({ userId, approvalStatus }) => userId === resident && approvalStatus === '1')!, { visitTime: '2024-05-01' })
+  const pass = visits.find(({ userId, approvalStatus }) => userId === resident && approvalStatus === '1')!
+  pass.visitTime = '2024-05-01'
   const read = vi.fn()
   sandbox.get('/app/userCommunityVisitorRecord/:id', read)
   await open(`${folder}/visitorRecord`)
@@ -151,5 +152,8 @@ test('a pass that has expired opens nothing any more, and says so', async () => 
   await waitFor(() => page().getByText('通行证已过期'))
   await tap('重新预约')
   await at(`${folder}/visitorRegister`)
+  // Its message names no more than which one it is.
+  await openApp(`${folder}/visitorQrcode?id=${pass.id}`)
+  await waitFor(() => page().getByText('通行证已过期'))
   expect(read).not.toHaveBeenCalled()
 })

@@ -1,10 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, onTestFinished, test } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { pressBack, topPage } from '@/platform/pages'
 import { processesOf, startProcess, userOf, type Process } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
-import { Body } from '../../../../sandbox/http'
+import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, sandbox } from '../../../../test/sandbox'
 
@@ -48,6 +48,21 @@ test('two taps and a lost answer decide once and comment once', async () => {
   await tap('确 认')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
   expect(resultsOf(process)).toEqual([['主管审批', 'agree', '好的'], ['评论', 'comment', '请补充日期'], ['抄送人事', '', '']])
+})
+
+test('who refuses needs nothing of what the task asks of those who agree', async () => {
+  const process = begin('leave', { reason: '搬家' })
+  sandbox.get('/wflow/process/task/settings/:taskId', () => Promise.reject(new Refusal('系统繁忙')))
+  await open(process)
+  await tap('同意')
+  await page().findByText('重新加载')
+  await pressBack()
+  await sheetCloses()
+  await tap('拒绝')
+  await tap('确 认')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
+  expect(process.tasks[0].result).toBe('refuse')
+  processTasks(sandbox)
 })
 
 test('who has two tasks decides on the one that was opened, and one that is over stays so', async () => {

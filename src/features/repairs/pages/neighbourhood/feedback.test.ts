@@ -2,8 +2,9 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { saveNeighborhoodFeedback } from '@/features/repairs/api/neighborhoodFeedback'
 import { back, push, topPage } from '@/platform/pages'
-import { neighborhoodFeedbackOf } from '../../../../../sandbox/features/repairs/neighborhoodFeedback'
-import { openApp, page, signIn, tap, type } from '../../../../../test/app'
+import { neighborhoodFeedback, neighborhoodFeedbackOf } from '../../../../../sandbox/features/repairs/neighborhoodFeedback'
+import { Refusal } from '../../../../../sandbox/http'
+import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
 const records = neighborhoodFeedbackOf(sandbox.world)
@@ -33,7 +34,18 @@ test('a resident says what should change, those who look after the place settle 
 
   await signIn('13800000005')
   await openApp()
+  Object.assign(records[0], { isAssign: false })
+  let sent: Record<string, unknown> = {}
+  sandbox.post('/app/neighborhoodFeedback/save', (call) => {
+    sent = call.sent as typeof sent
+    throw new Refusal('系统繁忙')
+  })
   await push(detail + records[0].id)
+  await tap('提交')
+  await dialogs().findByText('系统繁忙')
+  // As the service has written it; the app reads it as a text.
+  expect([sent.id === undefined, sent.isAssign === '0']).toEqual([false, false])
+  neighborhoodFeedback(sandbox)
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   await openApp(detail + records[0].id)

@@ -16,7 +16,7 @@ async function listSteps(instanceId: string, taskId: string) {
   }
 }
 
-/** What an action on a task asks for. Nobody decides before it is known; once the task is over, nobody asks for it again. */
+/** What an action on a task asks for. Nobody agrees before it is known; once the task is over, nobody asks for it again. */
 export const useDemands = (instanceId: string) => useLoader(async (action: TaskAction, taskId: string | null): Promise<Demands> => {
   if (!taskId) return {}
   if (action === 'recall') return { steps: await listSteps(instanceId, taskId) }
