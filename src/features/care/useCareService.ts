@@ -11,7 +11,8 @@ import { addUserCareService, listUserCareServices, updateUserCareService, type U
 export function useCareService(empty: Partial<UserCareService>, tell?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
   const form = reactive<UserCareService>({
-    contactName: '', phone: '', childPhoto: '', remark: '', ...empty, ...dataInfo && readAnswer(asRecord<UserCareService>(readJson(dataInfo))),
+    contactName: '', phone: '', childPhoto: '', remark: '', ...empty,
+    ...dataInfo && readAnswer(asRecord<UserCareService>(readJson(dataInfo))),
   })
   const draft = form.id ? undefined : useDraft(form.careServiceType ? 'schoolPickup' : 'materialsRent', form)
   const submit = useSubmit({
