@@ -35,8 +35,11 @@ export function recordIn<Row extends object>(answer: object): Row | undefined {
   return fields.length ? Object.fromEntries(fields) as Row : undefined
 }
 
-/** What was asked for by its id has it, also where the answer doesn't repeat it. */
-export const withId = <Row extends { id: string }>(row: Row | undefined, id: string) => row && { ...row, id: row.id || id }
+/** What was asked for by its id or number has it, also where the answer doesn't repeat it. */
+export function askedBy<Row extends object | undefined>(asked: Partial<Row>, row: Row): Row {
+  const missing = Object.entries(asked).filter(([name]) => !asRecord<Record<string, unknown>>(row)[name])
+  return row && { ...row, ...Object.fromEntries(missing) }
+}
 
 /** The first value that says something: 0 does, an empty text doesn't. */
 export const firstGiven = <Value>(...values: Value[]) =>

@@ -23,7 +23,7 @@ function keepOrderCode(enrollNo: string, orderCode?: string) {
  * By the order of this phone's payment, and by the enrolment itself, which another one may have paid. One that wasn't paid can be
  * followed by another, unless the enrolment was given up.
  */
-async function queryEnrollment(enrollNo: string) {
+export async function queryEnrollment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
   const orderCode = orderCodes()[enrollNo]
   const order = orderCode ? readProviderState(await queryChildcareEnrollmentPay(orderCode)) : undefined
   if (order?.status === 'paid') return order
@@ -48,7 +48,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
       throw error
     }
   },
-  queryOrder: ({ outTradeNo }) => queryEnrollment(outTradeNo),
+  queryOrder: queryEnrollment,
   async onCancelOrder({ outTradeNo: enrollNo }) {
     const orderCode = orderCodes()[enrollNo]
     return orderCode ? cancelPendingChildcareEnrollmentPay(orderCode) : undefined
@@ -60,6 +60,10 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
     retryAction: '/pagesChildcare/pages/my-records?tab=enrollment',
   }),
 })
+
+/** As the user knows it: the service may note a moment later that it is paid. */
+export const latestOf = (enrollment: ChildcareEnrollment, { isTold }: Pick<ReturnType<typeof useChildcarePayment>, 'isTold'>) =>
+  isTold(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
 /** A child's place in a class goes by these: another enrolment would be for the same. */
 export const toChildcarePayment = (enrollment: ChildcareEnrollment) => ({

@@ -7,6 +7,7 @@ import { definePayment, sayPaid, type Interest } from '@/services/payment/define
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { closed, firstText, readProviderState } from '@/services/payment/answers'
 import { readPayment, type CreateAnswer } from '@/services/payment/createAnswer'
+import type { SettledPayment } from '@/services/payment/results'
 import type { PaymentPopupRef } from '@/services/payment/types'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
@@ -19,14 +20,15 @@ async function listPayments(payment: { extra?: object }) {
     .map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
 }
 
+export async function queryFees({ outTradeNo, extra }: SettledPayment) {
+  const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo }, { quiet: true })
+  const state = readProviderState(answer)
+  // Its record may have another number than its payment.
+  return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
+}
+
 const usePayment = definePayment('fees', {
-  async queryOrder(payment) {
-    const { outTradeNo } = payment
-    const answer = await getPfpPaymentStatus({ houseId: selectionOf(payment).houseId, outTradeNo }, { quiet: true })
-    const state = readProviderState(answer)
-    // Its record may have another number than its payment.
-    return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
-  },
+  queryOrder: queryFees,
   listOrders: listPayments,
   /** Whoever has paid them, and be it only some: what is left the page shows. */
   async querySubject(payment) {

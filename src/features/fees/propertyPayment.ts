@@ -3,11 +3,13 @@ import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
 import { readPayStatus } from '@/services/payment/answers'
 
+export async function queryPropertyPayment({ outTradeNo }: { outTradeNo: string }) {
+  const record = await getPayRecord(outTradeNo, { quiet: true })
+  return record && readPayStatus(record.payStatus)
+}
+
 const usePayment = definePayment('property-pay', {
-  async queryOrder({ outTradeNo }) {
-    const record = await getPayRecord(outTradeNo, { quiet: true })
-    return record && readPayStatus(record.payStatus)
-  },
+  queryOrder: queryPropertyPayment,
   successPage: () => '/pagesOrder/ropertyPayment/result',
 })
 

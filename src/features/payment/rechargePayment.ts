@@ -4,8 +4,10 @@ import { definePayment, type Interest } from '@/services/payment/definePayment'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
 
+export const queryRecharge = async ({ outTradeNo }: { outTradeNo: string }) => readProviderState(await queryRechargeOrder(outTradeNo))
+
 const usePayment = definePayment('recharge', {
-  queryOrder: async ({ outTradeNo }) => readProviderState(await queryRechargeOrder(outTradeNo)),
+  queryOrder: queryRecharge,
   onCancelOrder: ({ outTradeNo }) => cancelPendingRecharge(outTradeNo),
 })
 

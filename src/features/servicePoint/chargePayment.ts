@@ -11,12 +11,14 @@ import {
 
 const myCharges = '/pages/car/order?moduleCode=6'
 
+export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
+  const { payStatus, payTime } = await getChargeOrder(outTradeNo, { quiet: true }) ?? {}
+  if (!payStatus || payStatus === '1') return open
+  return payStatus === '3' ? paid(payTime) : failed('订单已取消或退款')
+}
+
 const usePayment = definePayment('charge', {
-  async queryOrder({ outTradeNo }) {
-    const order = await getChargeOrder(outTradeNo, { quiet: true })
-    if (!order?.payStatus || order.payStatus === '1') return open
-    return order.payStatus === '3' ? paid(order.payTime) : failed('订单已取消或退款')
-  },
+  queryOrder: queryCharge,
   async listOrders({ extra = {} }) {
     const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
     // Another phone of the same account may pay as much elsewhere.

@@ -39,6 +39,11 @@ export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'paySta
   return isOver ? closed() : open
 }
 
+export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
+  const order = await getWashCarOrder(outTradeNo, { quiet: true })
+  return order && readWash(order)
+}
+
 /** Only an online payment has a channel. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
@@ -48,10 +53,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   webviewTitle: '洗车支付',
   subtitle: '请选择洗车支付方式',
   pay: ({ id }, way, code) => payWashCarOrder({ orderId: id, ...wayOf(way) }, code),
-  async queryOrder({ outTradeNo }) {
-    const order = await getWashCarOrder(outTradeNo, { quiet: true })
-    return order && readWash(order)
-  },
+  queryOrder: queryWash,
   successPage: ({ outTradeNo, extra }) => startingPage({ ...extra as unknown as PaidWash, orderNo: outTradeNo }),
   onPaid({ extra }) {
     const { coupon } = extra as unknown as PaidWash
@@ -66,6 +68,12 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
 export const usedCoupon = (couponId: string, usedOrderId: string): UsedCoupon =>
   ({ couponId, usedOrderId, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
+/** It is paid or open, and never says that a payment has failed. */
+export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {
+  const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
+  return order && (order.payStatus === '1' ? paid(order.payTime) : open)
+}
+
 const myPackages = '/pagesSub/washCar/packageOrder'
 
 export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: string }>('wash-car-package', {
@@ -73,10 +81,7 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
   webviewTitle: '套餐购买',
   subtitle: '请选择套餐支付方式',
   pay: ({ id }, way, code) => payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) }),
-  async queryOrder({ outTradeNo }) {
-    const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
-    return order?.payStatus === '1' ? paid(order.payTime) : undefined
-  },
+  queryOrder: queryWashPackage,
   async listOrders({ extra }) {
     const { rows } = await listWashCarPackageOrders({ pageNum: 1, pageSize: 20 }, { quiet: true })
     return rows.filter(({ packageName }) => packageName === extra?.packageName)

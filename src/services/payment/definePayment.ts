@@ -9,7 +9,7 @@ import { askInTurn, onPageShow, reportOutdated, topPage, usePage } from '@/platf
 import { ask, follow } from './asking'
 import type { CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
-import { countTold, paymentsFor, type Payment } from './ledger'
+import { isOrderTold, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { canGiveUp, isOpen } from './rules'
@@ -106,8 +106,8 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   watch(() => toValue(interest)?.subject, look)
 
   return {
-    /** Whether the app has told that this is paid: what a page shows may be from before. */
-    isTold: (subject: string) => countTold(thingOf(subject)) > 0,
+    /** Whether the app has told that this order is paid: what a page shows of it may be from before. */
+    isTold: (orderId: string) => isOrderTold(thingOf(), orderId),
     /** The orders for the same thing that may still be paid, from earlier tries. */
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 

@@ -4,7 +4,7 @@ import { rememberUser } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 import { ask, askNow, type End } from './asking'
-import { countTold, note, paymentsFor, type Payment } from './ledger'
+import { countTold, isOrderTold, note, paymentsFor, type Payment } from './ledger'
 import { doubtful, isOpen, mayPay, type Try, type Wanted } from './rules'
 import type { Road } from './telling'
 
@@ -37,7 +37,7 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
   const before = countTold(thing)
   /** Also when whoever has learnt it first has told it already, perhaps in another tab. */
-  const isPaid = () => Boolean(paid.value) || countTold(thing) > before
+  const isPaid = () => Boolean(paid.value) || countTold(thing) > before || isOrderTold(thing, orderId)
   const isSameUser = rememberUser()
   const isOver = () => isDone() || isPaid() || !isSameUser()
 

@@ -45,19 +45,21 @@ interface Told { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
 /** So long, in ms, a reload may still find that address. */
 const shortly = 5000
-/** How often each thing was told to be paid in this run of the app: a list may still show it from before. */
-const timesTold = shallowReactive(new Map<string, number>())
-export const countTold = (thing: string) => timesTold.get(thing) ?? 0
+/** What was told to be paid in this run of the app: the service may say it of its order some seconds later. */
+const toldPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
+export const countTold = (thing: string) => toldPayments.filter(told => told.thing === thing).length
+/** Nobody pays the same order twice, whatever its record still says. */
+export const isOrderTold = (thing: string, orderId?: string) =>
+  orderId !== undefined && toldPayments.some(told => told.number === orderId && isFor(told, thing))
 export function rememberTold(told: Omit<Told, 'time'>) {
-  const { thing } = told.payment
-  timesTold.set(thing, countTold(thing) + 1)
+  toldPayments.push(told.payment)
   setStorage(toldKey, { ...told, time: now() })
   setTimeout(removeStorage, shortly, toldKey)
 }
 // Another tab has told it: here, too, it is paid.
 onStorageChange(toldKey, () => {
-  const { thing } = asRecord<Told>(getStorage(toldKey)).payment ?? {}
-  if (thing) timesTold.set(thing, countTold(thing) + 1)
+  const { payment } = asRecord<Told>(getStorage(toldKey))
+  if (payment) toldPayments.push(payment)
 })
 
 /** The first to ask finds what the app's former run has left. */

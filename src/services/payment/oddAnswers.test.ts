@@ -10,7 +10,7 @@ import { back, reopen, topPage } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { childcareEnrollmentsOf } from '../../../sandbox/features/childcare/childcare'
 import { allBillsOf } from '../../../sandbox/features/fees/propertyFees'
-import { cardsOf } from '../../../sandbox/features/serviceOrders/cardOrders'
+import { addCard, cardsOf } from '../../../sandbox/features/serviceOrders/cardOrders'
 import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrders/serviceOrders'
 import { chargeOrdersOf } from '../../../sandbox/features/servicePoint/chargeOrders'
 import { washCarOrdersOf } from '../../../sandbox/features/washCar/washCarOrders'
@@ -130,6 +130,56 @@ test('a payment for a child\'s place is asked for by the number that the service
   await shows(cashier)
   await confirmPayment()
   await waitFor(() => expect(asked.length).toBeGreaterThan(0))
+})
+
+/** An enrolment that waits for its payment; the service notes that some seconds late, and cancels it with a payment that is given up. */
+function enroll(enrollNo: string) {
+  const enrollment = { ...childcareEnrollmentsOf(world).at(-1)!, enrollNo, order: undefined, status: '01', payStatus: '1', packagePrice: 2680 }
+  childcareEnrollmentsOf(world).unshift(enrollment)
+  rewrite('/enrollment/pay/cancelPending', data => (enrollment.status = '04', data))
+  return enrollment
+}
+
+test('an enrolment outlives another try to pay it, and isn\'t paid again while the service still calls it unpaid', async () => {
+  const enrollment = enroll('TY10')
+  payInWechat.mockImplementationOnce(() => Promise.reject({ errMsg: 'launch:fail' })).mockImplementationOnce(async () => undefined as never)
+  await openApp('/pagesChildcare/pages/enrollment-success?enrollNo=TY10')
+  await press('去支付')
+  await confirmPayment('2680.00')
+  await tap('重新支付')
+  await confirmPayment('2680.00')
+  await page().findByText(/已支付的请稍候/)
+  rewrite('/enrollment/TY10', data => ({ ...data, payStatus: '1' }))
+  await confirmPayment('2680.00')
+  await shows('pagesChildcare/pages/enrollment-success')
+  expect(enrollment).toMatchObject({ status: '01', payStatus: '3' })
+  await page().findByText('已支付')
+  expect(page().queryByText('去支付')).toBeNull()
+})
+
+test('a charge is asked for by its own code, whatever number its provider has', async () => {
+  rewrite('/charge/order/pay', ({ outTradeNo, tradeNo = outTradeNo, orderNo = tradeNo, orderCode = orderNo, ...data }) =>
+    ({ ...data, tradeNo: 'T9', orderCode }))
+  await openApp('/pagesCharge/servicePoint/pay?servicePointId=1')
+  await type('0.00', '26')
+  await press('立即支付')
+  await shows(cashier)
+  await confirmPayment('26.00')
+  await shows('pagesSub/pay/paymentResult')
+})
+
+test('what the address names can be paid, though its record doesn\'t repeat that', async () => {
+  rewrite('/queryWashCarDeviceByMachineno', ({ machineno: _, ...data }) => data)
+  await openApp('/pagesSub/washCar/detail?machineno=200001')
+  await press(/选择支付方式/)
+  await shows(cashier)
+  const card = addCard(world, '1', '6', { payBefore: Date.now() + 900000, payStatus: '1', orderMoney: 398 })
+  rewrite(`/servicePackageOrder/${card.id}`, ({ id: _, ...data }) => data)
+  await openApp(`/pagesOrder/cardOrder/orderDetail?orderId=${card.id}`)
+  await press('去支付')
+  await confirmPayment('398.00')
+  await shows('pagesSub/pay/paymentResult')
+  expect(card.payStatus).toBe('3')
 })
 
 test('who leaves while a service is slow keeps their coupon', async () => {

@@ -56,8 +56,8 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
   }, road)
   given.left?.addEventListener('abort', () => void till.leave())
   try {
-    if (till.paid) {
-      // Nobody has told it yet.
+    if (till.isPaid()) {
+      // Nobody has told it yet, or its order still says otherwise.
     } else if (isFree) {
       const isConfirmed = request.skipChannelSelect || await confirmNothing(popup, { ...request, subtitle: given.subtitle })
       if (isConfirmed) await till.pay(getPaymentChannel('balance'))

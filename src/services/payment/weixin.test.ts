@@ -6,7 +6,9 @@ import { sandbox } from '../../../test/sandbox'
 
 // The app inside WeChat, where it pays by the popup and WeChat's own payment.
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
+const { shownLoading } = await import('@/platform/dialogs')
 const { pageStack } = await import('@/platform/pages')
+const { wait } = await import('@/platform/timers')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/features/serviceOrders/api/serviceOrder')
 const { readServiceOrder } = await import('@/features/serviceOrders/orderPayment')
@@ -62,6 +64,18 @@ test('paid in WeChat, and the first question about it fails: it is paid all the 
   refusals = 1
   expect(await pay()).toEqual({ status: 'success' })
   await waitFor(() => page().getByText('支付成功'))
+})
+
+test('the service knows of the payment before WeChat has answered: nothing covers the page that tells it', async () => {
+  let answer = () => {}
+  inWechat = (reqsn) => {
+    endTrade(world, reqsn, true)
+    return new Promise<void>(resolve => (answer = resolve))
+  }
+  expect(await pay()).toEqual({ status: 'success' })
+  answer()
+  await wait(50)
+  expect(shownLoading.value).toBeUndefined()
 })
 
 test('a payment cancelled in WeChat gives the order up', async () => {

@@ -2,7 +2,7 @@ import type { AvailableCoupon } from '@/api/coupon'
 import { type PayWay, withCode } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
 import type { ServiceOrder, PriceAdjustment } from '@/api/serviceOrder'
-import { withId } from '@/utils/shapes'
+import { askedBy } from '@/utils/shapes'
 
 const userOrder = '/app/biz/benefit/userOrder'
 
@@ -55,7 +55,7 @@ export interface ServiceOption {
 }
 
 export const getUserOrder = async (id: string, options?: Quietly) =>
-  withId(await requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options }), id)
+  askedBy({ id }, await requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options }))
 
 /** An empty status asks for all. Without the user's id the service may answer everybody's. */
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>

@@ -1,7 +1,7 @@
 /** Self-service car washes: the machines, the washes and the packages of washes. Amounts are yuan. */
 import { withCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
-import { recordIn } from '@/utils/shapes'
+import { askedBy, recordIn } from '@/utils/shapes'
 
 type Amount = number | string
 
@@ -54,9 +54,9 @@ export interface NewWash {
 }
 
 /** None when there is no such machine. */
-export const getWashMachine = (machineno: string, options?: Quietly) => requestData<WashCarDevice>({
+export const getWashMachine = async (machineno: string, options?: Quietly) => askedBy({ machineno }, await requestData<WashCarDevice>({
   url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
-})
+}))
 export const getWashMachineById = (id: string) => requestData<WashCarDevice>({ url: path`/biz/serviceWashCarDevice/${id}` })
 
 const orders = '/app/serviceWashCarOrder'
@@ -67,8 +67,8 @@ export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, 
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
 /** An order may stand beside the code of its answer, without `data` around it. */
-const requestOrder = async <Order extends object>(url: string, orderNo: string, options?: Quietly) =>
-  recordIn<Order>(await request({ url: `${url}/queryByOrderNo`, params: { orderNo }, ...options }))
+const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: Quietly) =>
+  askedBy({ orderNo } as Partial<Order>, recordIn<Order>(await request({ url: `${url}/queryByOrderNo`, params: { orderNo }, ...options })))
 export const getWashCarOrder = (orderNo: string, options?: Quietly) => requestOrder<WashCarOrder>(orders, orderNo, options)
 
 export const createWashCarOrder = (wash: NewWash) =>
