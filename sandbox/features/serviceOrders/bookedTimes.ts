@@ -7,10 +7,20 @@ const patience = 15 * 60000
 export const payableUntil = () => Date.now() + patience
 export const secondsLeft = (payBefore: number) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 
-export const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
+const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clock.slice(3, 5))
 
-export const overlaps = ({ startTime = '', endTime = '' }: { startTime?: string, endTime?: string }, from: number, to: number) =>
-  minutesOf(startTime) < to && minutesOf(endTime) > from
+interface Hours { startTime?: unknown, endTime?: unknown }
+
+/** From when to when, in minutes of the day on which it begins: it may end after midnight. */
+export function minutesIn({ startTime, endTime }: Hours) {
+  const [from, to] = [startTime, endTime].map(clock => minutesOf(String(clock ?? '')))
+  return [from, to > from ? to : to + 24 * 60]
+}
+
+export function overlaps(hours: Hours, from: number, to: number) {
+  const [start, end] = minutesIn(hours)
+  return start < to && end > from
+}
 
 /** Who comes may warm up or lay the table first. */
 const earlyMinutes = 10

@@ -9,7 +9,7 @@ import type {
 import { photoOf } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { checkEntry, minutesOf, overlaps, payableUntil, secondsLeft } from '../serviceOrders/bookedTimes.ts'
+import { checkEntry, minutesIn, overlaps, payableUntil, secondsLeft } from '../serviceOrders/bookedTimes.ts'
 import { giveCouponBack, openCoupons } from '../../ground/coupons.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus } from '../../ground/mine.ts'
@@ -123,9 +123,10 @@ const bookingsOn = (world: World, venueId: string, date: string) => currentOf(wo
   booking.newVenueId === venueId && booking.reservationDate === date && keepsItsHours(booking))
 
 /** An hour is taken when any part of it is. */
-function hoursOf(world: World, { id, startTime, endTime }: StoredVenue, date: string): HourMark[] {
-  const booked = bookingsOn(world, id, date)
-  const [first, last] = [Math.floor(minutesOf(startTime) / 60), Math.ceil(minutesOf(endTime) / 60)]
+function hoursOf(world: World, venue: StoredVenue, date: string): HourMark[] {
+  const booked = bookingsOn(world, venue.id, date)
+  const [opens, closes] = minutesIn(venue)
+  const [first, last] = [Math.floor(opens / 60), Math.ceil(closes / 60)]
   return Array.from({ length: last - first }, (_, index) => {
     const from = (first + index) * 60
     return { hour: first + index, used: booked.some(booking => overlaps(booking, from, from + 60)) ? '1' : '0' }
@@ -136,18 +137,19 @@ function hoursOf(world: World, { id, startTime, endTime }: StoredVenue, date: st
 const policyOf = ({ bookingType, pricingPolicyList }: StoredVenue, payType: unknown) =>
   (bookingType === '1' && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
 
-function priceOf(venue: StoredVenue, { startTime = '', endTime = '', payType }: Partial<RentPriceRequest>) {
+function priceOf(venue: StoredVenue, { payType, ...hours }: Partial<RentPriceRequest>) {
   const { pricingPolicyType, unitPrice } = policyOf(venue, payType)
-  const hours = pricingPolicyType === '2' ? (minutesOf(endTime) - minutesOf(startTime)) / 60 : 1
-  return Math.ceil(Math.round(Number(unitPrice) * hours * 10000) / 100) / 100
+  const [from, to] = minutesIn(hours)
+  return Math.ceil(Math.round(Number(unitPrice) * (pricingPolicyType === '2' ? (to - from) / 60 : 1) * 10000) / 100) / 100
 }
 
 /** The phone's clock may be behind a little. */
 const lateStart = 5
 
-function checkHours(world: World, venue: StoredVenue, { reservationDate, startTime, endTime }: VenueRentReservation) {
-  const [from, to] = [minutesOf(startTime), minutesOf(endTime)]
-  if (from < minutesOf(venue.startTime) || to > minutesOf(venue.endTime)) throw new Refusal('不在场地开放时间内')
+function checkHours(world: World, venue: StoredVenue, order: VenueRentReservation) {
+  const { reservationDate, startTime } = order
+  const [[from, to], [opens, closes]] = [order, venue].map(minutesIn)
+  if (!(from >= opens && to <= closes)) throw new Refusal('不在场地开放时间内')
   if (!(to - from >= 60)) throw new Refusal('时长最少一小时')
   if (dayjs(`${reservationDate} ${startTime}`).add(lateStart, 'minute').isBefore(dayjs())) throw new Refusal('该时段已开始，请选择其他时间')
   if (bookingsOn(world, venue.id, reservationDate).some(booking => overlaps(booking, from, to))) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
@@ -167,8 +169,8 @@ export function discounted(world: World, userId: string, price: number, couponId
 const daysOf = ({ pricingPolicyTypeName = '' }: Stored) => pricingPolicyTypeName.includes('季') ? 90 : pricingPolicyTypeName.includes('月') ? 30 : 1
 
 function spanOf(booking: Stored) {
-  const { reservationDate, startTime, endTime } = booking
-  return [dayjs(`${reservationDate} ${startTime}`), dayjs(`${reservationDate} ${endTime}`).add(daysOf(booking) - 1, 'day')]
+  const [start, end] = minutesIn(booking).map(minutes => dayjs(booking.reservationDate).add(minutes, 'minute'))
+  return [start, end.add(daysOf(booking) - 1, 'day')]
 }
 
 /** What comes back: of a voucher for several days only those that are left. */

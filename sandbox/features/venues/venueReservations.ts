@@ -4,7 +4,7 @@ import type { VenueReservation } from '../../../src/features/venues/api/venue.ts
 import { photoOf } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type World } from '../../world.ts'
-import { checkEntry, secondsLeft } from '../serviceOrders/bookedTimes.ts'
+import { checkEntry, minutesIn, secondsLeft } from '../serviceOrders/bookedTimes.ts'
 import { giveCouponBack } from '../../ground/coupons.ts'
 import { giveUpPayment, isOnItsWay, startPayment } from '../../ground/payments.ts'
 import { whenAskedOf } from '../../ground/phones.ts'
@@ -73,11 +73,12 @@ export function reservationsNow(world: World) {
 }
 
 /** Its hours, or all days of a card. */
-function spanOf({ reservationDate, reservationEndDate, realEndTime, startTime, endTime }: StoredReservation) {
+function spanOf(reservation: StoredReservation) {
+  const { reservationDate, reservationEndDate, realEndTime } = reservation
   const lastDay = reservationEndDate || realEndTime
   return lastDay
     ? [dayjs(reservationDate).startOf('day'), dayjs(lastDay).endOf('day')]
-    : [startTime, endTime].map(time => dayjs(`${reservationDate} ${time}`))
+    : minutesIn(reservation).map(minutes => dayjs(reservationDate).add(minutes, 'minute'))
 }
 
 /** Somebody comes: by their code or through the door. From then on it is in use, and can't be given back. */

@@ -5,7 +5,7 @@ import { decryptField } from '../../ciphers.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
-import { minutesOf, payableUntil } from '../serviceOrders/bookedTimes.ts'
+import { minutesIn, payableUntil } from '../serviceOrders/bookedTimes.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addStaffMenus } from '../../ground/mine.ts'
@@ -54,11 +54,12 @@ const offers: Offer[] = [
     detailList: [{ detailId: '31', detailName: '主舞台' }, { detailId: '32', detailName: '排练厅' }],
   }],
   ['A', 'meeting', '居民议事厅', 'calendar-plus,pen-nib', '09:00', '18:00', { fee: 0, capacity: 16, bookedNum: 0, depict: '居民议事专用，不收费。', facilities: '白板、投影' }],
-  ['B', 'kitchen', '私享厨房·望江间', 'cooking-pot,fork-knife,wine', '10:00', '21:00', {
+  ['B', 'kitchen', '私享厨房·望江间', 'cooking-pot,fork-knife,wine', '10:00', '01:00', {
     depict: '双灶开放式厨房，十人长桌，食材自带或请物业代买都行。', facilities: '灶台、烤箱、冰箱、餐具十二套、洗碗机',
     packages: [
       pack(1, '午市', 288, slot('11:00', '14:00')), pack(2, '晚市', 388, slot('17:00', '21:00')),
       pack(3, '假日全天', 688, { ...slot('10:00', '21:00'), priceRule: holidays }), pack(4, '下午茶', 128, { ...slot('14:00', '17:00'), priceRule: workdays }),
+      pack(5, '夜宵', 168, slot('21:00', '01:00')),
     ],
   }],
   ['B', 'kitchen', '亲子烘焙间', 'cake,cookie,bread', '09:00', '18:00', {
@@ -106,7 +107,7 @@ const habitsOn = ({ kind, type, id }: StoredVenue, date: string) =>
 function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
   const booked = keptOn(world, venue, date)
     .filter(({ detailId }) => !room || !detailId || detailId === room)
-    .map(({ startTime, endTime }) => [minutesOf(startTime!), minutesOf(endTime!)])
+    .map(minutesIn)
   return [...booked, ...habitsOn(venue, date)]
 }
 
@@ -115,15 +116,15 @@ const isTaken = (taken: number[][], from: number, to: number) => taken.some(([st
 /** The hours of an activity venue, and the times of the others by their labels. */
 function usageOf(world: World, venue: StoredVenue, date: string, room?: string) {
   const taken = takenOn(world, venue, date, room)
-  const used = (from: number, to: number) => isTaken(taken, from, to) ? 1 : 0
+  const used = ([from, to]: number[]) => isTaken(taken, from, to) ? 1 : 0
   if (venue.kind === 'A') {
-    const [first, last] = [venue.startTime, venue.endTime].map(clock => Math.floor(minutesOf(clock) / 60))
-    return Array.from({ length: last - first }, (_, index) => ({ hour: first + index, used: used((first + index) * 60, (first + index + 1) * 60) }))
+    const [first, last] = minutesIn(venue).map(minutes => Math.floor(minutes / 60))
+    return Array.from({ length: last - first }, (_, index) => ({ hour: first + index, used: used([first + index, first + index + 1].map(hour => hour * 60)) }))
   }
   if (venue.kind === 'C') return ['上午', '下午', '晚间'].map(hour => ({ hour, used: 0 }))
   // Without packages it is booked as a whole.
-  return (venue.packages.length ? venue.packages : [venue]).map(({ startTime, endTime }) =>
-    ({ hour: `${startTime} - ${endTime}`, used: used(minutesOf(String(startTime)), minutesOf(String(endTime))) }))
+  return (venue.packages.length ? venue.packages : [venue]).map(offer =>
+    ({ hour: `${offer.startTime} - ${offer.endTime}`, used: used(minutesIn(offer)) }))
 }
 
 /** The package that is meant; for activities a price is asked by the package's own price. */
@@ -146,17 +147,17 @@ function priceOf(venue: StoredVenue, wishes: ReservationWishes) {
   if (venue.kind === 'C' || (venue.kind === 'B' && venue.packages.length)) throw new Refusal('请选择预约类型')
   if (venue.kind === 'B') return Number(venue.fee)
   const { workdayFee = venue.fee, holidayFee = workdayFee } = venue
-  const minutes = minutesOf(wishes.endTime!) - minutesOf(wishes.startTime!)
-  return Math.ceil(Number(isHoliday(wishes.reservationDate) ? holidayFee : workdayFee) * 100 * minutes / 60) / 100
+  const [from, to] = minutesIn(wishes)
+  return Math.ceil(Number(isHoliday(wishes.reservationDate) ? holidayFee : workdayFee) * 100 * (to - from) / 60) / 100
 }
 
 function checkTime(world: World, venue: StoredVenue, order: ReservationWishes) {
-  const { reservationDate, startTime = '', endTime = '', detailId } = order
+  const { reservationDate, detailId } = order
   if (reservationDate < today() || reservationDate > dayjs().add(7, 'day').format('YYYY-MM-DD')) throw new Refusal('只能预约八天内的场地')
   if (venue.kind === 'C') return
-  const [from, to] = [minutesOf(startTime), minutesOf(endTime)]
-  if (!(from < to) || from < minutesOf(venue.startTime) || to > minutesOf(venue.endTime)) throw new Refusal('不在场地开放时间内')
-  if (dayjs(`${reservationDate} ${endTime}`).isBefore(dayjs())) throw new Refusal('该时段已结束，请选择其他时间')
+  const [[from, to], [opens, closes]] = [order, venue].map(minutesIn)
+  if (!(from >= opens && to <= closes)) throw new Refusal('不在场地开放时间内')
+  if (dayjs(reservationDate).add(to, 'minute').isBefore(dayjs())) throw new Refusal('该时段已结束，请选择其他时间')
   if (isTaken(takenOn(world, venue, reservationDate, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 

@@ -26,15 +26,16 @@ const reservations = venueReservationsOf(world)
 const made = () => reservations.filter(({ id }) => Number(id) > 3200)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 const result = 'pagesProperty/venueRent/reservationResult'
+const today = dayjs().format('YYYY-MM-DD')
 const isHoliday = ({ date }: { date: string }) => [0, 6].includes(dayjs(date).day())
 /** The next day on which people work, and the next one on which they don't. */
 const { date, day: workday } = nextEightDays().find((day, index) => index && !isHoliday(day))!
 const { day: holiday } = nextEightDays().find((day, index) => index && isHoliday(day))!
 
 const pages = { A: 'activityVenue/activityVenueApply', B: 'cateringVenue/cateringVenueApply', C: 'fitnessVenue/fitnessVenueApply' }
-async function open(name: string) {
+async function open(name: string, day = date) {
   const { id, kind } = venuesOf(world).find(venue => venue.name === name)!
-  await openApp(`/pagesProperty/venueRent/${pages[kind]}?venueId=${id}&communityId=101&date=${date}`)
+  await openApp(`/pagesProperty/venueRent/${pages[kind]}?venueId=${id}&communityId=101&date=${day}`)
   await page().findByRole('heading', { name })
 }
 
@@ -185,9 +186,17 @@ test('a courtyard that is booked as a whole shows on which days it is taken', as
   await waitFor(() => expect(page().getByRole('radio', { name: /桂花小院/ }).textContent).toMatch(/11:00 - 21:00\s*已预约/))
 })
 
+test('a supper that ends after midnight can be booked for today', async () => {
+  await open('私享厨房·望江间', today)
+  await tap(/^夜宵/)
+  await book('168.00')
+  await shows(cashier)
+  expect(made()[0]).toMatchObject({ reservationDate: today, startTime: '21:00', endTime: '01:00' })
+})
+
 test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
   await open('云庭健身房')
-  const [today, last] = [0, 29].map(days => dayjs().add(days, 'day').format('YYYY-MM-DD'))
+  const last = dayjs().add(29, 'day').format('YYYY-MM-DD')
   // Left open past midnight, it goes on with the new day.
   const tomorrow = dayjs().add(1, 'day')
   vi.useFakeTimers({ now: tomorrow.valueOf(), toFake: ['Date'] })
