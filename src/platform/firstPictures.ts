@@ -9,11 +9,14 @@ function isInView(picture: HTMLImageElement) {
   return across > 0 && across < 1 && down > 0 && down < 1
 }
 
-/** Settles when they are there, after some seconds at the latest. */
+/** One that has come still has to be drawn and to fade in: what starts sooner holds that up. */
+const isShown = (picture: HTMLImageElement) => picture.complete && !(Number(getComputedStyle(picture).opacity || 1) < 1)
+
+/** Settles when they show, after some seconds at the latest. */
 export async function picturesInView(patience = 5000) {
   const end = performance.now() + patience
   do await wait(300)
-  while (performance.now() < end && [...document.images].some(picture => !picture.complete && isInView(picture)))
+  while (performance.now() < end && [...document.images].some(picture => !isShown(picture) && isInView(picture)))
 }
 
 let together: Promise<void> | undefined
