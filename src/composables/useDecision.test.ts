@@ -44,7 +44,7 @@ const item = itemsOf(world).find(({ name }) => name === '东北大米 5kg')!
 const keepCare = (location: string) => {
   const [sample] = elderSamples()
   const serviceInfo = { ...sample.serviceInfo, location }
-  setStorage('elderCareServices', [{ ...sample, id: 'EC1', status: 'pending', nurseInfo: undefined, serviceInfo }])
+  setStorage('elderCareServices', [{ ...sample, id: 'EC1', userId: '1', status: 'pending', nurseInfo: undefined, serviceInfo }])
 }
 
 interface Case {
@@ -206,6 +206,7 @@ const sheet = () => within(document.querySelector<HTMLElement>('.page.top .botto
 beforeAll(async () => {
   setStorage('user:1:integral_expire_popup_shown', { [`101_${new Date().getFullYear()}`]: true })
   keepCare('滨江花园3幢502室')
+  setStorage('careQualifications', [{ id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '住家照护', title: '养老护理员' }])
   await openApp()
 })
 

@@ -137,12 +137,27 @@ test('who has asked for a child to be fetched reads that nobody comes before the
   await waitFor(() => page().getByText(/^圆圆/))
 })
 
-test('a dispatch page without a task shows a sample that waits, and says that it is one', async () => {
+test('who is invented is said to be, calls nobody, and gives way to the first who is real', async () => {
   for (const name of ['childDetail', 'elderlyDetail', 'childPickupDetail']) {
     await openApp(`/pagesSub/propertyManage/assignTask/${name}`)
-    await waitFor(() => page().getByText('以下为演示内容，不会真的派单'))
+    await waitFor(() => page().getByText(/^以下为演示内容/))
     await waitFor(() => page().getByRole('button', { name: '确认派单' }))
   }
+
+  localStorage.removeItem('childAcceptServices')
+  const pages = ['care-old/care-old', 'pick-drop-child/pick-drop-child', 'order-accept/accept-child/accept-child']
+  for (const name of pages) {
+    await openApp(`/pagespropertyServices/${name}`)
+    await waitFor(() => page().getByText('以下为演示内容'))
+  }
+  await tap('李女士')
+  await tap('联系客户')
+  await dialogs().findByText('号码不完整，无法拨打')
+
+  records.add(request('王奶奶'))
+  await openApp(`/pagespropertyServices/${pages[0]}`)
+  await waitFor(() => page().getByText('王奶奶'))
+  expect(page().queryByText('周奶奶') ?? page().queryByText('以下为演示内容')).toBeNull()
 })
 
 test('a thing to rent that has arrived unheard takes what was changed since, and keeps what the app knows nothing of', async () => {

@@ -54,10 +54,10 @@ const taskSamples = () => samples.map((
   [careMethod, contactName, day, hours, address, caredPersonAge, price, remark, acceptTime, completeTime], index,
 ): CareTask => ({
   id: `CA2025010100${index + 1}`, status: completeTime ? 'completed' : acceptTime ? 'processing' : 'pending',
-  careMethod, contactName, phone: `1390000007${index}`, careTime: `2025-03-${day} ${hours}`, address, caredPersonAge, price, remark,
+  careMethod, contactName, phone: `139****007${index}`, careTime: `2025-03-${day} ${hours}`, address, caredPersonAge, price, remark,
   createTime: `2025-03-0${Math.min(5, Number(day) - 3)} 09:3${index}`, ...(acceptTime && { acceptTime }),
   ...(completeTime && { completeTime }),
 }))
 
-/** Tasks that come from nobody's request on this phone. */
+/** Samples all of them: real tasks come from what families ask for. */
 export const careTasks = phoneRecords<CareTask>('childAcceptServices', 'CA', canSimulate && taskSamples)

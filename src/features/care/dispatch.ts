@@ -7,6 +7,7 @@ import { recordsToManage } from './recordsToManage'
 
 interface DispatchTask {
   id: string
+  userId?: string
   contact: string
   time: string
   place: string
@@ -26,7 +27,8 @@ function careTask(request: CareRequest): DispatchTask {
   const who = `${person?.name} ${person?.age}岁`
   const illnesses = elderInfo?.medicalHistory.join('、')
   return {
-    id: request.id, contact: contactInfo.name, time: serviceInfo.time, place: serviceInfo.location, staff: nurseInfo,
+    id: request.id, userId: request.userId, staff: nurseInfo,
+    contact: contactInfo.name, time: serviceInfo.time, place: serviceInfo.location,
     isOpen: request.status === 'pending', isFresh: request.status === 'processing' && !request.startTime,
     sections: [
       { title: '联系人信息', rows: [['联系人', contactInfo.name], ['联系电话', contactInfo.phone, 'phone'], ['家庭住址', serviceInfo.location]] },
@@ -35,14 +37,14 @@ function careTask(request: CareRequest): DispatchTask {
         : { title: '儿童信息', rows: [['儿童', who]] },
       {
         title: '看护信息',
-        rows: [['看护时间', serviceInfo.time], ['看护方式', '上门看护'], ['备注', serviceInfo.requirements], ...careNeeds(request)],
+        rows: [['看护时间', serviceInfo.time, 'time'], ['看护方式', '上门看护'], ['备注', serviceInfo.requirements], ...careNeeds(request)],
       },
     ],
   }
 }
 
-const pickupTask = ({ id, status, childInfo, pickupInfo, dropoffInfo, requirements, driver }: PickupRequest): DispatchTask => ({
-  id, contact: dropoffInfo.contact, time: pickupInfo.time, place: pickupInfo.address, staff: driver,
+const pickupTask = ({ id, userId, status, childInfo, pickupInfo, dropoffInfo, requirements, driver }: PickupRequest): DispatchTask => ({
+  id, userId, contact: dropoffInfo.contact, time: pickupInfo.time, place: pickupInfo.address, staff: driver,
   isOpen: status === 'pending' && !driver, isFresh: status === 'pending' && Boolean(driver),
   sections: [
     { title: '基本信息', rows: [['联系人', dropoffInfo.contact], ['联系电话', dropoffInfo.phone, 'phone'], ['接送类型', '学校接送']] },
@@ -50,7 +52,7 @@ const pickupTask = ({ id, status, childInfo, pickupInfo, dropoffInfo, requiremen
     {
       title: '接送信息',
       rows: [
-        ['接送时间', pickupInfo.time], ['接送地点', `${childInfo.school} ${pickupInfo.address}`],
+        ['接送时间', pickupInfo.time, 'time'], ['接送地点', `${childInfo.school} ${pickupInfo.address}`],
         ['目的地', dropoffInfo.address], ['备注', requirements],
       ],
     },

@@ -3,7 +3,7 @@ import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { careKinds, caredPerson, careNeeds, type Carer, type CareRequest } from './careRequests'
 import { careTasks, type CareTask, type Visit } from './careTasks'
-import { now } from './phoneRecords'
+import { now, realOrSamples } from './phoneRecords'
 import { pickups, statusEntry, type PickupRequest } from './pickups'
 
 const pages = '/pagespropertyServices/order-accept'
@@ -15,7 +15,7 @@ const isMine = (carer?: Pick<Carer, 'id' | 'phone'>) =>
   Boolean(carer) && [store.userInfo.userId, store.userInfo.phonenumber].includes(carer!.id ?? carer!.phone)
 
 const careTask = (request: CareRequest): CareTask => ({
-  id: request.id, createTime: request.createTime,
+  id: request.id, userId: request.userId, createTime: request.createTime,
   status: request.status === 'completed' ? 'completed' : request.startTime ? 'processing' : 'pending',
   careMethod: 1, contactName: request.contactInfo.name, phone: request.contactInfo.phone, careTime: request.serviceInfo.time,
   address: request.serviceInfo.location, caredPersonAge: String(caredPerson(request)?.age ?? ''), remark: request.serviceInfo.requirements,
@@ -24,7 +24,8 @@ const careTask = (request: CareRequest): CareTask => ({
   visits: request.serviceRecords.map(({ type, time, content, images = [] }) => ({ title: type, time, text: content, photos: images })),
 })
 const pickupTask = (request: PickupRequest): CareTask => ({
-  id: request.id, createTime: request.createTime, status: request.status === 'received' ? 'processing' : request.status,
+  id: request.id, userId: request.userId, createTime: request.createTime,
+  status: request.status === 'received' ? 'processing' : request.status,
   contactName: request.dropoffInfo.contact, phone: request.dropoffInfo.phone, careTime: request.pickupInfo.time,
   pickUpAddress: request.pickupInfo.address, dropOffAddress: request.dropoffInfo.address, childPhoto: request.childInfo.photo,
   needs: [
@@ -48,13 +49,6 @@ const nextCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: Ca
   ]
   const change = status === 'pending' ? { startTime: now() } : { status: 'completed', completeTime: now() }
   return careKinds[kind].records.update(id, { ...change, serviceRecords }, ['processing'])
-}
-
-function nextTaskStep({ id, status, visits = [] }: CareTask, visit: Visit) {
-  const change = status === 'pending'
-    ? { status: 'processing', acceptTime: now(), userId: store.userInfo.userId }
-    : { status: 'completed', completeTime: now() }
-  return careTasks.update(id, { ...change, visits: [...visits, visit] }, [status])
 }
 
 function nextPickupStep({ id, status }: CareTask, { time, photos }: Visit) {
@@ -85,9 +79,9 @@ export const jobKinds: Record<JobKind, JobKindOf> = {
     pages: `${pages}/accept-child`, begin: '上门服务', end: '看护完成',
     list() {
       careTasks.seed()
-      return [...careJobs('child'), ...careTasks.own()]
+      return realOrSamples([...careJobs('child'), ...careTasks.own()])
     },
-    next: (task, visit) => (task.id.startsWith('CA') ? nextTaskStep : nextCareStep('child'))(task, visit),
+    next: nextCareStep('child'),
   },
   old: { pages: `${pages}/accept-old`, begin: '上门服务', end: '看护完成', list: () => careJobs('old'), next: nextCareStep('old') },
   pickup: {

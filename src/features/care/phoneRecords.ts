@@ -4,6 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { getStorage, keepStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { formatDateTime } from '@/utils/dateTime'
+import { sampleNotice } from '@/utils/sampleNotice'
 import { asList, deepClone } from '@/utils/shapes'
 
 export interface PhoneRecord {
@@ -26,13 +27,22 @@ export const isUntold = ({ status }: PhoneRecord, time = '') => status === 'pend
 
 const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.userId
 
+export const isSample = ({ userId }: Pick<PhoneRecord, 'userId'>) => !userId
+/** What their pages say, and their buttons in place of a success. */
+export const careNotice = `${sampleNotice}，操作不会生效`
+/** Samples show what a page is for, until there is something real. */
+export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row[]) {
+  const real = rows.filter(row => !isSample(row))
+  return real.length ? real : rows
+}
+
 /** Hands out a list that is all there, page by page. */
 export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
 
 /** Records of which the phone has the only copy, the newest first. Everybody who uses it sees their own. */
 export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: string, samples: false | (() => Kept[])) {
   const all = () => asList<Kept>(getStorage(key))
-  const own = () => all().filter(isOwn)
+  const own = () => realOrSamples(all().filter(isOwn))
 
   /** Whatever was to be written, the user hears that there was no room for it. */
   function keep(records: Kept[], action: string) {
@@ -48,7 +58,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
     /** Everybody's: for those who serve. */
     all,
     own,
-    find: (id?: string) => own().find(record => record.id === id),
+    find: (id?: string) => all().filter(isOwn).find(record => record.id === id),
 
     add(form: Omit<Kept, keyof PhoneRecord>) {
       const record = {
@@ -68,10 +78,7 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
       return records[index]
     },
 
-    /**
-     * Samples show what the pages are for, until there is something real. What is built for people has none: they could call
-     * somebody invented, or send them to a family.
-     */
+    /** What is built for people has no samples: they could take somebody invented for real. */
     seed: () => void (samples && !all().length && setStorage(key, samples())),
     sample: () => samples ? samples()[0] : undefined,
   }

@@ -23,8 +23,8 @@ export const pickupSamples = () => samples.map((
   return {
     id: `PS2025030100${index + 1}`, status: delivered ? 'completed' : received ? 'received' : 'pending', createTime,
     childInfo: { name, age, gender, school, grade, class: `${index + 1}班`, photo },
-    pickupInfo: { address: `${school}南门`, time: `${day} 16:30`, contact: teacher, phone: `1390000005${index}` },
-    dropoffInfo: { address: home, contact: receiver, phone: `1390000006${index}` },
+    pickupInfo: { address: `${school}南门`, time: `${day} 16:30`, contact: teacher, phone: `139****005${index}` },
+    dropoffInfo: { address: home, contact: receiver, phone: `139****006${index}` },
     requirements, agreement: true,
     statusHistory: [
       statusEntry('pending', createTime),

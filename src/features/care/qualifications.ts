@@ -3,7 +3,7 @@ import { store } from '@/store'
 import { getImageUrl } from '@/utils/pictures'
 import { statusTable } from '@/utils/statusTable'
 import type { Carer } from './careRequests'
-import { phoneRecords, type PhoneRecord } from './phoneRecords'
+import { isSample, phoneRecords, type PhoneRecord } from './phoneRecords'
 import { recordsToManage } from './recordsToManage'
 
 /** What somebody who cares for others has learnt. */
@@ -31,7 +31,7 @@ export const qualificationUntil = '审核通过之前，您不会接到派单。
 export const certificateIcon = () => getImageUrl('icon/certificate.png')
 
 const sample = (id: string, status: string, name: string, category: string, title: string, level: string, reason = ''): Qualification => ({
-  id, status, name, category, title, level, reason, createTime: '2025-03-01 09:00', phone: `1390000008${id}`,
+  id, status, name, category, title, level, reason, createTime: '2025-03-01 09:00', phone: `139****008${id}`,
   propertyName: '滨江物业服务中心', idNumber: `3301**********00${id}X`,
 })
 
@@ -51,9 +51,9 @@ export const listToReview = async () =>
   (await recordsToManage('/pagesSub/store/certificationApplication/review', qualifications))
     .filter(({ userId }) => !userId || userId !== store.userInfo.userId)
 
-/** Who may be sent out for a kind of care: those whose certificates have been approved. */
-export function listCareStaff(category: string): CareStaff[] {
-  const approved = qualifications.all().filter(({ status }) => status === 'approved')
+/** Who may be sent out for a kind of care: those whose certificates have been approved. Somebody invented goes to nobody real. */
+export function listCareStaff(category: string, toSample: boolean): CareStaff[] {
+  const approved = qualifications.all().filter(record => record.status === 'approved' && isSample(record) === toSample)
   const idOf = ({ userId, phone }: Qualification) => userId ?? phone
   const ids = new Set(approved.filter(record => record.category === category).map(idOf))
   return [...ids].map((id) => {
