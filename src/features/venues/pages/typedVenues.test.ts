@@ -65,7 +65,7 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await tap('加一小时')
   await page().findByText('120.00元')
   await tap('请选择优惠券')
-  await page().findByText('有效期至：2031-05-06')
+  await page().findByText('2031-05-06')
   await tap('聚会立减券')
   await page().findByText('100.00元')
   await tap(/工作日茶话会/)
