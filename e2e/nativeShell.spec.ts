@@ -40,8 +40,8 @@ for (const system of ['android', 'ios'] as const) {
       await expect.poll(() => mall.isClosed()).toBe(true)
 
       await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), `${baseURL}/bridge`)
-      await expect.poll(() => views.size).toBe(2)
-      const partner = [...views.values()][1]
+      await expect.poll(() => views.size).toBe(1)
+      const [partner] = views.values()
       await partner.locator('[data-method="media.saveImage"]').click()
       await expect(page.getByText('授权失败，无法保存图片')).toBeVisible()
       isAlbumOpen = true
@@ -68,3 +68,48 @@ for (const system of ['android', 'ios'] as const) {
     })
   })
 }
+
+test.describe('the back key', () => {
+  test.use({ userAgent: agents.android })
+
+  test('leads home from the page of a notification that nobody has touched, and then out of the app', async ({ page }) => {
+    const messages = [{ message: JSON.stringify({ msg_id: '1', n_extras: JSON.stringify({ path: '/pagesSub/mime/about' }) }) }]
+    const nothing = () => ({})
+    const { pressBack, isLeft } = await giveShell(page, 'android', {
+      Push: { start: nothing, getRegistrationId: nothing, setBadge: nothing, reportOpened: nothing, run: nothing, takeLaunchMessage: () => messages.pop() ?? {} },
+    })
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto('/')
+    await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/mime/about')
+    await pressBack()
+    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    expect(isLeft()).toBe(false)
+    await page.waitForTimeout(1000)
+    await pressBack()
+    await expect.poll(isLeft).toBe(true)
+  })
+
+  test('leads away from a site that has the app ask for the position all the time', async ({ page, baseURL }) => {
+    let on = true
+    const { views, pressBack } = await giveShell(page, 'android', { Position: { isOn: () => ({ on }), openSettings: silence, locate: silence } })
+    await signInAs(page, '13800000001')
+    await withoutReminder(page, '1')
+    await page.goto('/')
+    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    const hostile = `${baseURL!.replace('localhost', 'hostile.localhost')}/bridge`
+    await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), hostile)
+    await expect.poll(() => views.size).toBe(1)
+    on = false
+    await [...views.values()][0].evaluate(`setInterval(() => CvBridge.invoke('location.get').catch(() => {}), 50); 0`)
+    await page.getByRole('button', { name: '允许', exact: true }).click()
+    await expect(page.getByText('定位未开启')).toBeVisible()
+    for (let tries = 0; tries < 2; tries++) {
+      await page.waitForTimeout(800)
+      await pressBack()
+    }
+    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await page.waitForTimeout(2000)
+    await expect(page.getByText('定位未开启')).toBeHidden()
+  })
+})

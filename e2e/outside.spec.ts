@@ -1,6 +1,7 @@
+import type { Page } from '@playwright/test'
 import { newsOf } from '../sandbox/features/news/communityNews.ts'
-import { partnerOf } from '../sandbox/http.ts'
-import { expect, signInAs, test, withoutReminder } from './app.ts'
+import { partnerOf, type Sandbox } from '../sandbox/http.ts'
+import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 import { giveShell } from './shell.ts'
 
 test.use({ permissions: ['geolocation'], geolocation: { longitude: 120.205756, latitude: 30.210824 } })
@@ -221,13 +222,73 @@ test('in a native shell the page is a web view of its own, which speaks with the
   const bar = (await top.locator('.van-nav-bar').boundingBox())!
   expect(boxes.at(-1)).toMatchObject({ x: 0, y: bar.height, height: 844 - bar.height })
 
-  await view.goto(`${partnerOf(baseURL!)}/partner/culture/`)
+  await view.evaluate(url => void document.querySelector('#log')!.insertAdjacentHTML('afterend', `<a href="${url}">文化云</a>`), `${partnerOf(baseURL!)}/partner/culture/`)
+  await view.getByRole('link', { name: '文化云' }).click()
   await expect(top.locator('.van-nav-bar__title')).toHaveText('滨江文化云127.0.0.1')
   expect(await view.evaluate(`CvBridge.invoke('user.getInfo').catch(({ msg }) => msg)`)).toBe('当前页面不在可信域名白名单')
   await top.locator('.van-nav-bar__left').click()
   await expect(view).toHaveURL(/\/bridge/)
   await expect(top).toHaveAttribute('data-page', 'pagesSub/webview/commonwebview')
+  // The system may end the app's document, and leaves the web view.
+  await page.reload()
+  await expect.poll(() => view.isClosed() && views.size).toBe(1)
+  const [another] = views.values()
   await top.getByLabel('关闭').click()
   await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/about')
-  await expect.poll(() => view.isClosed()).toBe(true)
+  await expect.poll(() => another.isClosed()).toBe(true)
 })
+
+/** It adds a step for each that is taken back, and wants to be left for another app all the time. */
+const trap = `<title>trap</title><button onclick="history.pushState(0, '')">查看</button><script>
+  for (let step = 0; step < 20; step++) history.pushState(step, '')
+  onpopstate = () => history.pushState(0, '')
+  setInterval(() => history.forward(), 50)
+  setInterval(() => (location.href = 'alipays://platformapi/startapp'), 500)
+</script>`
+
+/** Opens each page that shows a site over the home, as after a reload: some of them only the app itself opens. */
+async function inEachTrap(page: Page, sandbox: Pick<Sandbox, 'site'>, baseURL: string, leave: () => Promise<void>) {
+  for (const path of ['/trap', '/chat/']) {
+    sandbox.site(path, (_request, response) => response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(trap))
+  }
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  const url = `?url=${encodeURIComponent(`${baseURL.replace('localhost', 'hostile.localhost')}/trap`)}`
+  for (const address of [
+    `pagesSub/webview/commonwebview${url}`, `pagesSub/webview/webview${url}`, `pagesSub/home/outLinePage/outLinePage${url}`,
+    `pagesSub/pay/paymentWebview${url}`, `pagesProperty/venueRent/paymentWebview${url}`, 'pagesSub/aiChatbot/aiChatbot',
+  ]) {
+    await page.goto('/')
+    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+    await page.evaluate(stack => history.pushState({ ...history.state, stack }, ''), ['/pages/home/home', `/${address}`])
+    await page.reload()
+    await expect(shown(page)).toHaveAttribute('data-page', address.split('?')[0])
+    await leave()
+    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
+  }
+}
+
+test('whatever a site does, 关闭 leads out of every page that shows one', async ({ page, baseURL, sandbox }) => {
+  await inEachTrap(page, sandbox, baseURL!, async () => {
+    await shown(page).frameLocator('iframe').getByRole('button', { name: '查看' }).click()
+    await shown(page).getByLabel('关闭').click()
+  })
+})
+
+for (const way of ['arrow', 'key']) {
+  test(`in a native shell the ${way} does so too, and a site opens another app once for each touch`, async ({ page, baseURL, sandbox }) => {
+    const opened: string[] = []
+    const openUrl = ({ url }: { url: string }) => ({ completed: Boolean(opened.push(url)) })
+    const { views, pressBack } = await giveShell(page, 'android', { AppLauncher: { openUrl } })
+    await inEachTrap(page, sandbox, baseURL!, async () => {
+      await expect.poll(() => views.size).toBe(1)
+      await [...views.values()][0].getByRole('button', { name: '查看' }).click()
+      for (let tries = 0; tries < 3 && views.size; tries++) {
+        await (way === 'key' ? pressBack() : shown(page).locator('.van-nav-bar__left').click())
+        await page.waitForTimeout(500)
+      }
+      expect(views.size).toBe(0)
+      expect(opened.splice(0).length).toBeLessThanOrEqual(2)
+    })
+  })
+}

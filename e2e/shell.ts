@@ -15,30 +15,66 @@ export const agents: Record<System, string> = {
 /** What a plug-in does that never reports back. */
 export const silence = () => new Promise(() => {})
 
+interface Place { x: number, y: number, width: number, height: number }
+
 /** Each web view is a page of the browser's own, with the shell's messenger and the app's script in it. */
 function openWebViews(app: Page, tell: (eventName: string, event: object) => Promise<unknown>) {
   const views = new Map<string, Page>()
-  const boxes: { y: number, height: number }[] = []
+  const boxes: Place[] = []
+
+  async function follow(id: string, view: Page) {
+    const screen = await view.context().newCDPSession(view)
+    await screen.send('Page.enable')
+    async function tellSteps() {
+      const { currentIndex, entries } = await screen.send('Page.getNavigationHistory')
+      // The first one is the browser's own empty page.
+      await tell('stepped', { id, before: currentIndex - 1, behind: entries.length - currentIndex - 1 })
+    }
+    screen.on('Page.frameNavigated', ({ frame: { parentId, url, urlFragment = '' } }) => {
+      if (parentId) return
+      void tell('arrived', { id, url: url + urlFragment })
+      void tellSteps().catch(() => {})
+    })
+    screen.on('Page.navigatedWithinDocument', () => void tellSteps().catch(() => {}))
+    return async (by: number) => {
+      const { currentIndex, entries } = await screen.send('Page.getNavigationHistory')
+      const entry = entries[currentIndex + by]
+      if (entry && currentIndex + by > 0) await screen.send('Page.navigateToHistoryEntry', { entryId: entry.id })
+    }
+  }
+  const steps = new Map<string, (by: number) => Promise<void>>()
+
   const plugin = {
-    async open({ id, url, script, box }: { id: string, url: string, script: string, box: typeof boxes[0] }) {
+    async open({ id, url, script, box }: { id: string, url: string, script: string, box: Place }) {
+      if (views.has(id)) throw { message: `${id} is open` }
       const view = await app.context().newPage()
       views.set(id, view)
       boxes.push(box)
+      await view.setViewportSize({ width: box.width, height: box.height })
       await view.exposeBinding('cvPost', ({ frame }, message) => tell('message', { id, message, origin: new URL(frame.url()).origin }))
-      await view.addInitScript(`window.cvHost = { postMessage: message => cvPost(message) }; ${script}`)
-      let count = 0
-      view.on('framenavigated', frame => void tell('arrived', { id, url: frame.url(), canBack: ++count > 1, canForward: false }))
+      await view.exposeFunction('cvTouch', (x: number, y: number) => tell('touch', { id, x: x + box.x, y: y + box.y }))
+      // A listener of Android's takes nothing but texts.
+      await view.addInitScript(`
+        window.cvHost = { postMessage: message => void (typeof message === 'string' && cvPost(message)) }
+        addEventListener('pointerdown', ({ clientX, clientY }) => void cvTouch(clientX, clientY), { capture: true });
+        ${script}`)
+      steps.set(id, await follow(id, view))
+      view.on('request', request => void (/^https?:/.test(request.url()) || !request.isNavigationRequest() || tell('link', { id, url: request.url() })))
       view.on('load', async () => {
         await tell('loaded', { id })
         await tell('title', { id, title: await view.title() })
       })
       await view.goto(url)
     },
-    place: ({ box }: { box: typeof boxes[0] }) => void boxes.push(box),
-    evaluate: ({ id, script }: { id: string, script: string }) => views.get(id)!.evaluate(script),
-    step: async ({ id, by }: { id: string, by: number }) => void await (by < 0 ? views.get(id)!.goBack() : views.get(id)!.goForward()),
-    reload: async ({ id }: { id: string }) => void await views.get(id)!.reload(),
-    close: ({ id }: { id: string }) => views.get(id)!.close(),
+    place: ({ box }: { box: Place }) => void boxes.push(box),
+    evaluate: ({ id, script }: { id: string, script: string }) => views.get(id)?.evaluate(script),
+    step: ({ id, by }: { id: string, by: number }) => steps.get(id)?.(by),
+    reload: async ({ id }: { id: string }) => void await views.get(id)?.reload(),
+    async close({ id }: { id: string }) {
+      await views.get(id)?.close()
+      views.delete(id)
+    },
+    closeAll: () => Promise.all([...views.keys()].map(id => plugin.close({ id }))),
     takeTouch: () => {},
   }
   return { views, boxes, plugin }
@@ -56,12 +92,23 @@ export async function giveShell(app: Page, system: System, own: Plugins = {}) {
     .filter(call => call.pluginId === pluginId && call.options.eventName === eventName)
     .map(({ callbackId }) => app.evaluate(
       result => (window as unknown as { Capacitor: { fromNative: (result: object) => void } }).Capacitor.fromNative(result),
-      { callbackId, pluginId, methodName: 'addListener', success: true, save: true, data })))
+      { callbackId, pluginId, methodName: 'addListener', success: true, save: true, data }).catch(() => {}))) // a document that has gone hears nothing
   const { views, boxes, plugin } = openWebViews(app, (name, event) => tell('OutsidePages', name, event))
-  const plugins: Plugins = { OutsidePages: plugin, ...own }
+  let isLeft = false
+  const plugins: Plugins = { OutsidePages: plugin, App: { minimizeApp: () => void (isLeft = true) }, ...own }
+
+  /** Android's own way back would pass over what came without a touch. */
+  async function pressBack() {
+    const isHeard = listeners.some(({ pluginId, options }) => pluginId === 'App' && options.eventName === 'backButton')
+    if (isHeard) await tell('App', 'backButton', {})
+    else if (await app.evaluate(() => navigator.userActivation.hasBeenActive)) await app.goBack()
+    else isLeft = true
+  }
 
   await app.exposeFunction('callNative', async (call: Call) => {
     const { callbackId, pluginId, methodName, options } = call
+    // The listeners of a document go with it.
+    if (methodName === 'begin') return void listeners.splice(0)
     if (methodName === 'addListener') return void listeners.push(call)
     if (methodName === 'removeListener') return void listeners.splice(listeners.findIndex(known => known.callbackId === options.callbackId), 1)
     try {
@@ -76,11 +123,12 @@ export async function giveShell(app: Page, system: System, own: Plugins = {}) {
     .then(result => result && Capacitor.fromNative(result)) }`
   const folder = system === 'android' ? 'android/capacitor/src/main' : 'ios/Sources/Capacitor'
   await app.addInitScript(`if (window === top) {
+    void callNative({ methodName: 'begin' })
     window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} }
     window.CapacitorNativeConfig = { cookiesEnabled: false, httpEnabled: false }
     ${system === 'android' ? `window.androidBridge = ${messenger}` : `window.webkit = { messageHandlers: { bridge: ${messenger} } }`}
     ${readFileSync(`node_modules/@capacitor/${folder}/assets/native-bridge.js`, 'utf8')}
     ${Object.entries(plugins).map(([id, methods]) => writeMethods(id, Object.keys(methods))).join('\n')}
   }`)
-  return { views, boxes, tell }
+  return { views, boxes, tell, pressBack, isLeft: () => isLeft }
 }

@@ -4,6 +4,7 @@
  */
 import { watchKeys } from '@/platform/keys'
 import { lifecycle } from '@/platform/lifecycle'
+import { outsidePages } from '@/platform/outsidePage'
 import { push } from '@/platform/pages'
 import { nameParts } from '@/platform/partNames'
 import { permissionNotice } from '@/platform/permissions'
@@ -42,6 +43,7 @@ function onShow() {
 export function launch() {
   nameParts()
   watchKeys()
+  void outsidePages() // it closes what an earlier start has left open
   void loadNavigationConfig(true)
   void loadBridgeSecurityConfig()
   permissionNotice?.start().catch(logFailure('权限说明服务启动失败'))

@@ -1,6 +1,8 @@
 import type { ShellPlugins } from './contract'
-import { modal } from './dialogs'
+import { modal, toast } from './dialogs'
 import { answerOf } from './lifecycle'
+import { decodeText } from './pages/address'
+import { dial } from './phone'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { host, isWeixinMiniProgram } from './system'
 
@@ -10,9 +12,12 @@ interface AppLinks {
   open: (url: string) => Promise<unknown>
 }
 
+/** What Android's browsers read as another app's link. */
+const readIntent = (url: string) => url.replace(/^intent:(.*)#Intent;(?:.*;)?scheme=([^;]+);.*$/is, '$2:$1')
+
 const launcher = (plugin: ShellPlugins['AppLauncher']): AppLinks => ({
   async open(url) {
-    const answer = await answerOf(plugin.openUrl({ url }))
+    const answer = await answerOf(plugin.openUrl({ url: readIntent(url) }))
     if (answer?.completed === false) throw new Error('未安装对应的应用')
   },
 })
@@ -45,7 +50,22 @@ export const appLinks = defineService<AppLinks>(() => {
   return canSimulate ? import('./simulated/appLinks') : { open: openBeside }
 })
 
-/** The same for a file. Rejects when it isn't there: the user would leave the app for nothing. */
+/** A script or a file isn't one. */
+const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javascript|data|blob|file|about|filesystem):/i.test(url)
+
+/** Opens an address that anybody may have written. */
+export async function openLink(url: string) {
+  try {
+    if (/^tel:/i.test(url)) return await dial(decodeText(url.slice(4)))
+    if (!isOutside(url)) throw new Error('no outside address')
+    await (await appLinks()).open(url)
+  } catch (error) {
+    console.warn('a link', error)
+    toast('打开链接失败')
+  }
+}
+
+/** Opens a file beside the app. Rejects when it isn't there: the user would leave the app for nothing. */
 export async function openFileInBrowser(url: string) {
   const reply = await fetch(url, { mode: 'no-cors' })
   void reply.body?.cancel()

@@ -10,7 +10,8 @@
  * - A link that is to open a page names it behind "#": `wlmapp://#/pagesSub/…?…`, or `VITE_SITE_URL` with the same. For the running
  *   app the shell sets `location.hash` to that, at a start it loads the start page with it.
  * - A tapped notification starts the app, or calls it up again (`newIntent`). `Push` tells which it was.
- * - The back key goes back in the web view's history, and leaves the app at its beginning.
+ * - The back key is the app's, which hears of it by `App`. By itself Android passes over pages that came without a touch, such as
+ *   that of a notification, and leaves the app.
  * - File fields offer the album and the camera, `capture` the camera alone. On Android the camera needs `CAMERA` in the manifest.
  * - The web view asks the system when the app uses the camera, the microphone (`getUserMedia`) or the position. On Android they need
  *   `CAMERA`, `RECORD_AUDIO`, `MODIFY_AUDIO_SETTINGS` and `ACCESS_FINE_LOCATION` in the manifest, on iOS their usage descriptions.
@@ -25,6 +26,8 @@ interface Listening { remove: () => unknown }
 type Listen<Events> = <Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void) => Listening | Promise<Listening>
 
 export interface ShellPlugins {
+  /** Official: `@capacitor/app`. Who listens to the back key has it to themselves; `minimizeApp` is Android's way out. */
+  App: { addListener: Listen<{ backButton: unknown }>, minimizeApp: () => Promise<void> }
   /** Official: `@capacitor/app-launcher`. Settles once the system has taken the link. */
   AppLauncher: { openUrl: (options: { url: string }) => Promise<{ completed: boolean }> }
   /** Official: `@capacitor/screen-orientation`. */
@@ -72,10 +75,14 @@ export interface Box { x: number, y: number, width: number, height: number }
 /**
  * Web views for pages of others. Each lies below the app's own, which is see-through there: so dialogs, keypads and other pages of
  * the app lie over it. Boxes and touches are in the app's CSS pixels. Commands for one that is closed do nothing.
+ * - It loads web addresses alone. Any other, such as `alipays:`, `weixin:` or `tel:`, is a `link`: the app opens it, or nobody could
+ *   pay in a provider's cashier. What a site opens in a window of its own goes on in the same web view.
+ * - A site may hold up the app by `alert`, `confirm` and `prompt`, and hide it by filling the screen, only if it is `trusted`. It
+ *   gets the microphone only if that is said, and neither camera nor position: for these it asks the app.
  */
 export interface WebViewPlugin {
   /** Settles once the web view is there. `script` runs at the start of every document, before its own. */
-  open: (options: { id: string, url: string, script: string, box: Box }) => Promise<unknown>
+  open: (options: { id: string, url: string, script: string, box: Box, trusted: boolean, microphone: boolean }) => Promise<unknown>
   place: (options: { id: string, box: Box }) => Promise<unknown>
   evaluate: (options: { id: string, script: string }) => Promise<unknown>
   /** Through the web view's own history. */
@@ -83,18 +90,24 @@ export interface WebViewPlugin {
   reload: (options: { id: string }) => Promise<unknown>
   /** Settles once it has gone. */
   close: (options: { id: string }) => Promise<unknown>
+  /** The app's first command. Where the system has ended the app's document, its web views are still there when it loads again. */
+  closeAll: () => Promise<unknown>
   /** The answer to a `touch`: the web view gets it, or the app. */
   takeTouch: (options: { id: string, isTaken: boolean }) => Promise<unknown>
   addListener: Listen<WebViewEvents>
 }
 
 interface WebViewEvents {
-  /** A document has begun to show. */
-  arrived: { id: string, url: string, canBack: boolean, canForward: boolean }
+  /** Another document has begun to show. */
+  arrived: { id: string, url: string }
+  /** So many steps of its history lie before the one that shows, and behind it. Many sites take theirs within one document. */
+  stepped: { id: string, before: number, behind: number }
   loaded: { id: string }
   title: { id: string, title: string }
-  /** The document has called `cvHost.postMessage`. Frames in it are not heard. */
-  message: { id: string, message: unknown, origin: string }
+  /** The document has called `cvHost.postMessage`, always with a text. Frames in it are not heard. */
+  message: { id: string, message: string, origin: string }
+  /** The document leads to another app; it stays meanwhile. */
+  link: { id: string, url: string }
   /** A finger has come down here: whose touch it is, `takeTouch` says. */
   touch: { id: string, x: number, y: number }
 }

@@ -37,6 +37,12 @@ export function untilBack(ms = 8000) {
 /** The answer of another app. Some never give one: then nothing, soon after the user is back. */
 export const answerOf = <Answer>(call: Promise<Answer>) => Promise.race([call, untilBack().then(() => wait(1000))])
 
+const backKey = nativePlugin('App')
+/** The phone's back key, where the phone hands it over: only a native shell on Android does. */
+export const onBackKey = (press: () => unknown) => void backKey?.addListener('backButton', press)
+/** Leaves the app as that key does at its first page. */
+export const leaveApp = () => backKey ? void backKey.minimizeApp().catch(() => {}) : history.back()
+
 /** Where this run of the app began. */
 export const startAddress = location.hash
 /** Starts the app anew, with the pages that are open. */

@@ -27,7 +27,7 @@
     })
   }
 
-  /** Reaches the app around this page: the frame above it, or what a shell offers by itself. */
+  /** Reaches the app around this page: the frame above it, or what a shell offers by itself, which takes only texts. */
   var own = page.parent && page.parent !== page && apps.length ? { postMessage: postToApp } : undefined
 
   function getTransportBridge() {
@@ -59,7 +59,8 @@
     var bridge = getTransportBridge()
     if (!bridge) return sendByTitle(envelope)
     var steps = page.navigation || {}
-    bridge.postMessage({ data: envelope, canBack: steps.canGoBack, canForward: steps.canGoForward })
+    if (bridge === own) own.postMessage({ data: envelope, canBack: steps.canGoBack, canForward: steps.canGoForward })
+    else bridge.postMessage(JSON.stringify(envelope))
   }
 
   function timeoutOf(method) {

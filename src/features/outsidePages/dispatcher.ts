@@ -35,19 +35,30 @@ async function refusalOf({ level }: BridgeCapability, { origin }: BridgeContext)
 }
 
 async function runCapability(
-  { method, single, covers, unseen, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
+  { method, single, covers, shared, unseen, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
 ) {
   // Nobody vouches that such a page ever lets the user go.
   const isForced = covers && !isTrustedPageUrl(context.origin)
-  const turn = isForced ? context.origin : single && method
-  if (turn && running.has(turn)) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
-  if (turn) running.add(turn)
+  const turns = [...isForced && !shared ? [context.origin] : [], ...single ? [method] : []]
+  if (turns.some(turn => running.has(turn))) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
+  turns.forEach(turn => running.add(turn))
   try {
     if (!unseen && !await (isForced ? context.isFree() : context.isInView())) throw createBridgeError('NO_AUTH', '当前页面不在前台')
     return await handler(params ?? {}, context)
   } finally {
-    if (turn) running.delete(turn)
+    turns.forEach(turn => running.delete(turn))
   }
+}
+
+const underWay = new Map<string, Promise<unknown>>()
+
+/** A site that asks the same again meanwhile gets the same answer, and the user isn't asked twice. */
+function runShared(capability: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext) {
+  if (!capability.shared) return runCapability(capability, params, context)
+  const key = `${context.origin} ${capability.method}`
+  const answer = underWay.get(key) ?? runCapability(capability, params, context).finally(() => underWay.delete(key))
+  underWay.set(key, answer)
+  return answer
 }
 
 async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContext): Promise<Outcome> {
@@ -58,7 +69,7 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
     const { token } = store
     const refusal = await refusalOf(capability, context)
     if (refusal) throw refusal
-    const data = await runCapability(capability, params, context)
+    const data = await runShared(capability, params, context)
     // What was asked for one user is no answer for the next.
     if (capability.level !== 'public' && store.token !== token) throw createBridgeError('NO_AUTH', '请先登录')
     return { ok: true, data: Object(data ?? {}) }

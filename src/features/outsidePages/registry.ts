@@ -36,6 +36,8 @@ export interface BridgeCapability {
   single?: boolean
   /** Shows something over the whole app, or leads elsewhere. */
   covers?: boolean
+  /** Its calls of one site at the same time are one. */
+  shared?: boolean
   /** Also runs while another page covers the one that calls: it shows nothing, moves nothing and asks nobody. */
   unseen?: boolean
   handler: (params: BridgeParams, context: BridgeContext) => unknown

@@ -38,9 +38,10 @@ export interface OutsidePage {
 /** Shows the page in this place, for as long as it isn't closed. */
 export type OpenOutsidePage = (place: HTMLElement, options: OutsideOptions, events: OutsideEvents) => OutsidePage
 
-export const outsidePages = defineService<{ open: OpenOutsidePage }>(() => {
+export const outsidePages = defineService<{ open: OpenOutsidePage }>(async () => {
   const plugin = nativePlugin('OutsidePages')
   if (!plugin) return { open: openFrame }
+  await plugin.closeAll().catch(error => console.warn('old pages of other sites', error))
   const open = openWebView(plugin)
   return { open: (place, options, events) => (options.embedded ? openFrame : open)(place, options, events) }
 })

@@ -1,8 +1,10 @@
 import { shallowReactive } from 'vue'
+import { openLink } from '../appLinks'
 import type { Box, WebViewPlugin } from '../contract'
 import type { OpenOutsidePage } from '.'
 import { createEar, titleOf, unwrap } from './messages'
 import { originOf } from './originOf'
+import { createWayBack } from './wayBack'
 
 /** The part of the bridge that belongs into the page is the file that pages can also load themselves. */
 const readCore = async () => (await fetch(new URL('static/bridge/cv-bridge-sdk.js', document.baseURI))).text()
@@ -27,9 +29,12 @@ function letThrough(place: HTMLElement) {
 
 let count = 0
 
-export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, { url }, events) => {
+export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, { url, trusted = false, microphone = false }, events) => {
   const id = `outside${++count}`
   const steps = shallowReactive({ canBack: false, canForward: false })
+  const wayBack = createWayBack()
+  /** A site opens one app by itself, as a cashier does, and each other one upon a touch: nobody is sent away again and again. */
+  let mayLink = true
   /** Empty for a file that somebody has uploaded: it doesn't speak for the site that keeps it. */
   let origin = originOf(url)
 
@@ -39,10 +44,18 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     listening.push(own)
     return own
   }
-  on('arrived', ({ url, canBack, canForward }) => {
-    Object.assign(steps, { canBack, canForward })
+  on('arrived', ({ url }) => {
     origin = originOf(url)
     events.arrived(origin)
+  })
+  on('stepped', ({ before, behind }) => {
+    wayBack.arrive(before)
+    Object.assign(steps, { canBack: wayBack.isOpen(), canForward: behind > 0 })
+  })
+  on('link', ({ url }) => {
+    if (!mayLink || getComputedStyle(place).visibility !== 'visible') return
+    mayLink = false
+    void openLink(url)
   })
   on('loaded', events.loaded)
   const listen = createEar()
@@ -56,12 +69,18 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
     if (spoken === undefined) events.title(titleOf(title))
     else hear(spoken, origin)
   })
-  on('touch', ({ x, y }) => void plugin.takeTouch({ id, isTaken: document.elementFromPoint(x, y) === place }))
+  on('touch', ({ x, y }) => {
+    const isTaken = document.elementFromPoint(x, y) === place
+    void plugin.takeTouch({ id, isTaken })
+    if (!isTaken) return
+    wayBack.touch()
+    mayLink = true
+  })
 
   letThrough(place)
   const opened = readCore()
     .catch(() => '') // without it the page still shows
-    .then(script => plugin.open({ id, url, script, box: boxOf(place) }))
+    .then(script => plugin.open({ id, url, script, box: boxOf(place), trusted, microphone }))
   /** Nothing reaches the web view before it is there. */
   const order = (command: () => unknown) => void opened.then(command).catch(error => console.warn('a page of another site', error))
   const observer = new ResizeObserver(() => order(() => plugin.place({ id, box: boxOf(place) })))
@@ -69,7 +88,10 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
 
   return {
     steps,
-    step: by => order(() => plugin.step({ id, by })),
+    step(by) {
+      const steps = by < 0 ? wayBack.take() : by
+      order(() => plugin.step({ id, by: steps }))
+    },
     post(message, origin) {
       const script = `location.origin === ${JSON.stringify(origin)} && __cvBridgeReceive(${JSON.stringify(message)})`
       order(() => plugin.evaluate({ id, script }))

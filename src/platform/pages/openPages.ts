@@ -45,8 +45,10 @@ export interface Page extends Address {
   slides: boolean
   /** It slides out again when it is closed by a step back. */
   slidesOut: boolean
-  /** It shows an outside page, whose steps are entries of the browser's history too. */
+  /** The steps of the outside page that it shows are entries of the browser's history too, and its way back leads through them. */
   holdsSite?: boolean
+  /** It shows an outside page that fills it. */
+  showsSite?: boolean
   /** Whose page it shows, if that isn't trusted: who wrote the title may be anybody. */
   site?: string
   /** Opens in the phone's browser what an outside site shows here: some sites need one of their own. */

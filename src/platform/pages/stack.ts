@@ -5,7 +5,7 @@
 import { markRaw, nextTick, ref, watch } from 'vue'
 import { hideLoading, toast } from '../dialogs'
 import type { Channel } from '../events'
-import { isInForeground, lifecycle } from '../lifecycle'
+import { isInForeground, leaveApp, lifecycle, onBackKey } from '../lifecycle'
 import { isReplaced, leadsOn } from '../release'
 import { holdTaps } from '../taps'
 import { debounce } from '../timers'
@@ -244,7 +244,7 @@ export function back(steps = 1) {
     // A page that has gone meanwhile doesn't take the app with it.
     else if (topPage() === asked) {
       await travelTo(1)
-      history.back()
+      leaveApp()
     }
   })
 }
@@ -359,6 +359,7 @@ export function openFirstPage(markUser: () => string) {
   const keepSoon = debounce(keep, 50)
   watch([backIsAwaited, siteIsCovered], (now, before) => now.some((isSo, place) => isSo && !before[place]) ? keep() : keepSoon())
   watchFirstBack(backIsAwaited, backIsTaken)
+  onBackKey(() => void (topPage()?.holdsSite ? stepBack() : pressBack()))
   window.addEventListener('click', () => {
     const renew = !topPage()?.holdsSite && claimSkipped()
     if (renew) void inTurn(renew)

@@ -84,7 +84,10 @@ export const appCapabilities: BridgeCapability[] = [
       return { success: true, title }
     },
   },
-  { method: 'app.checkVersion', level: 'public', handler: async () => ({ success: true, result: await (await appUpdate()).check() }) },
+  {
+    method: 'app.checkVersion', level: 'public', covers: true,
+    handler: async () => ({ success: true, result: await (await appUpdate()).check() }),
+  },
   ...(['getState', 'back', 'forward', 'reload', 'close'] as const).map((name): BridgeCapability => ({
     method: `webview.${name}`, level: 'public', unseen: name === 'getState', handler: (_params, context) => context.nav[name](context),
   })),

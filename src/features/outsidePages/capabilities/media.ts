@@ -85,7 +85,7 @@ async function upload({ filePath, path, options }: BridgeParams, context: Bridge
 
 export const mediaCapabilities: BridgeCapability[] = [
   { method: 'media.scanCode', level: 'public', covers: true, single: true, handler: scan },
-  { method: 'media.saveImage', level: 'public', single: true, handler: saveImage },
-  { method: 'media.chooseImage', level: 'public', handler: chooseImage },
+  { method: 'media.saveImage', level: 'public', covers: true, single: true, handler: saveImage },
+  { method: 'media.chooseImage', level: 'public', covers: true, handler: chooseImage },
   { method: 'file.upload', level: 'login', unseen: true, handler: upload },
 ]

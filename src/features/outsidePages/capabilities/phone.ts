@@ -1,4 +1,4 @@
-import { appLinks } from '@/platform/appLinks'
+import { openLink } from '@/platform/appLinks'
 import { tryToCopy } from '@/platform/clipboard'
 import { toast } from '@/platform/dialogs'
 import { choosePlace, openPlace } from '@/platform/map'
@@ -45,13 +45,9 @@ async function openLocation(params: BridgeParams) {
   return done
 }
 
-/** An address that the phone opens outside the app. A script or a file isn't one. */
-const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javascript|data|blob|file|about|filesystem):/i.test(url)
-
 function openExternalUrl({ url }: BridgeParams) {
   if (!url) throw createBridgeError('INVALID_PARAMS', '缺少 url')
-  const opening = isOutside(text(url)) ? appLinks().then(links => links.open(text(url))) : Promise.reject(new Error('no outside address'))
-  void opening.catch(() => toast('打开链接失败'))
+  void openLink(text(url))
   return done
 }
 
@@ -77,7 +73,7 @@ async function askPermission({ permissionKeys, keys, permission, options }: Brid
 }
 
 export const phoneCapabilities: BridgeCapability[] = [
-  { method: 'location.get', level: 'public', handler: getLocation },
+  { method: 'location.get', level: 'public', covers: true, shared: true, handler: getLocation },
   { method: 'location.choose', level: 'public', covers: true, handler: chooseLocation },
   { method: 'location.open', level: 'public', covers: true, handler: openLocation },
   { method: 'share.wechat', level: 'public', covers: true, handler: params => after(shareToWechat(params as ShareRequest)) },
