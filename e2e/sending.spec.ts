@@ -61,6 +61,17 @@ test('who leaves a form that is being sent, and sends it again, has sent it once
   await expect(shown(page).getByText('周老师')).toHaveCount(1)
 })
 
+test('who leaves a form that is being sent, and opens it again, is told there that it has arrived', async ({ page }) => {
+  await answerLate(page, '**/addVisitorInvitation')
+  await fillInvitation(page)
+  await send(page)
+  await page.goBack()
+  await shown(page).getByText('来访邀请').click()
+  await expect(shown(page).getByPlaceholder('请填写访客姓名')).toHaveValue('周老师')
+  await expect(shown(page).getByText('提交成功')).toBeVisible()
+  await expect(shown(page).getByRole('button', { name: '完成' })).toBeHidden()
+})
+
 test('what has been sent takes no second tap when its next page doesn\'t come', async ({ page }) => {
   const top = shown(page)
   await page.goto('/#/pagesConvenient/wedding/appointment')

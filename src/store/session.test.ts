@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { request } from '@/api/request'
 import type { ServiceMenu } from '@/api/service'
 import { openModals } from '@/platform/dialogs'
-import { pageStack, push, switchTab, topPage } from '@/platform/pages'
+import { back, pageStack, push, switchTab, topPage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
 import { Refusal } from '../../sandbox/http.ts'
@@ -73,18 +73,20 @@ test('who is signed in is known without their menus, and staff keep the way to t
     if (down) throw new Refusal('系统繁忙')
     return menus
   }
-  sandbox.get('/app/service/queryServiceMenuList', answer([]))
+  sandbox.get('/app/service/queryServiceMenuList', answer([{ id: '9', parentId: '0', menuName: '上门保洁' }]))
   sandbox.get('/myAppMenuList', answer([{ id: '1', parentId: '0', menuName: '工作台' }, { id: '2', parentId: '1', menuName: '订单管理', menuRoute: work }]))
   await openApp('/pages/home/home')
   await expect(store.StartLogin(tokenOf('13800000007'))).rejects.toMatchObject({ msg: '系统繁忙' })
   expect([store.isAccountLoaded(), page().queryByText(/赶快登录/)]).toEqual([true, null])
-  await openApp('/pages/mime/mime')
+  await switchTab('/pages/mime/mime')
   await page().findByText('重新加载')
   down = false
   await push(work)
   expect(top()).toBe(work)
-  await openApp('/pages/mime/mime')
+  await back()
   await page().findByText('订单管理')
+  await switchTab('/pages/home/home')
+  await page().findByText('上门保洁')
 })
 
 test('one dialog when the login has expired, whatever was running; a late answer to an old session says nothing', async () => {

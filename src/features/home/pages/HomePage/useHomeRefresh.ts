@@ -35,7 +35,6 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   function completeAccount() {
     if (store.token) store.ensureAccount().catch(error => console.warn('获取用户信息失败', error.code))
   }
-  onPageShow(completeAccount)
 
   /** The home is somebody's in a community. Right after a sign-in both are still to come. */
   const ownerOf = () => `${store.userInfo.userId ?? ''}:${store.communityId}`
@@ -73,10 +72,12 @@ export function useHomeRefresh({ loadMessages, remindSignIn, remindPaymentPasswo
   onAppEvent('onShowEmit', () => refresh())
   onAppEvent('onRefreshHomeData', () => refresh({ runPaymentPasswordReminder: true }))
   /** The phone itself may never have been without a network: what the latest run didn't get comes as on other pages. */
-  onScopeDispose(network.on('return', () => {
+  function complete() {
     completeAccount()
     if (isIncomplete) void refresh()
-  }))
+  }
+  onPageShow(complete)
+  onScopeDispose(network.on('return', complete))
   /** One of the two may stay when the other changes. */
   watch(ownerOf, (current) => {
     if (current === ':' || current === owner || isWaiting) return
