@@ -27,6 +27,7 @@ test('a pick-up from school waits for a call, is given to a carer on the same ph
   await top.getByPlaceholder('如：3班').fill('3班')
   await top.getByPlaceholder('请输入学校地址').fill('学校南门')
   await top.getByRole('button', { name: '请选择接送时间' }).click()
+  await expect(page.getByText(/^\d{4}年$/).first()).toBeVisible()
   await top.getByRole('button', { name: '下一步' }).click()
   await top.getByRole('button', { name: '确认' }).click()
   await top.getByPlaceholder('如：班主任姓名').fill('张老师')

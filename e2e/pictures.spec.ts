@@ -12,6 +12,14 @@ test('pictures that a swipe or a scroll will show have come before', async ({ pa
   }
 })
 
+test('the logo stays until the home stands: nothing has to be fetched for it', async ({ page }) => {
+  const asked: string[] = []
+  page.on('request', request => asked.push(new URL(request.url()).pathname))
+  await page.goto('/')
+  await shown(page).waitFor()
+  expect(asked).not.toContain('/icon.svg')
+})
+
 test('what is transparent in a picture is white once it is sent', async ({ page }) => {
   const top = shown(page)
   await signInAs(page, '13800000001')
