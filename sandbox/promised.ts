@@ -23,12 +23,13 @@ export function asPromised(call: string, body: object, gone: Set<Habit>, number:
   const nameOf = (field: string) => frame.has(field) || !gone.has('fields') ? field : names.get(field)
 
   function write(value: unknown, name = ''): unknown {
+    if (fixed.has(name)) return value
     if (Array.isArray(value)) {
       if (!value.length && gone.has('wrapping')) return nothings[(number + name.length) % nothings.length]
       const rows = value.map(row => write(row))
       return frame.has(name) && !ordered && gone.has('order') ? rows.reverse() : rows
     }
-    if (Object(value) !== value || fixed.has(name)) return value
+    if (Object(value) !== value) return value
     return Object.fromEntries(Object.entries(value as object).flatMap(([field, inner]) => {
       const written = nameOf(field)
       return written ? [[written, write(inner, field)]] : []

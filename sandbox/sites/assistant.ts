@@ -57,7 +57,7 @@ async function talk({ world, write }: Sandbox, user: User, request: TurnRequest,
   const service: Talk['service'] = async (method, path, data = {}) => {
     const query = method === 'GET' ? `?${new URLSearchParams(JSON.parse(JSON.stringify(data)))}` : ''
     const reply = await fetch(`${origin}/app-api${path}${query}`, {
-      method, headers: { 'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}` },
+      method, headers: { 'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}`, 'x-partner': 'assistant' },
       body: method === 'POST' ? JSON.stringify(data) : undefined,
     })
     const body = readAnswer(JSON.parse(await reply.text()))

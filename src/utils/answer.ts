@@ -86,10 +86,10 @@ function readText(name: string, text: string) {
 
 function readField(name: string, value: unknown): unknown {
   if (foreign.has(name)) return value ?? undefined
-  if (value === null || value === undefined) return undefined
+  // Some write a list or a record that there is none of as an empty text, and a flag that was left open, which is neither yes nor no.
+  if (value === null || value === undefined || value === '') return undefined
   if (typeof value === 'object') return readAnswer(value, name)
-  // Left open, it is neither: a coupon that nobody judged can be used.
-  if (flags.has(name)) return value === '' ? undefined : asFlag(value)
+  if (flags.has(name)) return asFlag(value)
   if (numbers.has(name)) return readNumber(value as string | number | boolean)
   if (typeof value !== 'boolean') return readText(name, String(value))
   // Marks such as "isDefault" are "1" or "0".
