@@ -1,4 +1,4 @@
-import type { UserHouseInfo } from '@/api/house'
+import { getUserCommunityList, type UserHouseInfo } from '@/api/house'
 import { store } from '@/store'
 
 /**
@@ -28,3 +28,11 @@ export async function findHouse() {
 }
 
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
+
+/** What the current community says of itself. Who lives there may know it only by their house, which needn't name this. */
+export async function tellOfCommunity(field: 'emergencyPhone' | 'isTemporaryParking') {
+  const { communityId, [field]: known } = store.currentCommunity
+  if (known || !communityId || !store.token) return known
+  const areas = await getUserCommunityList()
+  return areas.flatMap(({ communityInfoList }) => communityInfoList ?? []).find(({ id }) => id === communityId)?.[field]
+}

@@ -1,6 +1,6 @@
-import { getUserCommunityList } from '@/api/house'
 import { showLoading } from '@/platform/dialogs'
 import { store } from '@/store'
+import { tellOfCommunity } from './houses'
 
 async function waitFor<Found>(answer: Promise<Found>) {
   const hideLoading = showLoading()
@@ -18,11 +18,8 @@ export async function userPhone() {
   return store.userInfo.phonenumber
 }
 
-/** The number to call for help in the community, which a house there may not name. */
+/** The number to call for help in the community. */
 export async function emergencyPhone() {
   if (!store.currentCommunity.emergencyPhone) await waitForAccount()
-  const { emergencyPhone, communityId } = store.currentCommunity
-  if (emergencyPhone || !communityId || !store.token) return emergencyPhone
-  const areas = await waitFor(getUserCommunityList())
-  return areas?.flatMap(area => area.communityInfoList ?? []).find(({ id }) => id === communityId)?.emergencyPhone
+  return store.currentCommunity.emergencyPhone || waitFor(tellOfCommunity('emergencyPhone'))
 }

@@ -4,7 +4,6 @@ import { back, push, reportOutdated, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { wait } from '@/platform/timers'
 import { scanQrCode } from '@/services/scan/scan'
-import { store } from '@/store'
 import { gateCode } from '@/utils/gateCode'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
 import { messagesOf } from '../../../../sandbox/ground/messages'
@@ -132,12 +131,11 @@ test.each([['at the gate', 'verifyqrcode', staff], ['for its poster', 'detail', 
   expect(checks).toBe(1)
 })
 
-test('a visitor comes by car where the chosen community lets them park, though the house doesn\'t say so', async () => {
+test('a visitor comes by car where the community lets them park, though the house doesn\'t say so', async () => {
   const [home] = sandbox.world.houses
   home.isTemporaryParking = undefined
   await openApp()
   await signIn('13800000001')
-  store.SET_currentCommunity(sandbox.world.communities[0])
   await push('/pagespropertyServices/visitorInvitation/visitorInvitation')
   await waitFor(() => field('如有驾车，请填写车牌号码'))
 })
