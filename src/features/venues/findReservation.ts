@@ -1,8 +1,24 @@
+import type { PageRequest } from '@/api/request'
 import { kindOf, listReservations, type VenueReservation } from './api/venue'
 import { isReservation, type ReservationKey } from './reservations'
 
 const pageSize = 20
 const pagesRead = 5
+
+type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total?: number }>
+
+/** Reads a list of bookings until the one that is meant is there, or so far that it won't be. */
+export async function readUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean) {
+  const known: Row[] = []
+  for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
+    const { rows, total = 0 } = await list({ pageNum, pageSize, status: '' })
+    known.push(...rows)
+    const isEnd = !rows.length || (rows.length < pageSize && total <= known.length)
+    if (isEnd || rows.some(isMeant)) break
+  }
+  return known
+}
+
 const numbers = ['orderId', 'orderNo', 'id'] as const
 
 /**
@@ -10,13 +26,11 @@ const numbers = ['orderId', 'orderNo', 'id'] as const
  * soon as two kinds have that number: nobody pays or cancels another one than they mean.
  */
 export async function findReservation({ orderId, reservationType }: ReservationKey): Promise<VenueReservation | undefined> {
-  const known: VenueReservation[] = []
-  for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
-    const { rows } = await listReservations({ pageNum, pageSize, status: '' }, { quiet: true })
-    known.push(...rows)
-    const isFound = reservationType && rows.some(row => row.orderId === orderId && kindOf(row.reservationType) === kindOf(reservationType))
-    if (isFound || rows.length < pageSize) break
-  }
+  const kind = reservationType && kindOf(reservationType)
+  const known = await readUntil(
+    page => listReservations(page, { quiet: true }),
+    row => row.orderId === orderId && kindOf(row.reservationType) === kind,
+  )
   for (const number of [orderId, orderId.replace(/\D/g, '')]) {
     const found = known.filter(row => isReservation(row, { orderId: number, reservationType }))
     if (new Set(found.map(row => kindOf(row.reservationType))).size > 1) return

@@ -4,6 +4,7 @@ import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { firstGiven } from '@/utils/shapes'
 import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
+import { readUntil } from './findReservation'
 import { isRentPaid } from './rented'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
@@ -16,6 +17,10 @@ export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId
 export const listLatestRented = async () =>
   (await getMyNewVenueReservationPageList({ pageNum: 1, pageSize: 10, status: '' }, { quiet: true })).rows
 
+/** Not only the latest ones are paid. */
+export const findRented = async (isMeant: (row: RentedVenue) => boolean) =>
+  (await readUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)).find(isMeant)
+
 const myVenues = '/pages/car/order?moduleCode=3'
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))
 
@@ -27,7 +32,7 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
   pay: ({ orderId }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
     payNewVenueReservation({ orderId, channelCode, payChannel, ...(code && { code }) }),
   async queryOrder({ outTradeNo }) {
-    const row = (await listLatestRented()).find(row => rentOrderId(row) === outTradeNo)
+    const row = await findRented(row => rentOrderId(row) === outTradeNo)
     if (!row) return undefined
     if (isRentPaid(row)) return paid(row.payTime)
     return row.status === '4' ? closed() : open
