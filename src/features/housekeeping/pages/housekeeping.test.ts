@@ -5,7 +5,9 @@ import { lifecycle } from '@/platform/lifecycle'
 import { pressBack, reportOutdated, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { wait } from '@/platform/timers'
+import { workOrders } from '../../../../sandbox/features/housekeeping/workOrders'
 import { serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
@@ -67,6 +69,19 @@ test('an order can be answered as long as there is time, and a refusal needs its
   await dialogs().findByText('请输入拒单原因')
   expect(wanted.work!.receiveStatus).toBe('1')
   await type('请输入拒单原因', '时间冲突')
+  // A service in trouble says nothing about the order: it still waits for its answer.
+  const refuse = () => {
+    throw new Refusal('系统繁忙')
+  }
+  sandbox.put('/app/benefit/serviceProviderEmployee/receiveOrder', () => {
+    sandbox.get('/app/benefit/serviceProviderEmployee/:id', refuse)
+    return refuse()
+  })
+  await tap('确定拒绝')
+  await dialogs().findByText('系统繁忙')
+  await wait(500)
+  expect(page().getByPlaceholderText('请输入拒单原因').closest<HTMLElement>('.van-popup')!.style.display).not.toBe('none')
+  workOrders(sandbox)
   loseAnswers('/receiveOrder', 1)
   await tap('确定拒绝')
   await dialogs().findByText('已拒单')
