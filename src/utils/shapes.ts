@@ -26,13 +26,13 @@ export function valueIn(record: unknown, name: string) {
 }
 
 /** What an answer says of its call, and not of what was asked for. */
-const ofCall = ['code', 'msg', 'message', 'success', 'status']
-/** What an answer is about: its `data`, or else what stands beside its code. */
+const ofCall = ['code', 'msg', 'message', 'success']
+/** What an answer is about: its `data`, or else what stands beside its code. A `status` alone is that of the call. */
 export function recordIn<Row extends object>(answer: object): Row | undefined {
   if ('data' in answer) return Object(answer.data) === answer.data ? answer.data as Row : undefined
   if (!('code' in answer)) return answer as Row
   const fields = Object.entries(answer).filter(([name]) => !ofCall.includes(name))
-  return fields.length ? Object.fromEntries(fields) as Row : undefined
+  return fields.some(([name]) => name !== 'status') ? Object.fromEntries(fields) as Row : undefined
 }
 
 /** What was asked for by its id or number has it, also where the answer doesn't repeat it. */

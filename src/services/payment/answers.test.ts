@@ -10,9 +10,12 @@ import { queryWash, queryWashPackage } from '@/features/washCar/washPayment'
 import { readAnswer } from '@/utils/answer'
 import { Body } from '../../../sandbox/http'
 import { openApp, signIn } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../test/sandbox'
 import type { PaymentState } from './answers'
 import { isSettled, readPayment } from './createAnswer'
+
+// What is written here is said to the letter.
+keepHabits('fields', 'wrapping')
 
 type Fields = Record<string, unknown>
 const payment = { outTradeNo: 'N1', extra: { houseId: '91', billIds: ['1'] } }
@@ -44,6 +47,9 @@ test.each<[keyof typeof roads, Fields, PaymentState['status'] | undefined]>([
   ['a recharge', { data: { success: true, paid: false } }, 'open'],
   // What is said around the record is said of the question.
   ['a recharge', { success: true, data: null }, undefined],
+  ['a recharge', { success: true, status: 'SUCCESS' }, undefined],
+  ['a recharge', { status: 3, payTime: '2026-01-01 08:00:00' }, 'paid'],
+  ['a recharge', { data: { tradeStatus: 'SUCCESS', status: '0' } }, 'paid'],
   ['a recharge', { success: true, status: 'SUCCESS', payStatus: '1' }, 'open'],
   ['fees', { data: { payStatus: '2', status: 'SUCCESS' } }, 'failed'],
   ['fees', { data: { payStatus: 1, status: '3' } }, 'open'],

@@ -18,8 +18,6 @@ export const failed = (reason = ''): PaymentState => ({ status: 'failed', reason
 /** It was given up, perhaps on another phone. */
 export const closed = (reason = '订单已取消'): PaymentState => ({ status: 'closed', reason })
 
-export const isPaidState = (state?: PaymentState) => state?.status === 'paid'
-
 /** By the scale that most orders share. Refunds and what follows a payment count as paid too. */
 export function readPayStatus(payStatus = '', paidAt?: string): PaymentState {
   if (['', '1'].includes(payStatus)) return open
@@ -54,8 +52,8 @@ export function readProviderState(answer: object): PaymentState | undefined {
   const record = recordIn(answer)
   if (!record) return undefined
   // Read as a yes or no, a `success` of "PENDING" would be a yes.
-  const { paid: isPaid, trxStatus, payStatus, status, payRoute, success } = asItCame(record)
-  const told = [trxStatus, payStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']
+  const { paid: isPaid, trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, success } = asItCame(record)
+  const told = [trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']
   const word = isYes(isPaid) ? 'PAID' : firstText(...told, isYes(success) ? 'PAID' : success).toUpperCase()
   if (paidWords.includes(word)) return paid(paidAtIn(record))
   return failedWords.includes(word) ? failed(reasonIn(record)) : open

@@ -9,7 +9,7 @@ import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { runNamed } from '@/platform/tabs'
 import { wait } from '@/platform/timers'
-import { failureText, isPaidState, paidAtIn, readProviderState, reasonIn } from './answers'
+import { failureText, paidAtIn, readProviderState, reasonIn } from './answers'
 import { ask, follow, type End } from './asking'
 import { isSettled, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
@@ -126,9 +126,7 @@ export function openTill(
       const number = orderId || created.number || undefined
       if (isSettled(answer, way === 'balance')) return void note(id, 'paid', { number, paidAt: paidAtIn(answer.data) })
       if (way === 'balance') throw { msg: reasonIn(answer.data, '余额支付失败') }
-      const pay = findWayToPay(created, method.type, webviewTitle)
-        // Only its order knows whether it is paid, as the answer may say.
-        ?? (async () => { if (!isPaidState(readProviderState(answer))) throw { msg: reasonIn(answer.data, '未获取到有效的支付参数') } })
+      const pay = findWayToPay(created, method.type, webviewTitle) ?? (() => goNowhere(answer))
       const goesOn = topPage() === page && isMeant() && note(id, 'opening', { number })?.stage === 'opened'
       if (goesOn) return await payOutside(id, pay)
       // Who has left meanwhile, or chosen another way, isn't led to a payment, and an order that nobody will pay gives its coupon back.
@@ -140,6 +138,11 @@ export function openTill(
       if (isLeft && isSameUser()) void dropLost().catch(() => {})
       if (!note(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) tellFailure(reason)
     }
+  }
+
+  /** Nobody can pay by such an answer. Whether that was done before, as it may say, only the order knows. */
+  async function goNowhere(answer: CreateAnswer) {
+    if (readProviderState(answer)?.status !== 'paid') throw { msg: reasonIn(answer.data, '未获取到有效的支付参数') }
   }
 
   /** The questions go on while the user pays elsewhere, and end that when it is paid. */
