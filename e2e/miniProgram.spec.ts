@@ -55,7 +55,7 @@ test('in the mini-program the mall closes, a picture can be kept, and a recharge
   await expect(shown(page).getByText('796.00', { exact: true })).toBeVisible()
 })
 
-test('a mini-program that loads the app anew for each answer brings the user back to where they pay', async ({ page, sandbox }) => {
+test('a mini-program that loads the app anew for each answer has a payment go on by itself where it was tapped', async ({ page, sandbox }) => {
   const asked: URLSearchParams[] = []
   await page.exposeFunction('askMiniProgram', (url: string) => void asked.push(new URLSearchParams(url.split('?')[1])))
   await page.addInitScript(() => Object.assign(window, {
@@ -75,8 +75,6 @@ test('a mini-program that loads the app anew for each answer brings the user bac
   await shown(page).getByRole('button', { name: '去充值' }).click()
   await recharge(page)
   await answer('requestCode', { mp_code: 'a code' })
-  await expect(shown(page)).toHaveAttribute('data-page', 'pagesSub/mime/wallet/recharge')
-  await recharge(page)
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
   await answer('requestPayment', { mp_pay_status: 'success' })

@@ -16,6 +16,7 @@ let hear: ((answer: BridgeAnswer) => void) | undefined
 /** A login code that came when nobody was waiting any more, as after a new start. It serves once, for a few minutes. */
 let spare: { answer: BridgeAnswer, at: number } | undefined
 const codeLasts = 240_000
+export const hasLoginCode = () => Boolean(spare) && performance.now() - spare!.at < codeLasts
 
 /** If the address is an answer: what the history held before it, and how to pass it on. */
 export function readAnswer(address: string) {
@@ -50,9 +51,9 @@ function untilSeen() {
 
 /** The answer is empty when the user comes back without one. Rejects when nobody can be asked. */
 export async function askMiniProgram(question: Omit<BridgeQuery, 'returnUrl' | 'requestId'>): Promise<Partial<BridgeAnswer>> {
-  const known = question.action === 'requestCode' && spare
+  const known = question.action === 'requestCode' && hasLoginCode() && spare
   spare = undefined
-  if (known && performance.now() - known.at < codeLasts) return known.answer
+  if (known) return known.answer
 
   const { default: wx } = await import('weixin-js-sdk')
   const id = crypto.getRandomValues(new Uint32Array(4)).join('')

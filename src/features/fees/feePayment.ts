@@ -8,7 +8,6 @@ import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { closed, firstText, readProviderState } from '@/services/payment/answers'
 import { readPayment, type CreateAnswer } from '@/services/payment/createAnswer'
 import type { SettledPayment } from '@/services/payment/results'
-import type { PaymentPopupRef } from '@/services/payment/types'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 
@@ -50,9 +49,9 @@ function askByParams(answer: CreateAnswer): CreateAnswer {
 /** For a house, or for all of them. Who has paid meanwhile is led to the payment. */
 export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarlier'>) {
   // Other bills of the same house may be among those of a payment that is still open.
-  const { pay } = usePayment({ subject: houseId, ...interest })
+  const { pay, goesOn } = usePayment({ subject: houseId, ...interest })
 
-  return function payFees(popup: PaymentPopupRef, selection: FeeSelection, amount: number, userCouponId?: string) {
+  return goesOn((popup, selection: FeeSelection, amount: number, userCouponId?: string) => {
     const order = { ...selection, userCouponId }
     return pay(popup, {
       subject: houseId,
@@ -67,5 +66,5 @@ export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarl
         ...order, payMethod: payChannelCode.toLowerCase() as PropertyFeeOrderRequest['payMethod'], useBalance: false, code,
       })),
     })
-  }
+  })
 }

@@ -1,7 +1,6 @@
 /** Fills the wallet. The order comes into being with its payment. */
 import { readProviderState } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
-import type { PaymentPopupRef } from '@/services/payment/types'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
 
 export const queryRecharge = async ({ outTradeNo }: { outTradeNo: string }) => readProviderState(await queryRechargeOrder(outTradeNo))
@@ -21,9 +20,9 @@ interface Recharge {
 }
 
 export function useRecharge(interest?: Interest) {
-  const { pay } = usePayment(interest)
+  const { pay, goesOn } = usePayment(interest)
 
-  return (popup: PaymentPopupRef, { amount, configId, giftAmount, channelCode }: Recharge) => pay(popup, {
+  return goesOn((popup, { amount, configId, giftAmount, channelCode }: Recharge) => pay(popup, {
     scene: 'recharge',
     amount,
     onlineChannelCode: channelCode,
@@ -32,5 +31,5 @@ export function useRecharge(interest?: Interest) {
     primaryAction: '/pagesSub/mime/wallet/wallet',
     retryAction: '/pagesSub/mime/wallet/recharge',
     extra: { giftAmount },
-  })
+  }))
 }

@@ -3,7 +3,6 @@ import dayjs from '@/platform/dayjs'
 import { failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl } from '@/services/payment/results'
-import type { PaymentPopupRef } from '@/services/payment/types'
 import { fetchWalletBalance } from '@/services/payment/unifiedPay'
 import {
   cancelPendingChargeOrder, getChargeOrder, listMyChargeOrders, payChargeOrder, type Charge, type ChargePayWay,
@@ -37,7 +36,7 @@ export function useChargePayment(interest?: Interest) {
   const payment = usePayment(interest)
 
   /** `amount` is what remains after the coupon. */
-  return function payCharge(popup: PaymentPopupRef, charge: Charge, amount: number, servicePointName = '') {
+  return payment.goesOn((popup, charge: Charge, amount: number, servicePointName = '') => {
     /** A charge goes by its own code, whatever the provider calls it. */
     async function pay(way: ChargePayWay) {
       const answer = await payChargeOrder({ ...charge, ...way })
@@ -66,5 +65,5 @@ export function useChargePayment(interest?: Interest) {
       retryAction: ownAddress,
       extra: { amount, servicePointName, orderMoney, remark },
     })
-  }
+  })
 }

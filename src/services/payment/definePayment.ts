@@ -9,6 +9,7 @@ import { askInTurn, onPageShow, reportOutdated, topPage, usePage } from '@/platf
 import { ask, follow } from './asking'
 import type { CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
+import { useGoingOn } from './goingOn'
 import { isOrderTold, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
@@ -45,6 +46,7 @@ type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof Pl
  */
 export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOrGetter<Interest | undefined> = {}) => {
   const page = usePage()
+  const goesOn = useGoingOn(kind) // before the page looks for what was left open
   const thingOf = (subject = '') => `${kind}:${subject && `${subject}:`}`
 
   function own() {
@@ -106,6 +108,8 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   watch(() => toValue(interest)?.subject, look)
 
   return {
+    /** Has what takes the money go on by itself where the app had to start anew for it. */
+    goesOn,
     /** Whether the app has told that this order is paid: what a page shows of it may be from before. */
     isTold: (orderId: string) => isOrderTold(thingOf(), orderId),
     /** The orders for the same thing that may still be paid, from earlier tries. */
@@ -181,7 +185,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
     return {
       ...payment,
 
-      pay(popup: PaymentPopupRef, options: Order & OrderPaymentOptions) {
+      pay: payment.goesOn((popup, options: Order & OrderPaymentOptions) => {
         const { orderId, subject, timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage } = options
         const amount = Number(options.amount) || 0
         const extra = { amount, ...options.extra }
@@ -200,7 +204,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
           extra,
           timeLeft, chosenChannelCode, paymentMethods, replaceCurrentPage,
         })
-      },
+      }),
 
       showPaid({ orderId, amount, extra = {}, payChannel = 'BALANCE', paidAt }: Pick<OrderPaymentOptions, 'orderId' | 'extra'> & {
         amount?: number | string
