@@ -216,15 +216,20 @@ test('what was booked before is booked again at its place, unless it is gone', a
   await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室/)
   await page().findByText('¥198')
   await back()
-  // Nobody answering isn't a refusal.
+  // Nobody answering doesn't mean that it is gone, nor does trouble.
   loseAnswers('/userOrder/getSpecificationById', 1)
   await again()
   await tap('重新加载')
   await page().findByText('¥198')
   await back()
+  let reason = '系统繁忙'
   sandbox.get('/app/biz/benefit/userOrder/getSpecificationById', () => {
-    throw new Refusal('该服务已下架，请选择其他服务')
+    throw new Refusal(reason)
   })
+  await again()
+  await page().findByText('重新加载')
+  await back()
+  reason = '该服务已下架，请选择其他服务'
   await again()
   await dialogs().findByText('该服务已下架，请选择其他服务')
   await shows('pages/car/order')

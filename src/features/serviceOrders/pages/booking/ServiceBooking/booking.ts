@@ -1,6 +1,6 @@
 import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
 import type { AvailableCoupon } from '@/api/coupon'
-import { isUnanswered } from '@/api/request'
+import { isGone } from '@/api/request'
 import type { ServicePurchaseInfo } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
@@ -35,9 +35,9 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   }
 }
 
-/** None when the service refuses it, which the user has time to read. */
+/** None when it is gone, which the user has time to read. */
 const askOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
-  if (isUnanswered(error)) throw error
+  if (!isGone(error)) throw error
   await wait(1500)
   return undefined
 })
