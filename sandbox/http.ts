@@ -5,6 +5,7 @@ import { readAnswer } from '../src/utils/answer.ts'
 import { calls } from './calls.ts'
 import { choose, kind, type Gone } from './habits.ts'
 import { findWrong, isForm } from './listen.ts'
+import { createOtherwise } from './otherwise.ts'
 import { asPromised } from './promised.ts'
 import { writeOtherwise } from './voice.ts'
 import { createWorld, type User, type World } from './world.ts'
@@ -147,6 +148,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
   let answers = 0
+  const askOtherwise = createOtherwise(gone)
   /** The fields of what went out: who sends a whole record back sends them too. */
   const sentNames = new Set<string>()
   const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
@@ -179,12 +181,13 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     const [, ...values] = route.pattern.exec(path)!
     const [query, body] = [Object.fromEntries(url.searchParams), await readBody(request)]
     const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
-    const accepted = findCall(request.method!, path)?.accepted
+    const known = findCall(request.method!, path)
+    const accepted = known?.accepted
     // A test may invent a call; what only the sandbox has, no service knows.
     const isOpen = path.startsWith('/sandbox/') || (!accepted && !ownRoutes.has(route))
     const wrong = isOpen ? [] : findWrong(accepted, sent, name => sentNames.has(name))
     if (wrong.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（calls.ts）`, 400)
-    const result = await route.handler({
+    const ask = (query: Call['query']) => route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
       query,
       body: isForm(body) ? body : hear(body),
@@ -199,6 +202,10 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
         return this.visitor
       },
     })
+    // What a test has scripted comes as it says.
+    const result = known && ownRoutes.has(route)
+      ? await askOtherwise({ call: known.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, ask)
+      : await ask(query)
     if (result instanceof Response) return result
     return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }
   }
