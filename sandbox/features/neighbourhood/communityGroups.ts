@@ -39,23 +39,23 @@ const past: [groupId: string, userId: string, hoursAgo: number, likes: number, c
     ['n6', '这么红！是什么品种？'], ['n5', '千禧，种子还有，想要的来 5 幢 302 拿。'], ['1', '周末来拿，带自家腌的萝卜换。', WAITING],
     ['n4', '淘米水发酵一下再浇，不然容易长小飞虫。'],
   ]],
-  ['g1', '2', 5, 9, '今早六点半江边集合，五公里，配速六分半。明天继续，欢迎新朋友。', ['sun-horizon', 'person-simple-run'], [
+  ['101', '2', 5, 9, '今早六点半江边集合，五公里，配速六分半。明天继续，欢迎新朋友。', ['sun-horizon', 'person-simple-run'], [
     ['1', '明天我也来，在南门等大家。'], ['n3', '膝盖刚好，能慢点跑吗？'], ['2', '当然，有人陪跑，不掉队。'], ['n8', '拉伸十分钟再回家，别偷懒。'],
     ['n7', '算我一个。'], ['n5', '带水，那边的直饮水还没修好。'], ['n6', '能带娃骑车跟着吗？'], ['2', '能，走内侧步道就行。'],
     ['n4', '年轻真好，我负责拍照。'], ['n7', '集合点是亲水平台吧？'], ['2', '对，平台的大钟下面。'], ['n3', '收到，明早见！'],
   ]],
   ['community-001', 'n6', 8, 12, '周六上午十点望江公园放风筝，有没有一起的？多带了一只蝴蝶风筝，可以借。', ['balloon'], [['n3', '我们去，带野餐垫。']]],
-  ['g2', 'n7', 11, 4, '周四晚八点听澜体育馆 3 号场，还缺两位，水平不限，球我带。', ['racquet']],
-  ['g7', 'n6', 20, 8, '这个月读《边城》，周日下午三点，桂语书店二楼。', ['book-open']],
+  ['102', 'n7', 11, 4, '周四晚八点听澜体育馆 3 号场，还缺两位，水平不限，球我带。', ['racquet']],
+  ['107', 'n6', 20, 8, '这个月读《边城》，周日下午三点，桂语书店二楼。', ['book-open']],
   ['community-003', '1', 26, 21, '薄荷长疯了，剪了三大把，放在 3 幢 1 单元门口的篮子里，泡水、做菜都行，随便拿。',
     ['plant', 'leaf', 'carrot', 'coffee', 'potted-plant'], [['n5', '拿了一把，好香，谢谢！'], ['n4', '扦插一枝就活，很适合新手。']]],
-  ['g5', 'n7', 30, 33, '钱塘江的日落，手机随手拍，没有调色。', ['sun-horizon'], [['n6', '求机位！']]],
+  ['105', 'n7', 30, 33, '钱塘江的日落，手机随手拍，没有调色。', ['sun-horizon'], [['n6', '求机位！']]],
   ['community-002', 'n8', 44, 40, '夜跑第 100 天打卡。从走两公里就喘，到现在慢慢跑完五公里。', ['moon-stars']],
-  ['g1', '1', 50, 7, '新跑鞋第一次上脚，江边的风真舒服。', ['sneaker'], [['2', '颜色好看！'], ['1', '打折买的，店铺电话 0571-86660000。', REJECTED]]],
+  ['101', '1', 50, 7, '新跑鞋第一次上脚，江边的风真舒服。', ['sneaker'], [['2', '颜色好看！'], ['1', '打折买的，店铺电话 0571-86660000。', REJECTED]]],
   ['community-001', 'n3', 73, 15, '家里有一箱 3 到 5 岁的绘本，换着看，先到先得。', ['books', 'lego-smiley']],
   ['community-003', 'n4', 96, 27, '堆肥小技巧：果皮、落叶、土，一层一层铺，两个月就能用。\n别放肉和油。'],
-  ['g2', '2', 120, 6, '有人要穿线吗？我周末开机器，收个线钱就好。'],
-  ['g1', 'n3', 145, 31, '半马完赛，两小时零八分，感谢团友一路陪跑。', ['medal', 'person-simple-run']],
+  ['102', '2', 120, 6, '有人要穿线吗？我周末开机器，收个线钱就好。'],
+  ['101', 'n3', 145, 31, '半马完赛，两小时零八分，感谢团友一路陪跑。', ['medal', 'person-simple-run']],
   ['community-002', 'n7', 170, 10, '晚上江边有一段路灯没亮，跑步的朋友带个头灯。', ['flashlight']],
 ]
 
@@ -64,18 +64,18 @@ const likesOf = (count = 0) => new Set(Array.from({ length: count }, (_, index) 
 
 export const communityGroupsOf = perWorld((world) => {
   const groups = [
-    group('g1', '101', '晨跑团', 'sneaker', 36),
-    group('g2', '101', '羽毛球搭子', 'racquet', 24),
+    group('101', '101', '晨跑团', 'sneaker', 36),
+    group('102', '101', '羽毛球搭子', 'racquet', 24),
     group('community-003', '101', '阳台种菜交流群', 'plant', 87),
     group('community-001', '101', '江畔遛娃群', 'balloon', 235),
-    group('g5', '101', '摄影小组', 'camera', 20, 20),
+    group('105', '101', '摄影小组', 'camera', 20, 20),
     group('community-002', '101', '夜跑打卡群', 'moon-stars', 127),
-    group('g7', '102', '桂语读书会', 'books', 31),
-    group('g8', '102', '金桂棋友', 'strategy', 12),
+    group('107', '102', '桂语读书会', 'books', 31),
+    group('108', '102', '金桂棋友', 'strategy', 12),
   ]
   const memberships: Membership[] = [
-    ['1', 'g1', APPROVED], ['1', 'community-003', APPROVED], ['1', 'g7', APPROVED], ['1', 'g2', WAITING], ['1', 'g5', REJECTED],
-    ['2', 'g1', APPROVED], ['2', 'g2', APPROVED], ['8', 'g1', APPROVED],
+    ['1', '101', APPROVED], ['1', 'community-003', APPROVED], ['1', '107', APPROVED], ['1', '102', WAITING], ['1', '105', REJECTED],
+    ['2', '101', APPROVED], ['2', '102', APPROVED], ['8', '101', APPROVED],
   ].map(([userId, groupId, approvalStatus]) => ({ userId, groupId, approvalStatus }))
   const topics = past.map(([groupId, userId, hoursAgo, likes, content, icons = []], index): Topic => ({
     id: String(past.length - index), groupId, userId, createTime: timeText(hoursAgo), content, likes: likesOf(likes),

@@ -56,7 +56,7 @@ export const cardsOf = perWorld((): StoredCard[] => [
 
 export function addCard(world: World, userId: string, packageId: string, more: Partial<StoredCard>) {
   const card: StoredCard = {
-    id: `88${cardsOf(world).length + 1}`, userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: '3', used: {}, payBefore: 0,
+    id: `${dayjs().format('YYYYMMDD')}${100001 + cardsOf(world).length}`, userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: '3', used: {}, payBefore: 0,
     purchaseTime: dayjs().format(timeFormat), ...more,
   }
   if (card.payStatus === '3') card.invalidEndDate = endOf(card)
@@ -64,6 +64,8 @@ export function addCard(world: World, userId: string, packageId: string, more: P
   return card
 }
 
+/** Cards and visits each count their own numbers, and the provider takes money for both. */
+const tradeOf = ({ id }: StoredCard) => `card${id}`
 const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())
 const usesLeft = (card: StoredCard) => packageOf(card).servicePackageItemList
@@ -75,7 +77,7 @@ export const isUsable = (card: StoredCard) => isBought(card) && !isExpired(card)
 /** Gives up an unpaid order: nobody can pay it any more. */
 function cancel(world: World, card: StoredCard) {
   if (card.payStatus !== '1') throw new Refusal('订单状态已变化，请刷新后重试')
-  giveUpPayment(world, card.id)
+  giveUpPayment(world, tradeOf(card))
   card.payStatus = '2'
 }
 
@@ -87,7 +89,7 @@ function finishRefund(world: World, card: StoredCard) {
 /** The orders as they are now: those that nobody paid in time are cancelled, and refunds arrive. */
 function cardsNow(world: World) {
   for (const card of cardsOf(world)) {
-    if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isOnItsWay(world, card.id)) cancel(world, card)
+    if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isOnItsWay(world, tradeOf(card))) cancel(world, card)
     if (card.payStatus === '5' && Date.now() > card.refundingSince! + timeToRefund) finishRefund(world, card)
   }
   return cardsOf(world)
@@ -170,11 +172,12 @@ export function cardOrders({ world, get, post }: Sandbox) {
     const card = ownCard(world, call, call.query.orderId)
     if (card.payStatus === '2') throw new Refusal('订单已取消')
     if (card.payStatus === '1' && !secondsLeft(card)) throw new Refusal('订单已超时，请重新下单')
-    return startPayment(world, {
-      orderNo: card.id, userId: card.userId, subject: `${packageOf(card).packageName} × ${card.buyQuantity}`, amount: card.orderMoney,
+    const answer = startPayment(world, {
+      orderNo: tradeOf(card), userId: card.userId, subject: `${packageOf(card).packageName} × ${card.buyQuantity}`, amount: card.orderMoney,
       isPaid: () => card.payStatus !== '1',
       paid: payment => Object.assign(card, payment, { payStatus: '3', invalidEndDate: endOf(card) }),
     }, call.query, call.origin)
+    return { ...answer, outTradeNo: card.id }
   })
   /** Only for an order whose time has run out, or will before anybody could pay it. */
   get(`${base}/cancelOrderByZero`, (call) => {

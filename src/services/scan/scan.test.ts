@@ -144,7 +144,7 @@ test('binds an inviter once, and tells what the service says', async () => {
   const invitation = { type: 'invite', code: 'WM000002' }
   await scan(invitation)
   await waitFor(() => dialogs().getByText('绑定成功'))
-  await scan(invitation)
+  await scan({ ...invitation, code: 'WM000005' })
   await waitFor(() => dialogs().getByText('您已绑定过邀请人'))
 })
 

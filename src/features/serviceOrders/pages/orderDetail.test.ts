@@ -149,7 +149,7 @@ test('an order can be cancelled also where the service names no reasons', async 
 })
 
 test('a change that the service refuses shows what has become of the order', async () => {
-  const order = orderOf('冰箱除味清洗')
+  const order = orderOf('滚筒洗衣机清洗')
   Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
   await open(order.id)
   await tap('取消订单')
@@ -159,6 +159,7 @@ test('a change that the service refuses shows what has become of the order', asy
   await says('订单状态已变化，请刷新后重试')
   await page().findByRole('button', { name: '修改上门时间' })
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
+  order.appointmentStatus = '2'
 })
 
 test('an order that was settled outside the app isn\'t changed in it', async () => {

@@ -29,28 +29,28 @@ beforeAll(async () => {
 })
 
 test('who joins waits to be let in, may ask again, and writes only as a member', async () => {
-  const group = groups.find(({ id }) => id === 'g8')!
+  const group = groups.find(({ id }) => id === '108')!
   const places = group.places
   group.places = group.others
-  await openApp(`${folder}/detail?id=g8`)
+  await openApp(`${folder}/detail?id=108`)
   for (const [ask, canPost] of [['加入社群', false], ['重新申请', true]] as const) {
     await tapTwice(ask)
     expect((await button('审核中')).disabled).toBe(true)
     expect(page().queryByText('发帖')).toBeNull()
-    decideMembership(sandbox.world, membershipIn('g8')!)
-    await openApp(`${folder}/detail?id=g8`)
+    decideMembership(sandbox.world, membershipIn('108')!)
+    await openApp(`${folder}/detail?id=108`)
     await button(canPost ? '退出社群' : '重新申请')
     expect(Boolean(page().queryByText('发帖'))).toBe(canPost)
     group.places = places
   }
   await tap('退出社群')
   await button('加入社群')
-  expect([membershipIn('g8'), page().queryByText('发帖')]).toEqual([undefined, null])
+  expect([membershipIn('108'), page().queryByText('发帖')]).toEqual([undefined, null])
 })
 
 test('a topic is written once, kept while it is refused, and shown as text', async () => {
   const before = topics.length
-  await openApp(`${folder}/detail?id=g1`)
+  await openApp(`${folder}/detail?id=101`)
   await tap('发帖')
   await tap('提交')
   await waitFor(() => page().getByText('请上传图片/视频'))
@@ -71,7 +71,7 @@ test('a topic is written once, kept while it is refused, and shown as text', asy
   expect([topics.length, topics[0].content, topPage()!.path]).toEqual([before + 1, text, 'pagesneighborhood/interest-community/detail'])
   await openApp(`${folder}/index`)
   await waitFor(() => page().getByText(text))
-  await openApp(`${folder}/post?dataInfo=${encodeURIComponent(JSON.stringify({ id: 'g1', groupName: '晨跑团' }))}`)
+  await openApp(`${folder}/post?dataInfo=${encodeURIComponent(JSON.stringify({ id: '101', groupName: '晨跑团' }))}`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请填写描述').value).toBe(''))
 })
 
@@ -102,7 +102,7 @@ test('the feed shows all groups, those joined or one of them, and searches in an
 })
 
 test('members comment; what is refused stays to be changed, and a like counts once', async () => {
-  const other = topics.find(({ groupId }) => groupId === 'g2')!
+  const other = topics.find(({ groupId }) => groupId === '102')!
   await openApp(`${folder}/topic?id=${other.id}`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请先加入社群').disabled).toBe(true))
   await tapTwice('点赞')
@@ -113,7 +113,7 @@ test('members comment; what is refused stays to be changed, and a like counts on
   await waitFor(() => page().getByText(/^社员：/))
   expect(other.likes.has('1')).toBe(true) // a tap too many hasn't taken it back
 
-  const topic = topics.find(({ userId, groupId }) => groupId === 'g1' && userId === '2')!
+  const topic = topics.find(({ userId, groupId }) => groupId === '101' && userId === '2')!
   const before = comments.length
   await openApp(`${folder}/topic?id=${topic.id}`)
   await type('请输入您要评论的内容', '电话 86660110')
@@ -133,7 +133,7 @@ test('members comment; what is refused stays to be changed, and a like counts on
 })
 
 test('what was typed outlives a topic that is gone for a while', async () => {
-  const topic = topics.find(({ userId, groupId }) => groupId === 'g1' && userId === '2')!
+  const topic = topics.find(({ userId, groupId }) => groupId === '101' && userId === '2')!
   await openApp(`${folder}/topic?id=${topic.id}`)
   await type('请输入您要评论的内容', '明天还跑吗')
   const place = topics.indexOf(topic)
