@@ -1,5 +1,6 @@
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
+import type { AsRead } from '@/utils/answer'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from './house'
@@ -69,7 +70,7 @@ function checkSession(session?: Partial<Session>) {
   throw new ApiError({ code: 'NO_TOKEN', msg: '登录失败，请重试' })
 }
 
-const post = <Data>(url: string, data: unknown) => requestData<Data>({ url, method: 'post', data, headers: noToken })
+const post = <Data extends AsRead<Data>>(url: string, data: unknown) => requestData<Data>({ url, method: 'post', data, headers: noToken })
 const signIn = async (url: string, data: unknown) => checkSession(await post<Session>(url, data))
 
 export const login = asLastTry(async (data: PasswordLogin) => signIn('/login', { ...data, password: await encrypt(data.password) }))

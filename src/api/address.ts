@@ -81,7 +81,8 @@ export async function searchAddress(params: { keyword: string, pageIndex: number
 
 /** Splits a pasted text into the named fields. */
 export const extractFields = <Name extends string>(content: string, fields: readonly Name[]) =>
-  requestData<Partial<Record<Name, string>>>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields } })
+  requestData<Record<string, string>>({ url: '/app/agent/extractFields', method: 'post', data: { content, fields }, isQuestion: true }) as
+    Promise<Partial<Record<Name, string>> | undefined>
 
 export const isDefaultAddress = ({ isDefault }: UserAddress) => isDefault === '1'
 

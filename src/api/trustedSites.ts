@@ -2,7 +2,7 @@ import { request } from './request'
 
 /** The pages from outside that may use the phone through the app. */
 interface TrustedOrigins {
-  trustedOrigins: string[]
+  trustedOrigins?: string[]
   version: number
 }
 

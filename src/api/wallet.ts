@@ -1,3 +1,4 @@
+import type { AsRead } from '@/utils/answer'
 import { requestData, type ApiError } from './request'
 
 /** Amounts are yuan, as numbers or texts. */
@@ -36,7 +37,7 @@ export const isWrongPayPassword = (failure: Partial<ApiError>) =>
   isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
 /** The keypads tell the user themselves what is wrong. */
-export const payPassword = <Data>(action: string, data?: object) => requestData<Data>({
+export const payPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })
 

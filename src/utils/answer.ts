@@ -59,6 +59,7 @@ type Wrong<Name extends string, Type extends string> =
 type FieldAsRead<Name, Value, Type extends string> =
   Name extends typeof foreignNames[number] ? Value
     : Type extends Expected<Name> ? Value
+    : [Value] extends [unknown[]] ? `"${Name & string}" may come as null or "": make this list optional`
     : Type extends 'free' ? ReadInside<Value> : Wrong<Name & string, Type>
 type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Value extends object ? AsRead<Value> : Value
 
@@ -69,10 +70,9 @@ export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Ki
 const came = Symbol('as it came')
 type Read = { [came]?: () => object }
 
-/** An empty text where a number belongs says as little as null does. */
 function readNumber(value: string | number | boolean) {
   const text = String(value).trim()
-  return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : text || undefined
+  return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : text
 }
 
 /** What a yes or no says that may come as a number or a text. */
@@ -98,7 +98,7 @@ function readField(name: string, value: unknown): unknown {
 
 /** Reads a record or a list with all that is in it; what stands for itself stays. */
 export function readAnswer<Answer>(answer: Answer, name = ''): Answer {
-  if (Array.isArray(answer)) return answer.map(entry => entry === null ? entry : readField(name, entry)) as Answer
+  if (Array.isArray(answer)) return answer.map(entry => readField(name, entry) ?? entry) as Answer
   if (Object(answer) !== answer) return answer
   const fields = Object.entries(answer as object).map(([field, value]) => [field, readField(field, value)])
   return Object.assign(Object.fromEntries(fields), { [came]: () => answer })

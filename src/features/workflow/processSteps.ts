@@ -122,7 +122,7 @@ async function describeSubProcess({ name, props = {} }: WflowProcessNode, { star
     ? starter
     : type === 'FORM' ? asList<WflowOrgEntry>(record[String(value)])[0] ?? { id: '', name: '请选人' } : value as WflowOrgEntry | undefined
   const groups = await ask.listSubProcesses().catch(() => [])
-  const models = groups.flatMap(({ items }) => asList<(typeof items)[number]>(items))
+  const models = groups.flatMap(({ items }) => items ?? [])
   const model = models.find(({ procCode }) => procCode === String(props.subProcCode))
   return {
     title: `${name} [由${own?.name || '?'}发起]`,

@@ -24,7 +24,7 @@ export const getServiceCommentList = (query: PageRequest & { menuId: string, typ
 
 /** How many reviews each filter finds. */
 export const getServiceCommentStarCount = (menuId: string) =>
-  requestData<Record<'all' | 'good' | 'bad', number>>({ url: '/app/biz/benefit/userOrder/serviceCommentStarCount', params: { menuId } })
+  requestData<Record<'all' | 'good' | 'bad', string>>({ url: '/app/biz/benefit/userOrder/serviceCommentStarCount', params: { menuId } })
 
 export const addUserFavorite = (serviceId: string) =>
   request({ url: '/app/userFavorite', method: 'post', data: { serviceId } })

@@ -102,9 +102,9 @@ export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number,
   requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })
 
 export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
-  requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data })
+  requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data, isQuestion: true })
 /** The list stands where the server's version puts it. */
-export const getPfpCouponOptions = (data: FeeSelection) => request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data })
+export const getPfpCouponOptions = (data: FeeSelection) => request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isQuestion: true })
 
 export const createPfpPaymentOrder = ({ code, ...data }: PropertyFeeOrderRequest) =>
   request<PropertyFeeOrder | undefined>({ url: withCode(order, code), method: 'post', data })

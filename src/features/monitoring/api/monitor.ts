@@ -11,7 +11,7 @@ export interface MonitorDevice {
 export interface MonitorGroup {
   community?: { communityName: string }
   school?: { schoolName: string }
-  monitors: MonitorDevice[]
+  monitors?: MonitorDevice[]
 }
 
 type Search = PageRequest & {

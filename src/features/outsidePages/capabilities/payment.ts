@@ -14,7 +14,7 @@ import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 async function getTicket({ appId }: BridgeParams) {
   const id = String(appId ?? '').trim()
   if (!id) throw createBridgeError('INVALID_PARAMS', '缺少 appId')
-  const ticket = await requestData<unknown>({ url: '/app/sso/getTicket', params: { appId: id } }).catch((failure) => {
+  const ticket = await requestData<string | object>({ url: '/app/sso/getTicket', params: { appId: id } }).catch((failure) => {
     const { msg } = toBridgeError(failure)
     throw createBridgeError('INTERNAL', msg === '内部错误' ? 'SSO 换票失败' : msg)
   })

@@ -18,7 +18,7 @@ export interface ActivityQuestion {
   /** "2": several options may be right. */
   questionType?: string
   questionContent: string
-  questionOptionList: QuestionOption[]
+  questionOptionList?: QuestionOption[]
   /** Option codes one after another. */
   userAnswer?: string
   correctAnswer?: string

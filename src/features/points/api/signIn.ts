@@ -9,7 +9,7 @@ export interface SignInActivity {
   consecutiveDays: number
   /** The day of the current bonus cycle, from 1. */
   gradientConsecutiveDays?: number
-  bonusRewards: { day: number, score: number }[]
+  bonusRewards?: { day: number, score: number }[]
   /** At most so many points a month. */
   monthMaxIntegral: number
 }

@@ -3,7 +3,7 @@ import { requestList } from '@/api/request'
 /** The numbers for one kind of service. */
 export interface HotlineGroup {
   name: string
-  list: HotlineEntry[]
+  list?: HotlineEntry[]
 }
 
 export interface HotlineEntry {

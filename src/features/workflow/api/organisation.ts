@@ -41,7 +41,7 @@ export const getUserDepts = (userId: string) =>
 /** Somebody who decides for the user meanwhile. */
 export interface WflowAgentSetting {
   /** Its start and its end. */
-  timeRange: string[]
+  timeRange?: string[]
   user?: WflowOrgEntry | null
 }
 

@@ -74,7 +74,7 @@ export interface WflowFormEntry {
 export interface WflowFormGroup {
   id: string
   name: string
-  items: WflowFormEntry[]
+  items?: WflowFormEntry[]
 }
 
 export interface WflowModelDetail {

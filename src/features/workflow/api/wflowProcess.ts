@@ -58,4 +58,4 @@ export const getTrueConditions = (data: { processDfId: string, conditionNodeId: 
   requestList<string>({ url: `${url}/conditions/resolve`, method: 'post', data })
 
 export const listSubProcesses = () =>
-  requestList<{ items: { procCode: string, procName: string }[] }>({ url: '/wflow/model/sub/group/list', quiet: true })
+  requestList<{ items?: { procCode: string, procName: string }[] }>({ url: '/wflow/model/sub/group/list', quiet: true })

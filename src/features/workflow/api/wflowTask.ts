@@ -73,7 +73,7 @@ export interface WflowInstance {
   formItems: WflowFormItem[]
   formConfig?: WflowFormConfig
   formData: FormRecord
-  progress: WflowProgressRecord[]
+  progress?: WflowProgressRecord[]
   /** What the user may do, and what its button says. */
   operationPerm?: Partial<Record<TaskAction, { show?: boolean, alisa?: string }>> | null
   externSetting?: { enableCancel?: boolean }
