@@ -25,6 +25,8 @@ export interface RequestOptions {
   showErrorToast?: boolean
   /** The app asks by itself, not for the user: a failure is only logged. */
   quiet?: boolean
+  /** Changes nothing, whatever its method. */
+  isQuestion?: boolean
 }
 
 /** So many rows, from the page with this number on. */
@@ -53,6 +55,9 @@ const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
 export const quietly = leaving('failures')
 /** Says nothing yet of an answer that is missing: the caller may still find out what became of the call. */
 export const untilKnown = leaving('losses')
+
+/** So many changes has the user made since the app started: what was asked for before the latest one may be as it was. */
+export const changes = { made: 0 }
 
 type RequestHeaders = Record<string, string | boolean>
 
@@ -102,7 +107,7 @@ export const recordMissing = (url = '') => new ApiError({ code: noRecord, msg: '
  * words of its own.
  */
 export const isGone = ({ code, msg }: Partial<ApiError>) =>
-  [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限/.test(msg ?? '')
+  [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
 
 export const isReached = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
   .then(({ text }) => text.includes('"code"'), () => false)
@@ -146,7 +151,7 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
   texts.reduce((all, text, index) => all + encodeURIComponent(String(values[index - 1])).replace(/^\.{1,2}$/, '-') + text)
 
 /** For what is neither a list nor a record; the service may answer nothing. */
-export async function requestData<Data>(options: RequestOptions) {
+export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
   // A link without the id names no record, and its call would reach something else.
   if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
   return (await request<Data | undefined>(options)).data
@@ -160,14 +165,15 @@ export async function requestRecord<Data extends AsRead<Data>>(options: RequestO
   return record
 }
 /** Always answers a list, also when the service has none. */
-export const requestList = async <Row extends AsRead<Row>>(options: RequestOptions) => asList<Row>(await requestData(options))
+export const requestList = async <Row extends AsRead<Row>>(options: RequestOptions) =>
+  asList<Row>(await requestData({ ...options, isQuestion: true }))
 
 /**
  * A page of rows; some resources wrap theirs in the reply's data, and some call them records. Where pages that aren't full are
  * followed by others, without a word of the `total`, only an empty one `endsEmpty`.
  */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
-  const reply = await request(options)
+  const reply = await request({ ...options, isQuestion: true })
   const found = asRecord<ApiPage<Row> & { records: Row[] }>((reply as Partial<ApiPage<Row>>).rows ? reply : reply.data)
   const [rows, total] = [asList<Row>(found.rows ?? found.records), Number(found.total) || 0]
   return { ...reply, rows, total, isEnd: endsEmpty ? !rows.length : undefined }
@@ -191,7 +197,9 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const tell = quiet ? () => {} : toast
   const tellLoss = untold === 'losses' ? () => {} : tell
   const run = forThisUser(() => ask<Data>(options, token, { quiet, tell, tellLoss }))
-  return /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('上一次修改还在处理，请稍候')) : run()
+  const answer = /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('上一次修改还在处理，请稍候')) : run()
+  const isChange = !quiet && !options.isQuestion && !/^(get)?$/i.test(options.method ?? '')
+  return isChange ? answer.finally(() => void changes.made++) : answer
 }
 
 type Tell = (text: string) => void

@@ -6,7 +6,7 @@ import { back, onBackPress, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { Refusal } from '../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
-import { goOfflineAfter, loseAnswers, sandbox } from '../../test/sandbox'
+import { goOfflineAfter, holdAnswers, loseAnswers, sandbox } from '../../test/sandbox'
 import { useRecord } from './openRecord'
 import { runOnce } from './runOnce'
 import { useLoader } from './useLoader'
@@ -123,6 +123,20 @@ test('what a page has put in place of an answer stands until the next one, also 
   await push('/pagesSub/mime/about')
   await back()
   await page().findByText('现在待支付')
+})
+
+test.each([
+  ['what the user has changed elsewhere', () => request({ url: '/test/cancel', method: 'post' }), '正在更新'],
+  ['what nobody has changed', () => requestRecord({ url: '/test/order' }), ''],
+])('a page tells that it loads %s again', async (_what, act, told) => {
+  await push('/pagesSub/mime/about')
+  await act()
+  const letThrough = holdAnswers('/test/order')
+  await back()
+  await page().findByText(/^现在/)
+  expect(document.querySelector('.page.top .update')?.textContent ?? '').toBe(told)
+  letThrough()
+  await waitFor(() => expect(document.querySelector('.updating')).toBeNull())
 })
 
 test('a page that comes back into view asks whose session has expired to sign in again', async () => {

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
-import { quietly, type ApiError } from '@/api/request'
+import { changes, quietly, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
-import { onOutdated, useIsSeen, useTrouble } from '@/platform/pages'
+import { onOutdated, useIsSeen, useTrouble, useUpdating } from '@/platform/pages'
 import { useSeen } from './useSeen'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
@@ -23,6 +23,21 @@ export async function untilReady({ status, load }: { status: Ref<LoadStatus>, lo
 export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
   const isSeen = useIsSeen()
   onOutdated(() => isSeen() ? catchUp() : quietly(catchUp), isMissing)
+}
+
+/** For what loads again what `isShown`: answers what to call before it asks, and that answers what to call with how it went. */
+export function useUpToDate(isShown: () => boolean) {
+  const isBehind = ref(false)
+  let known = changes.made
+  useUpdating(() => isBehind.value)
+  return () => {
+    const { made } = changes
+    isBehind.value = isShown() && made > known
+    return (hasCome: boolean) => {
+      isBehind.value = false
+      if (hasCome) known = made
+    }
+  }
 }
 
 const textOf = (answer: unknown) =>
@@ -51,8 +66,10 @@ export function useLoader<Args extends unknown[], Data>(
   let latest: Promise<void>
   let repeat: (() => Promise<void>) | undefined
 
+  const begin = useUpToDate(() => data.value !== undefined)
   async function run(args: Args): Promise<void> {
     const own = ++count
+    const end = begin()
     try {
       const answer = await ask(...args)
       if (own !== count) return latest
@@ -61,12 +78,14 @@ export function useLoader<Args extends unknown[], Data>(
       said = text
       error.value = undefined
       status.value = 'ready'
+      end(true)
     } catch (reason) {
       if (own !== count) return latest
       console.warn('load failed', reason)
       // What a repeated run doesn't get still shows as it was.
       if (status.value === 'loading') status.value = 'failed'
       error.value = reason as Partial<ApiError>
+      end(false)
     }
   }
   function load(...args: Args) {

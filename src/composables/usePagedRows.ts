@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError, PageRequest } from '@/api/request'
 import { toMeaning } from '@/utils/sameValue'
+import { useUpToDate } from './useLoader'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
@@ -30,6 +31,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let pages = 0
   let latest = 0
   let isCatchingUp = false
+  const begin = useUpToDate(() => rows.value.length > 0)
   let retry = () => run([1], [])
 
   /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */
@@ -39,6 +41,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     retry = () => run(pageNums, before, { times, goesOn })
     isCatchingUp = silently
     if (!silently) status.value = 'loading'
+    const end = before.length ? undefined : begin()
     try {
       const answers = await Promise.all(pageNums.map(pageNum => load({ pageNum, pageSize: size })))
       if (own !== latest) return
@@ -72,7 +75,10 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       // What a silent run doesn't get still shows as it was.
       if (status.value === 'loading') status.value = 'failed'
     } finally {
-      if (own === latest) isCatchingUp = false
+      if (own === latest) {
+        isCatchingUp = false
+        end?.(!error.value)
+      }
     }
   }
 
