@@ -7,7 +7,7 @@ const success = '操作成功'
 
 /** A value of the service's configuration, which comes in the message where there are no data; rejects when there is none. */
 export async function getConfigKey(key: string) {
-  const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}` })
+  const { data, msg } = await request<string | undefined>({ url: path`/app/config/configKey/${key}`, isQuestion: true })
   return String(firstGiven(data, msg === success ? '' : msg) ?? '').trim()
 }
 

@@ -49,4 +49,4 @@ export function completeHomePageConfig(given: unknown): HomePageConfig {
 }
 
 export const queryHomePageConfig = (communityId: string) =>
-  request<Partial<HomePageConfig> | undefined>({ url: '/app/homePageConfig/queryConfig', params: { communityId } })
+  request<Partial<HomePageConfig> | undefined>({ url: '/app/homePageConfig/queryConfig', params: { communityId }, isQuestion: true })

@@ -25,7 +25,7 @@ export interface RequestOptions {
   showErrorToast?: boolean
   /** The app asks by itself, not for the user: a failure is only logged. */
   quiet?: boolean
-  /** Changes nothing, whatever its method. */
+  /** Changes nothing, whatever its method: the services cancel by GET, and ask by POST. */
   isQuestion?: boolean
 }
 
@@ -58,6 +58,8 @@ export const untilKnown = leaving('losses')
 
 /** So many changes has the user made since the app started: what was asked for before the latest one may be as it was. */
 export const changes = { made: 0 }
+
+const isGet = ({ method = 'get' }: RequestOptions) => /^get$/i.test(method)
 
 type RequestHeaders = Record<string, string | boolean>
 
@@ -154,7 +156,7 @@ export const path = (texts: TemplateStringsArray, ...values: unknown[]) =>
 export async function requestData<Data extends AsRead<Data>>(options: RequestOptions) {
   // A link without the id names no record, and its call would reach something else.
   if (/\/(undefined)?$/.test(options.url)) throw recordMissing()
-  return (await request<Data | undefined>(options)).data
+  return (await request<Data | undefined>({ isQuestion: isGet(options), ...options })).data
 }
 /** For what makes a record: answers its id, empty when the service tells none. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
@@ -198,8 +200,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const tellLoss = untold === 'losses' ? () => {} : tell
   const run = forThisUser(() => ask<Data>(options, token, { quiet, tell, tellLoss }))
   const answer = /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('上一次修改还在处理，请稍候')) : run()
-  const isChange = !quiet && !options.isQuestion && !/^(get)?$/i.test(options.method ?? '')
-  return isChange ? answer.finally(() => void changes.made++) : answer
+  return !quiet && !options.isQuestion ? answer.finally(() => void changes.made++) : answer
 }
 
 type Tell = (text: string) => void
@@ -207,7 +208,7 @@ async function ask<Data>(
   options: RequestOptions, token: string, { quiet, tell, tellLoss }: { quiet: boolean, tell: Tell, tellLoss: Tell },
 ): Promise<ApiResult<Data>> {
   const task = send(options, token)
-  if (options.method && !/get/i.test(options.method)) void holdRestart(task.reply)
+  if (!isGet(options)) void holdRestart(task.reply)
   const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => failed(error, tellLoss))
   const body = readBody(reply, tellLoss)
   if (body.code === 200) return body as ApiResult<Data>

@@ -32,7 +32,7 @@ export function encryptPhoneToken(phone: string) {
 
 /** Answers the address of a partner's page at which the user is already signed in. */
 export const requestSsoAddress = (target: { appId: string, redirect: string }) =>
-  request<string | undefined>({ url: envConfig.SSO_PATH, params: target })
+  request<string | undefined>({ url: envConfig.SSO_PATH, params: target, isQuestion: true })
 
 interface MerchantUser {
   /** The user's phone number. */

@@ -104,9 +104,10 @@ export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number,
 export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
   requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data, isQuestion: true })
 /** The list stands where the server's version puts it. */
-export const getPfpCouponOptions = (data: FeeSelection) => request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isQuestion: true })
+export const getPfpCouponOptions = (data: FeeSelection) =>
+  request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isQuestion: true })
 
 export const createPfpPaymentOrder = ({ code, ...data }: PropertyFeeOrderRequest) =>
   request<PropertyFeeOrder | undefined>({ url: withCode(order, code), method: 'post', data })
 export const getPfpPaymentStatus = (params: { houseId: string, outTradeNo: string }, options?: Pick<RequestOptions, 'quiet'>) =>
-  request<{ outTradeNo?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, ...options })
+  request<{ outTradeNo?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, isQuestion: true, ...options })

@@ -68,7 +68,9 @@ export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, 
 
 /** An order may stand beside the code of its answer, without `data` around it. */
 const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: Quietly) =>
-  askedBy({ orderNo } as Partial<Order>, recordIn<Order>(await request({ url: `${url}/queryByOrderNo`, params: { orderNo }, ...options })))
+  askedBy({ orderNo } as Partial<Order>, recordIn<Order>(await request({
+    url: `${url}/queryByOrderNo`, params: { orderNo }, isQuestion: true, ...options,
+  })))
 export const getWashCarOrder = (orderNo: string, options?: Quietly) => requestOrder<WashCarOrder>(orders, orderNo, options)
 
 export const createWashCarOrder = (wash: NewWash) =>
