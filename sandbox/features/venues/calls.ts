@@ -96,7 +96,7 @@ export const calls: Calls = {
       amount|payAmount|orderAmount|totalAmount|totalFee`,
   },
   'POST /app/communityNewVenueReservation/add': { body: { ...rented, purpose: 'text', userCouponId: 'id' } },
-  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' }, answer: 'outTradeNo' },
+  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' }, answer: 'outTradeNo payUrl payRoute' },
   'POST /app/communityNewVenueReservation/export': { form: { id: 'id' } },
   'POST /app/communityNewVenueReservation/cancelOrder': { form: { orderId: 'id', route: 'number' } },
 
