@@ -10,7 +10,7 @@ import { fixed } from './voice.ts'
 const frame = new Set(['code', 'msg', 'data', 'rows'])
 const nothings = [null, '', undefined]
 
-/** The answer of a call, by its name in `calls.ts`, without those of its habits that are gone. Any number chooses among the ways that are left. */
+/** The answer of a call, by its name in `calls.ts`, without the habits that are gone. Any number chooses among the ways that are left. */
 export function asPromised(call: string, body: object, gone: Set<Habit>, number: number): object {
   const whole = JSON.parse(JSON.stringify(body))
   if (whole?.code !== 200) return whole

@@ -1,3 +1,4 @@
+import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
@@ -40,7 +41,7 @@ export const calls: Calls = {
   },
   'POST /app/childcare/enrollment/pay/create': {
     body: { enrollNo: 'text', payChannelCode: 'text', code: 'text' },
-    answer: 'outTradeNo payUrl',
+    answer: paying,
   },
   'GET /app/childcare/enrollment/pay/query': {
     query: { orderCode: 'text' },

@@ -1,3 +1,4 @@
+import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const selection = { houseId: 'text', billIds: 'list' } as const
@@ -32,7 +33,7 @@ export const calls: Calls = {
   },
   'POST /app/pfpPaymentRecord/order': {
     query: { code: 'text' }, body: { ...selection, payMethod: 'text', useBalance: 'flag', userCouponId: 'text' },
-    answer: 'outTradeNo|tradeNo paymentUrl',
+    answer: `${paying} paymentUrl`,
   },
   'GET /app/pfpPaymentRecord/status': { query: { houseId: 'id', outTradeNo: 'text' }, answer: 'payStatus status', bare: true },
 

@@ -1,3 +1,4 @@
+import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const password = '/app/user/balance/payPassword'
@@ -18,7 +19,7 @@ export const calls: Calls = {
   'GET /app/recharge/config/list': { answer: 'id rechargeAmount giftAmount stockType stock' },
   'POST /app/recharge/order/create': {
     body: { rechargeAmount: 'number', payChannelCode: 'text', configId: 'id', code: 'text' },
-    answer: 'outTradeNo payUrl',
+    answer: paying,
   },
   'GET /app/recharge/order/query': {
     query: { orderCode: 'text' },

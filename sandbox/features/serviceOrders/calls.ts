@@ -1,3 +1,4 @@
+import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const order = '/app/biz/benefit/userOrder'
@@ -38,7 +39,7 @@ export const calls: Calls = {
       id: 'id', appointmentStatus: 'text', userId: 'id', commentTime: 'text', ratingStars: 'number', commentTags: 'text', commentContent: 'text',
     },
   },
-  [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay }, answer: 'outTradeNo payUrl payRoute' },
+  [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay }, answer: paying },
   [`GET ${order}/cancelOrderByZero`]: { query: { orderId: 'id' } },
   [`POST ${order}/cancelOrder`]: { body: { id: 'id', cancelReason: 'text', otherReason: 'text' } },
   [`PUT ${order}/editAppointmentTime`]: { body: newTime, answer: 'needPay adjustmentAmount message' },
@@ -52,7 +53,7 @@ export const calls: Calls = {
     },
   },
   [`GET ${adjustment}/:id`]: { answer: 'id payStatus' },
-  [`GET ${adjustment}/pay`]: { query: { priceAdjustmentsId: 'id', ...payWay }, answer: 'outTradeNo payUrl' },
+  [`GET ${adjustment}/pay`]: { query: { priceAdjustmentsId: 'id', ...payWay }, answer: paying },
   [`GET ${order}/serviceCommentList`]: {
     query: { menuId: 'id', type: 'text', pageNum: 'number', pageSize: 'number' },
     answer: 'total nickName commentTime ratingStars serviceMenuName commentTags commentContent',

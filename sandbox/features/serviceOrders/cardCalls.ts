@@ -1,4 +1,5 @@
 /** What the calls about service cards hold, from the shop to the visits that a card pays for. */
+import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
@@ -25,7 +26,7 @@ export const calls: Calls = {
   },
   [`GET ${order}/list`]: { query: { ...page, payStatus: 'text' }, answer: cardOrder },
   [`GET ${order}/:id`]: { answer: cardOrder },
-  [`GET ${order}/pay`]: { query: { orderId: 'id', payChannel: 'number', channelCode: 'text', code: 'text' }, answer: 'outTradeNo payUrl' },
+  [`GET ${order}/pay`]: { query: { orderId: 'id', payChannel: 'number', channelCode: 'text', code: 'text' }, answer: paying },
   [`GET ${order}/cancelOrderByZero`]: { query: { orderId: 'id' } },
   [`POST ${order}/cancelOrder`]: { body: { id: 'id', cancelReason: 'text', otherReason: 'text' } },
   [`POST ${order}/applyRefund`]: { body: { orderId: 'id', refundReasonType: 'text', otherReason: 'text', refundAmount: 'number' } },

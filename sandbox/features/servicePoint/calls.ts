@@ -1,3 +1,4 @@
+import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
@@ -19,7 +20,7 @@ export const calls: Calls = {
       servicePointId: 'id', orderMoney: 'number', payChannel: 'number', payChannelCode: 'text', userCouponId: 'id', couponUseScope: 'text',
       remark: 'text', code: 'text',
     },
-    answer: 'payRoute orderCode|outTradeNo|orderNo payUrl',
+    answer: paying,
   },
   [`GET ${order}/:orderCode`]: { answer: 'payStatus orderCode' },
   [`GET ${order}/cancelPending`]: { query: { orderCode: 'text' } },

@@ -1,3 +1,4 @@
+import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
@@ -26,7 +27,7 @@ const bookable = `${venue} workdayFee holidayFee fee packages priceRule unitPric
 const kindCalls = (kind: string): Calls => ({
   [`GET /app/communityNewVenue${kind}/list`]: { query: search, answer: `${bookable} ${slots} bookedNum capacity` },
   [`GET /app/communityNewVenue${kind}/:id`]: { answer: `${bookable} spaceIntro` },
-  [`POST /app/communityNewVenue${kind}Reservation/pay`]: { query: { code: 'text' }, form: payment, answer: 'outTradeNo payUrl payRoute' },
+  [`POST /app/communityNewVenue${kind}Reservation/pay`]: { query: { code: 'text' }, form: payment, answer: paying },
   [`POST /app/communityNewVenue${kind}Reservation/export`]: { form: { id: 'id' } },
   [`POST /app/communityNewVenue${kind}Reservation/cancelOrder`]: { form: { orderId: 'id', refundReason: 'text' } },
   [`POST /app/communityNewVenue${kind}Reservation/verify`]: {
@@ -96,7 +97,7 @@ export const calls: Calls = {
       amount|payAmount|orderAmount|totalAmount|totalFee`,
   },
   'POST /app/communityNewVenueReservation/add': { body: { ...rented, purpose: 'text', userCouponId: 'id' } },
-  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' }, answer: 'outTradeNo payUrl payRoute' },
+  'POST /app/communityNewVenueReservation/pay': { form: { ...payment, code: 'text' }, answer: paying },
   'POST /app/communityNewVenueReservation/export': { form: { id: 'id' } },
   'POST /app/communityNewVenueReservation/cancelOrder': { form: { orderId: 'id', route: 'number' } },
 

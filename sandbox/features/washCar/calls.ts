@@ -1,3 +1,4 @@
+import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
@@ -29,7 +30,7 @@ export const calls: Calls = {
     answer: 'id orderNo payStatus',
   },
   // Where a package takes WeChat's login code among the fields, a wash takes it in the address.
-  'POST /app/serviceWashCarOrder/pay': { query: { code: 'text' }, form: payment, answer: 'outTradeNo payRoute payUrl' },
+  'POST /app/serviceWashCarOrder/pay': { query: { code: 'text' }, form: payment, answer: paying },
   'POST /app/coupon/statusInner': {
     body: { phonenumber: 'text', couponId: 'id', changeType: 'text', usedOrderId: 'number', usedOrderType: 'text' },
   },
@@ -48,7 +49,7 @@ export const calls: Calls = {
     body: { packageId: 'id', userCouponId: 'id' },
     answer: 'orderId|id payableMoney|payAmount payRoute needOnlinePay',
   },
-  'POST /app/serviceWashCarPackageOrder/pay': { form: { ...payment, code: 'text' }, answer: 'outTradeNo payRoute payUrl' },
+  'POST /app/serviceWashCarPackageOrder/pay': { form: { ...payment, code: 'text' }, answer: paying },
   'POST /app/serviceWashCarOrder/order/startByPackage': {
     body: { packageOrderId: 'id', machineno: 'text', runTime: 'number' },
     answer: 'orderNo',

@@ -25,7 +25,7 @@ export const calls: Calls = {
   'POST /logout': {},
   'GET /getInfo': {
     answer: `user userId userName nickName phonenumber sex avatar faceImage birthday email houseInfo id houseId communityId communityName
-      areaCode isTemporaryParking emergencyPhone doorNumber propertyName authName authPhone identity approvalStatus isDefault userVehicle
+      areaCode isTemporaryParking emergencyPhone doorNumber propertyName authName authPhone identity approvalStatus isUnbind isDefault userVehicle
       licensePlate`,
   },
   'GET /myAppMenuList': { answer: 'id parentId menuName menuRoute menuType iconUrl enabled' },

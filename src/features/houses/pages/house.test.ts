@@ -69,7 +69,7 @@ test('a default house that the service refuses isn\'t shown as one', async () =>
   await open('/pagesSub/house/house')
   const radios = () => page().getAllByRole('radio').map(radio => radio.getAttribute('aria-checked'))
   const before = await waitFor(radios)
-  page().getAllByText('设为默认').at(-1)!.click()
+  page().getAllByRole('radio', { checked: false })[0].click()
   await waitFor(() => dialogs().getByText('请稍后再试'))
   await waitFor(() => expect(radios()).toEqual(before))
 })

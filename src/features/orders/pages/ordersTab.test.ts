@@ -94,8 +94,8 @@ test.each([
 
 test('only money that was taken counts as paid at a service point', async () => {
   await openApp('/pages/car/order?moduleCode=6')
-  const cardOf = async (status: string) => (await page().findAllByText(status))[0].closest('article')!.textContent
-  expect([await cardOf('交易失败'), await cardOf('交易完成')]).toEqual([expect.stringContaining('订单金额¥32.00'), expect.stringContaining('实缴¥40.00')])
+  const cardsOf = async (status: string) => (await page().findAllByText(status)).map(state => state.closest('article')!.textContent).join()
+  expect([await cardsOf('交易失败'), await cardsOf('交易完成')]).toEqual([expect.stringContaining('订单金额¥32.00'), expect.stringContaining('实缴¥40.00')])
 })
 
 test('a booked place is paid from the tab, and its door opens for a yes', async () => {

@@ -132,7 +132,7 @@ test('a second try pays the same order; one for other wishes takes its place, wi
 test('an address edited in its sheet is the one that is booked, and who leaves while ordering isn\'t asked to pay', async () => {
   await book()
   await tap(/江畔云庭 西兴街道/)
-  fireEvent.click((await page().findAllByRole('button', { name: '编辑' }))[0])
+  fireEvent.click((await page().findAllByRole('button', { name: '编辑' })).find(button => button.closest('li')!.textContent!.includes('西兴街道'))!)
   await shows('pagesSub/address/address-add')
   await type(/请输入楼栋/, '3幢1单元1202室左门')
   await tap('确定')
@@ -151,7 +151,7 @@ test('an address edited in its sheet is the one that is booked, and who leaves w
 
 test('an address that was deleted on another phone isn\'t booked any more', async () => {
   await book()
-  const [chosen] = await listUserAddressManage()
+  const chosen = (await listUserAddressManage()).find(({ isDefault }) => isDefault === '1')!
   await delUserAddressManage(chosen.id!)
   await tap(/江畔云庭 西兴街道/)
   await page().findByText('王建平')
