@@ -7,7 +7,7 @@ const payment = { orderId: 'id', payChannel: 'number', channelCode: 'text' } as 
 export const calls: Calls = {
   'GET /app/serviceWashCarDevice/queryWashCarDeviceByMachineno': {
     query: { machineno: 'text' },
-    answer: 'id machineno status type unitPrice runTime remark address comboWashAmount',
+    answer: 'id machineno status type unitPrice comboWashAmount runTime remark selfWashDeviceMachineno address',
   },
   'GET /biz/serviceWashCarDevice/:id': {
     answer: 'id machineno status type unitPrice comboWashAmount runTime remark selfWashDeviceMachineno address',
