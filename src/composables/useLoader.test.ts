@@ -1,7 +1,7 @@
 import { defineComponent, h } from 'vue'
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { request, requestRecord } from '@/api/request'
+import { request, requestList, requestRecord } from '@/api/request'
 import { back, onBackPress, push } from '@/platform/pages'
 import { setScreen } from '@/platform/pages/screens'
 import { Refusal } from '../../sandbox/http'
@@ -39,7 +39,7 @@ sandbox.post('/test/cancel', () => {
 const screen = 'pagesSub/test/test'
 setScreen(screen, defineComponent(() => {
   const { data, failure } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
-  const { data: hours, load: loadHours } = useLoader(async () => new Set((await request<string[]>({ url: '/test/hours' })).data))
+  const { data: hours, load: loadHours } = useLoader(async () => new Set(await requestList<string>({ url: '/test/hours' })))
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { once: true })
   loadHours()
   loadStart()
