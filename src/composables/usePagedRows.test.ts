@@ -77,7 +77,8 @@ test('a long list is loaded again by a few calls, and goes on where it was', asy
   const shown = list.rows.value
   calls.length = 0
   await list.refresh()
-  expect([calls.length, list.rows.value]).toEqual([3, shown])
+  expect([calls.length, list.rows.value]).toEqual([6, shown])
+  expect(Math.max(...calls.map(({ pageSize }) => pageSize))).toBeLessThanOrEqual(50)
   await list.loadMore()
   expect(list.rows.value).toEqual([...Array(260).keys()])
 })

@@ -7,8 +7,8 @@ import { useUpToDate } from './useLoader'
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** A long list is loaded again by so many rows at once. */
-const manyRows = 100
+/** A long list is loaded again by so many rows at once: many services give no more. */
+const manyRows = 50
 
 /** The rows of a list that grows page by page. A rejected load is a failed one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
@@ -84,7 +84,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
 
   /** Loads so many pages anew, by a few calls. */
   function show(count: number, { before = [] as Row[], ...how }: { before?: Row[], silently?: boolean, goesOn?: boolean } = {}) {
-    const calls = (pageSize < manyRows ? Math.ceil(count * pageSize / manyRows) : count) || 1
+    const calls = Math.ceil(count / (Math.floor(manyRows / pageSize) || 1)) || 1
     return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, ...how })
   }
 
