@@ -1,7 +1,9 @@
+import { quietly } from '@/api/request'
 import { appUpdate } from '@/platform/appUpdate'
 import { findRoute, formatAddress, isOpenTo, openAddress, parseAddress, push } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
+import { tellOfCommunity } from '@/services/session/houses'
 import { needsLogin } from '@/services/session/pageAccess'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
@@ -34,8 +36,9 @@ async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
 }
 
 /** The community's own: the user's house and name, which it may have come with, stay here. */
-function getCommunity() {
-  const { communityId, communityName, areaCode, longitude, latitude, emergencyPhone } = store.curSelectedCommunity
+async function getCommunity() {
+  const { communityId, communityName, areaCode, longitude, latitude } = store.curSelectedCommunity
+  const emergencyPhone = await quietly(() => tellOfCommunity('emergencyPhone')).catch(() => undefined)
   return { community: { id: communityId, communityId, communityName, areaCode, longitude, latitude, emergencyPhone } }
 }
 
