@@ -2,7 +2,6 @@ import { computed, ref, shallowRef, type Ref } from 'vue'
 import { changes, quietly, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsSeen, useTrouble, useUpdating } from '@/platform/pages'
-import { useSeen } from './useSeen'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
@@ -93,7 +92,6 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
-  useSeen(() => Array.isArray(data.value) ? data.value : undefined)
   // Also while a run is under way: it may have been asked for before the change.
   function catchUp() {
     if (repeat && !(once && status.value === 'ready')) return (latest = repeat())

@@ -4,6 +4,7 @@ import { toast, type ToastOptions } from '@/platform/dialogs'
 import { back, useFailureReport } from '@/platform/pages'
 import { sendOnce, type Arrival } from '@/services/sendOnce'
 import { runOnce } from './runOnce'
+import { useArrival } from './useArrival'
 import type { useDraft } from './useDraft'
 import { useLeave } from './useLeave'
 
@@ -41,6 +42,7 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
   { record, send, once, draft, done, pause, leave: go = back }: Way<Given, Sent, Row>,
 ) {
   const leave = useLeave(go)
+  if (once) useArrival(once)
   const reportFailure = useFailureReport()
 
   const isLeading = ref(false)

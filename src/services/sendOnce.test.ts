@@ -1,14 +1,13 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
-import { useLoader } from '@/composables/useLoader'
 import { isDialogOpen } from '@/platform/dialogs'
 import { removeStorage } from '@/platform/storage'
 import { dialogs, openApp } from '../../test/app'
-import { sendOnce, settleSeen, type Arrival } from './sendOnce'
+import { sendOnce, settleArrived, type Arrival } from './sendOnce'
 
 interface Gift { kind: string, to: string, amount: number }
-type Entry = Gift & { id: string }
+interface Entry extends Partial<Gift> { id: string, about?: string }
 let rows: Entry[] = []
 const add = (entry: Gift) => void rows.unshift({ ...entry, id: String(rows.length + 1) })
 
@@ -17,15 +16,19 @@ const toLin = { ...toChen, to: '林小雨' }
 const purchase = { kind: '兑换', to: '', amount: 60 }
 
 let isOffline = false
+let refusal: ApiError | undefined
 async function list() {
   if (isOffline) throw lost()
+  if (refusal) throw refusal
   return [...rows]
 }
 const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 
 const whole: Arrival<Gift, Entry> = { name: 'gift', list, by: ['kind', 'to', 'amount'] }
-/** A list that shows no more than how much it was. */
-const vague: Arrival<Gift, Entry> = { ...whole, by: ['amount'], vague: ({ kind, to }) => `${kind}${to}` }
+/** A list that shows no more than how much it was, and says the rest in words of its own. */
+const vague: Arrival<Gift, Entry> = {
+  ...whole, list: async () => (await list()).map(({ id, amount, kind, to }) => ({ id, amount, about: `${kind}${to}` })), say: ({ about = '' }) => about,
+}
 const change = vi.fn(async (gift: Gift & { id: string }) => void (rows = rows.map(row => row.id === gift.id ? gift : row)))
 const changeable = { ...whole, change }
 const only: typeof whole = { ...whole, by: ['to'], single: true }
@@ -50,7 +53,6 @@ async function giveUnanswered(arrival: typeof whole) {
   vi.useFakeTimers({ toFake: ['Date'], now })
 }
 
-const idOf = ({ id }: Entry) => id
 const hoursLater = () => void vi.setSystemTime(Date.now() + 5 * 3600 * 1000)
 const again = '再提交一次'
 const no = '不用了'
@@ -67,6 +69,7 @@ beforeAll(() => openApp())
 beforeEach(() => {
   rows = [{ ...toChen, id: '0' }]
   removeStorage('unanswered')
+  refusal = undefined
   change.mockClear()
 })
 afterEach(() => void vi.useRealTimers())
@@ -87,8 +90,7 @@ test.each<{
   { case: 'the same again has arrived', count: 1 },
   { case: 'the same again has never arrived', isLost: true, count: 1 },
   { case: 'the same at a time that the app has set', next: { ...toChen, amount: 61 }, arrival: { ...whole, byApp: ['amount'] }, count: 1 },
-  { case: 'the same is wanted twice: the first was seen in its list', between: () => settleSeen(rows, idOf), count: 2 },
-  { case: 'the same is wanted twice: a page has shown the first', between: () => useLoader(list).load(), count: 2 },
+  { case: 'the same is wanted twice: the first was seen in its list', between: () => settleArrived(whole), count: 2 },
   { case: 'the same is wanted twice: nobody knows', between: hoursLater, question: [/相同内容上次已提交成功/, again], count: 2 },
   { case: 'the same is tried again, hours later', between: hoursLater, question: [/相同内容上次已提交成功/, no], count: 1 },
   { case: 'another one of equal amount in between', isLost: true, between: () => add(purchase), count: 2 },
@@ -100,11 +102,16 @@ test.each<{
     case: 'the only one can\'t be changed', next: { ...toChen, amount: 80 }, arrival: only, question: [/不能再改/, '知道了'], stands: false,
     count: 1,
   },
+  { case: 'another one in a list that doesn\'t tell', arrival: vague, isLost: true, between: () => add({ ...purchase, amount: 61 }), count: 2 },
+  {
+    case: 'a list that is refused can\'t tell', isLost: true, between: () => void (refusal = new ApiError({ code: 500, msg: 'Read timed out' })),
+    question: [/现在也查不到是否成功/, again], count: 1,
+  },
   {
     case: 'a purchase isn\'t the gift, though its list doesn\'t tell', arrival: vague, isLost: true, between: () => add(purchase),
-    question: [/已有“兑换”/, again], count: 2,
+    question: [/已有“兑换”/, '不是'], count: 2,
   },
-  { case: 'a list that doesn\'t tell shows the gift', arrival: vague, question: [/已有“转赠陈建国”/, no], stands: false, count: 1 },
+  { case: 'a list that doesn\'t tell shows the gift', arrival: vague, question: [/已有“转赠陈建国”/, '是的'], count: 1 },
 ])('$case', async ({ isLost, between, next = toChen, arrival = whole, question, stands = true, count }) => {
   await giveUnanswered(arrival)
   if (isLost) rows.shift()
@@ -142,5 +149,18 @@ test('a lost answer is looked for at once, and nobody hears of a failure before'
     setTimeout(() => rows.unshift(sent), 1500)
     throw lost()
   }
-  expect(await give(toChen, vague, late)).toMatchObject(toChen)
+  expect(await give(toChen, whole, late)).toMatchObject(toChen)
+  // What its list leaves open, only the user can tell.
+  const giving = give(toLin, vague, async () => { throw lost() })
+  await answer([/已有“转赠林小雨”的记录/, '是的'])
+  expect(await giving).toMatchObject({ about: '转赠林小雨' })
+  const other = give(toLin, vague, async () => { throw lost() }).catch((error: ApiError) => error.code)
+  await answer([/已有“转赠林小雨”的记录/, '不是'])
+  expect(await other).toBe('REQUEST_FAIL')
+})
+
+test('a service that only refuses its list takes what is sent', async () => {
+  refusal = new ApiError({ code: 500, msg: 'Read timed out' })
+  expect(await give(toChen)).toBe(true)
+  expect(rows).toHaveLength(2)
 })

@@ -1,27 +1,27 @@
 import { mayArrive } from '@/api/changesInTurn'
-import { forThisUser, isCalledOff, isUnanswered, quietly, tellLoss, untilKnown, type PageRequest } from '@/api/request'
+import { forThisUser, isCalledOff, isReached, isUnanswered, quietly, tellLoss, untilKnown, type PageRequest } from '@/api/request'
+import dayjs from '@/platform/dayjs'
 import { actionSheet, modal } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
 import { askInTurn, topPage, type Page } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
-import { toMinute } from '@/utils/dateTime'
-import { toMeaning } from '@/utils/sameValue'
+import { judge, meaningsOf } from '@/utils/sameValue'
 import { awaitArrival } from './awaitArrival'
 
 /** Where a record stands once it has arrived, and what it is known by there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
   /** What of the user's may be on its way once: "repair", or `topic:${groupId}`. */
   name: string
-  /** The user's own records, the newest first. */
+  /** The user's own records and nobody else's, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
-  /** All that makes it this one and that the list shows as it was sent: for whom it is, of which kind, when. */
+  /** All that makes it this one: for whom it is, of which kind, when. What the list doesn't tell of it stays open. */
   by: (keyof Sent & string)[]
   /** What the app has filled in by itself, such as the time: another one doesn't make it another record. */
   byApp?: (keyof Sent & string)[]
-  /** How a record reads that the list doesn't show all of: only the user can tell whether it is this one. */
-  vague?: (row: Row) => string | undefined
+  /** How a record reads to its user, where what it is known by isn't enough. */
+  say?: (row: Row) => string
   /** There can be only one: an earlier try that has arrived is this one, whatever has been changed since. */
   single?: boolean
   /** Brings what has been changed since into the one that has arrived. */
@@ -34,11 +34,12 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
 interface Begun<Sent extends object, Row extends { id?: string }> extends Arrival<Sent, Row> { from?: Page }
 
 interface Unanswered {
-  /** What its list held before. */
-  before: string[]
+  /** What its list held before, if that could be had. */
+  before?: string[]
   by: string[]
-  /** What its list shows of it, and all that it says. */
-  shown: number
+  /** What it is known by, each by a mark; all as one from earlier releases. */
+  shown: (number | undefined)[] | number
+  /** All that it says. */
   whole: number
   /** When it was on its way for all that is known. */
   time: number
@@ -50,13 +51,10 @@ const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
 
 /** Tells texts apart. What was said, a door's code or an illness, doesn't lie on the phone. */
 const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
-const shownOf = (record: object, by: string[], toText = toMeaning) =>
-  markOf(JSON.stringify(by.map(field => toText((record as Record<string, unknown>)[field]))))
-/** As earlier releases have noted it: an update of the app may come while an answer is missing. */
-function toFormerText(value: unknown) {
-  const text = toMinute(String(value ?? '')).replace(/ 00:00$/, '')
-  return /^\d+\.\d+$/.test(text) ? String(Number(text)) : text
-}
+const markMeaning = (meaning: string) => meaning ? markOf(meaning) : undefined
+/** Of all that is wanted, to the letter. */
+export const markWhole = (wanted: object, but: string[] = []) =>
+  markOf(JSON.stringify(wanted, (field, value) => but.includes(field) ? undefined : value))
 
 const minute = 60 * 1000
 /** So long who sends the same again is still trying. Later nobody knows whether they have heard of the first one and want another. */
@@ -72,18 +70,45 @@ function note(name: string, sent?: Unanswered, key = ownKey('unanswered')) {
   setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
-const findArrived = <Row extends object>({ before, by, shown }: Unanswered, rows: Row[], idOf: (row: Row) => string | undefined) =>
-  rows.find(row => !before.includes(idOf(row) ?? '') && [toMeaning, toFormerText].some(toText => shownOf(row, by, toText) === shown))
+interface Found<Row> {
+  row: Row
+  /** It says all that was sent, and wasn't there before. */
+  isSure: boolean
+}
+
+/** What of the rows may be the record that was sent; the one that tells it all first. */
+function findArrived<Row extends { id?: string }>({ before, by, shown, time }: Unanswered, rows: Row[]): Found<Row> | undefined {
+  const isNew = ({ id = '', ...row }: { id?: string, createTime?: string }) => before
+    ? !before.includes(id)
+    : !row.createTime || !dayjs(row.createTime).isBefore(time - minute)
+  const isSame = (row: Row) => {
+    const meanings = meaningsOf(row, by)
+    return typeof shown === 'number' ? shown === markOf(JSON.stringify(meanings)) ? 'same' : 'other'
+      : judge(shown, meanings.map(markMeaning))
+  }
+  const judged = rows.filter(isNew).map(row => ({ row, verdict: isSame(row) }))
+  const found = judged.find(({ verdict }) => verdict === 'same') ?? judged.find(({ verdict }) => verdict === 'open')
+  return found && { row: found.row, isSure: found.verdict === 'same' && Boolean(before) }
+}
+
+async function askList<Sent extends object, Row extends { id?: string }>({ list }: Arrival<Sent, Row>) {
+  const answer = await list({ pageNum: 1, pageSize: 100 })
+  return Array.isArray(answer) ? answer : answer.rows
+}
 
 /**
- * What the user has seen standing in its list has arrived for them too: the same once more is another one. Answers where its
- * drafts are kept.
+ * For whoever comes back to a form that seemed to have failed: once its list tells that it has arrived, the same once more is
+ * another one. Answers where its draft is kept.
  */
-export function settleSeen<Row extends object>(rows: Row[], idOf = (row: Row) => (row as { id?: string } | null)?.id) {
-  const known = rows.filter(idOf)
-  const seen = Object.entries(unanswered()).filter(([, sent]) => sent.by.length && findArrived(sent, known, idOf))
-  for (const [name] of seen) note(name)
-  return seen.flatMap(([, { draft }]) => draft ?? [])
+export async function settleArrived<Sent extends object, Row extends { id?: string }>(arrival: Arrival<Sent, Row>) {
+  const { name } = arrival
+  const lost = unanswered()[name] as Unanswered | undefined
+  const isIdle = () => !onItsWay.some(({ key }) => key === ownKey(name))
+  if (!lost || !isIdle()) return
+  const rows = await quietly(forThisUser(() => askList(arrival))).catch((): Row[] => [])
+  if (!findArrived(lost, rows)?.isSure || !isIdle()) return
+  note(name)
+  return lost.draft
 }
 
 const another = '再提交一次'
@@ -96,29 +121,31 @@ async function askUser<Answer>(from: Page | undefined, question: (show: typeof m
   const [answer] = await askInTurn(run, here === from ? undefined : here?.path) ?? await run()
   return answer
 }
+const askWhether = async (from: Page | undefined, text: string, confirmText = another, cancelText = '不用了') =>
+  (await askUser(from, (show, title) => show({ title, text, confirmText, cancelText }))).confirm
 
-async function askBeside(text: string, mayChange: boolean, from?: Page) {
-  if (mayChange) {
-    const actions = [change, another]
-    const index = await askUser(from, (_, title) => actionSheet({ title, text: '上次的内容已提交成功，与这次填写的不同', actions }))
-    return actions[index ?? -1]
-  }
-  const { confirm } = await askUser(from, (show, title) => show({ title, text, confirmText: another, cancelText: '不用了' }))
-  return confirm ? another : undefined
+/** What the list leaves open, only the user can tell. Answers the record if it is the one that went out. */
+async function identify<Sent extends object, Row extends { id?: string }>({ row, isSure }: Found<Row>, arrival: Begun<Sent, Row>) {
+  const text = `之前的提交没有收到结果。已有“${nameOf(arrival, row)}”的记录，就是那次提交的吗？`
+  return isSure || await askWhether(arrival.from, text, '是的', '不是') ? row : undefined
 }
+
+/** A record as its user knows it: by what they can read of it. */
+const nameOf = <Sent extends object, Row extends { id?: string }>({ say, by }: Arrival<Sent, Row>, row: Row) => say?.(row)
+  || by.map(field => String((row as Record<string, unknown>)[field] ?? '')).filter(text => /[^\w-]/.test(text)).join('，').slice(0, 60)
+  || '新'
 
 /**
  * Sends what must not arrive twice. While it is on its way the same again joins it, and another one waits. When its answer is
- * lost, the list that it joins tells whether it has arrived: then, and before anything of its name is sent again. Answers
- * whether it stands with the service now, as the list shows it where that has told. It doesn't when an earlier one has
- * arrived, or may have, that isn't surely this one, and the user wants no other.
+ * lost, the user's own list tells whether it has arrived: then, and before anything of its name is sent again. What the list
+ * leaves open the user is asked. Answers whether it stands with the service now, as the list shows it where that has told.
  */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>,
 ) {
-  const { name, byApp = [] } = arrival
+  const { name } = arrival
   const from = topPage()
-  const whole = markOf(JSON.stringify(sent, (field, value) => (byApp as string[]).includes(field) ? undefined : value))
+  const whole = markWhole(sent, arrival.byApp)
   const key = ownKey(name)
   const latest = () => onItsWay.filter(other => other.key === key).at(-1)
   const same = onItsWay.find(other => other.key === key && other.whole === whole)
@@ -141,28 +168,30 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
 async function bring<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, whole: number, arrival: Begun<Sent, Row>,
 ): Promise<Row | boolean> {
-  const { name, by, draft } = arrival
-  async function ask() {
-    const answer = await arrival.list({ pageNum: 1, pageSize: 100 })
-    return Array.isArray(answer) ? answer : answer.rows
-  }
-  const idOf = ({ id }: Row) => id
-  const lookFor = (lost: Unanswered) => async () => findArrived(lost, await ask(), idOf)
+  const { name, by, draft, from } = arrival
+  const look = async (lost: Unanswered) => findArrived(lost, await askList(arrival))
+  const rows = await quietly(() => askList(arrival)).catch(async (error) => {
+    // Without a line nothing else would arrive either. A service that only refuses its list takes what is sent.
+    if (!isCalledOff(error) && (!isUnanswered(error) || await isReached())) return undefined
+    tellLoss(error)
+    throw error
+  })
 
-  const rows = await ask()
-  const shown = shownOf(sent, by)
+  const shown = meaningsOf(sent, by).map(markMeaning)
   const earlier = unanswered()[name] as Unanswered | undefined
-  let arrived = earlier && findArrived(earlier, rows, idOf)
-  if (earlier && !arrived && now() - earlier.time < mayArrive) arrived = await awaitArrival(lookFor(earlier))
+  let found = earlier && rows && findArrived(earlier, rows)
+  if (earlier && rows && !found && now() - earlier.time < mayArrive) found = await awaitArrival(() => look(earlier))
+  if (earlier && !rows) {
+    const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
+    if (!await askWhether(from, text)) return false
+  }
+  const arrived = found && await identify(found, arrival)
   if (earlier && arrived) {
-    const isSame = earlier.whole === whole
-    const isIt = arrival.single && earlier.shown === shown
-    const answer = isIt ? isSame ? arrived : await bringUpToDate(sent, arrived, arrival)
-      : await settleBeside(sent, arrived, arrival, earlier, isSame)
+    const answer = await settleBeside(sent, arrived, arrival, earlier, { whole, shown })
     if (answer !== undefined) return answer
   }
 
-  const before = [...rows, ...arrived ? [arrived] : []].map(row => idOf(row) ?? '')
+  const before = rows && [...rows, ...found ? [found.row] : []].map(({ id = '' }) => id)
   const own = (): Unanswered => ({ before, by, shown, whole, time: now(), draft: draft?.key })
   const notes = ownKey('unanswered')
   note(name, own())
@@ -175,9 +204,10 @@ async function bring<Sent extends object, Row extends { id?: string }>(
     note(name, isLost ? own() : undefined, notes)
     if (isCalledOff(error)) throw error
     // Why it is refused may be that the earlier one has come after all.
-    const found = isLost ? await awaitArrival(lookFor(own()))
-      : earlier && !arrived && await quietly(lookFor(own())).catch(() => undefined)
-    if (found) return found
+    found = isLost ? await awaitArrival(() => look(own()))
+      : earlier && !found ? await quietly(() => look(own())).catch(() => undefined) : undefined
+    const stands = found && await identify(found, arrival)
+    if (stands) return stands
     tellLoss(error)
     throw error
   }
@@ -196,19 +226,20 @@ async function bringUpToDate<Sent extends object, Row extends { id?: string }>(
   return false
 }
 
-/** One like it has arrived: the user tells what this one is. Answers nothing if it is wanted beside that one. */
+/** An earlier one has arrived: the user tells what this one is. Answers nothing if it is wanted beside that one. */
 async function settleBeside<Sent extends object, Row extends { id?: string }>(
-  sent: Sent, arrived: Row, arrival: Begun<Sent, Row>, { time }: Unanswered, isSame: boolean,
+  sent: Sent, row: Row, arrival: Begun<Sent, Row>, earlier: Unanswered,
+  { whole, shown }: Pick<Unanswered, 'whole' | 'shown'>,
 ) {
-  const text = arrival.vague?.(arrived)
-  if (isSame && !text && now() - time < stillTrying) return arrived
-  const wanted = await askBeside(
-    text ? `已有“${text}”的记录，可能就是上次提交的。再提交可能重复办理，仍要提交吗？`
-      : isSame ? '相同内容上次已提交成功，要再提交一次吗？'
-        : '上次的内容已提交成功，与这次填写的不同。这次的也要提交吗？',
-    Boolean(arrival.change) && !isSame && !text,
-    arrival.from,
-  )
-  if (wanted === another) return
-  return wanted === change ? bringUpToDate(sent, arrived, arrival) : isSame && !text && arrived
+  const { from, single } = arrival
+  const isSame = earlier.whole === whole
+  if (isSame) {
+    if (single || now() - earlier.time < stillTrying) return row
+    return await askWhether(from, '相同内容上次已提交成功，要再提交一次吗？') ? undefined : row
+  }
+  if (single && String(earlier.shown) === String(shown)) return bringUpToDate(sent, row, arrival)
+  if (!arrival.change) return await askWhether(from, '上次的内容已提交成功，与这次填写的不同。这次的也要提交吗？') ? undefined : false
+  const actions = [change, another]
+  const index = await askUser(from, (_, title) => actionSheet({ title, text: '上次的内容已提交成功，与这次填写的不同', actions }))
+  return index === 1 ? undefined : index === 0 && bringUpToDate(sent, row, arrival)
 }

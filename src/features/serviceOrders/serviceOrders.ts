@@ -24,6 +24,13 @@ export const serviceOrders = timedOrders<ServiceOrder>({
 })
 export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
 
+/** The user's own, whatever the service answers. */
+export async function listUnpaidOrders() {
+  const { userId } = store.userInfo
+  const { rows } = await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })
+  return rows.filter(order => (order.userId ?? userId) === userId)
+}
+
 /** The visit in this state that a service card has paid for. The service also knows it by the card, if it lists no other number. */
 export async function findVisitOf(cardId: string, appointmentStatus: string) {
   const { rows } = await listUserOrders({ userId: store.userInfo.userId, pageNum: 1, pageSize: 50, appointmentStatus })

@@ -10,8 +10,8 @@ export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<Reservati
     return rows.filter(row => kindOf(row.reservationType) === kind)
   },
   isUnpaid: row => readVenueOrderStatus(row) === '1' && dueOf(row) !== 0 && !isPast(row),
-  by: kind === 'C' ? ['reservationDate', 'reservationEndDate'] : ['reservationDate', 'startTime', 'endTime'],
-  choices: ['newVenueId', 'detailId', 'packageId', 'userCouponId'],
+  by: ['newVenueId', 'newVenueName', 'detailId', 'reservationDate', 'packageId', 'userCouponId',
+    ...kind === 'C' ? ['reservationEndDate' as const] : ['startTime' as const, 'endTime' as const]],
   byApp: ['amount', 'realMoney'],
   numberOf: row => keyOf(row).orderId,
   add: order => addReservation(kind, order),

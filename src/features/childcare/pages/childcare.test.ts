@@ -4,11 +4,11 @@ import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, sandbox } from '../../../../test/sandbox'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
-import { enroll } from './EnrollmentForm/useEnrollment'
+import { useEnrollment } from './EnrollmentForm/useEnrollment'
 import { visitDates } from './VisitBooking/visitDates'
 
 const enrollments = childcareEnrollmentsOf(sandbox.world)
@@ -123,6 +123,7 @@ const form = {
 
 test('the same wishes are the same enrolment only as long as its money can still come', async () => {
   const before = enrollments.length
+  const enroll = inPage(useEnrollment)
   for (const [payStatus, isNew] of [['1', false], ['2', true], ['3', true], ['4', true], ['5', true], ['6', true]] as const) {
     const known = (await enroll(form))!
     enrollments.find(({ enrollNo }) => enrollNo === known.enrollNo)!.payStatus = payStatus
@@ -158,5 +159,5 @@ test('a community without child care says so', async () => {
 
 test('an enrolment that has a number stands, though its list doesn\'t show it yet', async () => {
   sandbox.get('/app/childcare/enrollment/my-list', () => [])
-  expect((await enroll(form))?.enrollNo).toBe(enrollments[0].enrollNo)
+  expect((await inPage(useEnrollment)(form))?.enrollNo).toBe(enrollments[0].enrollNo)
 })

@@ -94,6 +94,8 @@ test('points go to a neighbour once, within the limits and behind the payment pa
   await dialogs().findByText('确认向用户 13800000002 转赠 50 积分？')
   await tap('确定', dialogs)
   await enterPayPassword()
+  await dialogs().findByText(/谢谢你修好了路灯，50 积分”的记录/)
+  await tap('是的', dialogs)
   await dialogs().findByText('转赠成功')
   expect([balance(), balance('2')]).toEqual([before - 50, 50])
   await waitFor(() => page().getByText(String(before - 50)))
@@ -113,7 +115,7 @@ async function give() {
   await enterPayPassword()
 }
 
-test('a gift that has arrived, though it seemed to have failed, is known by its reason and not given again', async () => {
+test('a gift that has arrived, though it seemed to have failed, is shown to its giver and not given again', async () => {
   await fillInGift()
   const [own, received] = [balance(), balance('2')]
   const goOnline = goOfflineAfter('/transferToUser')
@@ -122,6 +124,7 @@ test('a gift that has arrived, though it seemed to have failed, is known by its 
   await waitFor(() => page().getByText('确认转赠'))
   goOnline()
   await give()
+  await tap('是的', dialogs)
   await dialogs().findByText('转赠成功')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入原因').value).toBe(''))
   expect([balance(), balance('2')]).toEqual([own - 60, received + 60])
@@ -139,7 +142,7 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   await give()
   await dialogs().findByText(/已有“兑换商品券：购物袋，60 积分”/)
   expect(document.body.classList).not.toContain('van-toast--unclickable')
-  await tap('再提交一次', dialogs)
+  await tap('不是', dialogs)
   await dialogs().findByText('转赠成功')
   expect([balance(), balance('2')]).toEqual([own - 60, received + 60])
 })

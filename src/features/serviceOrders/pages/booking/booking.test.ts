@@ -244,7 +244,7 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   visits.clear()
   await book()
   fireEvent.click(await payButton('139.00'))
-  await dialogs().findByText('网络请求失败')
+  await leaveCashier()
   fireEvent.click(await payButton('139.00'))
   await leaveCashier()
 

@@ -42,6 +42,7 @@ test('redeems a typed and a scanned code, each once', async () => {
   await type('请输入10位兑换码', 'clean-2026 8')
   loseAnswers('/exchangePackage?exchangeCode=CLEAN20268', 1)
   await tap('确认兑换')
+  await tap('是的', dialogs)
   await waitFor(() => dialogs().getByText('兑换成功'))
 
   const scan = vi.fn().mockResolvedValueOnce({ result: '{"code":"no"}' }).mockResolvedValue({ result: '{"code":"cool2026ac"}' })

@@ -50,10 +50,10 @@ export const sendRefund = (
     list: async () => (await listChargeOrderRefunds(order.id)).map(row => ({
       id: numberOf(row),
       refundAmount: toMoney(firstGiven(row.refundAmount, row.refundMoney, row.amt)),
-      refundReason: firstGiven(row.refundReason, row.reason) ?? '',
+      refundReason: firstGiven(row.refundReason, row.reason),
     })),
-    by: ['refundAmount'],
     // Another desk may have given back as much.
-    vague: row => row.refundReason === refund.refundReason ? undefined : `退款 ${row.refundAmount} 元 ${row.refundReason}`.trim(),
+    by: ['refundAmount', 'refundReason'],
+    say: row => `退款 ${row.refundAmount} 元`,
   },
 )

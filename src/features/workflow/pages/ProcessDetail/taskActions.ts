@@ -2,7 +2,7 @@ import {
   approvalTask, getFormAndProcessProgress, type TaskAction, type WflowComment, type WflowHandleRequest, type WflowInstance,
   type WflowProgressRecord,
 } from '@/features/workflow/api/wflowTask'
-import { sendOnce, settleSeen } from '@/services/sendOnce'
+import { sendOnce, settleArrived, type Arrival } from '@/services/sendOnce'
 import { store } from '@/store'
 import { asList } from '@/utils/shapes'
 
@@ -36,8 +36,10 @@ export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: st
   return task?.taskId ?? null
 }
 
+type Asked = Pick<WflowHandleRequest, 'action' | 'instanceId' | 'taskId'>
+
 /** What a process shows of an action once it has arrived. */
-function marksOf(instance: WflowInstance, { action, taskId }: WflowHandleRequest) {
+function marksOf(instance: WflowInstance, { action, taskId }: Asked) {
   const progress = progressOf(instance)
   if (action === 'cancel') return instance.result === 'CANCEL' ? [{ id: action, mark: action }] : []
   if (action === 'comment') return commentMarks(instance)
@@ -48,15 +50,18 @@ function marksOf(instance: WflowInstance, { action, taskId }: WflowHandleRequest
 const commentMarks = (instance: WflowInstance) => progressOf(instance)
   .flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine).map(({ id, text }) => ({ id, mark: text ?? '' }))
 
-/** Comments that the process shows have arrived: the same once more is another one. */
-export const settleComments = (instance: WflowInstance) => settleSeen(commentMarks(instance))
+interface Mark { id?: string, mark?: string }
+const arrivalOf = (asked: Asked, read = () => getFormAndProcessProgress(asked.instanceId)): Arrival<{ mark?: unknown }, Mark> => ({
+  name: `wflow:${asked.action}:${asked.taskId ?? asked.instanceId}`, by: ['mark'], single: asked.action !== 'comment',
+  list: async () => marksOf(await read(), asked),
+})
+
+/** What the process shows has arrived: the same comment once more is another one. */
+export const settleShown = (asked: Asked, instance: WflowInstance) => settleArrived(arrivalOf(asked, async () => instance))
 
 /** Sends what the user does with a process. After a lost answer the process itself tells whether it has arrived. */
 export function sendAction(body: WflowHandleRequest, check = async () => {}) {
-  const { action, instanceId, taskId, comment: { text, attachments }, targetUser } = body
+  const { action, comment: { text, attachments }, targetUser } = body
   const mark = { comment: text, afterAdd: targetUser }[action as string] ?? action
-  return sendOnce({ mark, files: attachments.map(({ id }) => id) }, () => check().then(() => approvalTask(body)), {
-    name: `wflow:${action}:${taskId ?? instanceId}`, by: ['mark'], single: action !== 'comment',
-    list: async () => marksOf(await getFormAndProcessProgress(instanceId), body),
-  })
+  return sendOnce({ mark, files: attachments.map(({ id }) => id) }, () => check().then(() => approvalTask(body)), arrivalOf(body))
 }

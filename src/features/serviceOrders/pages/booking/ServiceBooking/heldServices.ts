@@ -1,17 +1,16 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
-import { cancelUserOrder, createUserOrder, listUserOrders, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { cancelUserOrder, createUserOrder, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
 import { dueOf, readServiceOrder, visitName } from '@/features/serviceOrders/orderPayment'
-import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
+import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
 /** Visits that are ordered and not paid yet. */
 export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   name: 'service-order',
   orders: serviceOrders,
-  choices: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
-  marks: ['specificationId', 'appointmentTime'],
+  by: ['specificationId', 'appointmentTime', 'address', 'contactPerson', 'contactPhone', 'remark', 'userCouponId'],
   nameOf: visitName,
-  listUnpaid: async userId => (await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })).rows,
+  list: listUnpaidOrders,
   create: createUserOrder,
   giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
   isPaid: order => readServiceOrder(order).status === 'paid',

@@ -10,10 +10,9 @@ type Wanted = Parameters<typeof addPackageOrder>[0]
 export const heldCards: HeldOrders<CardOrder, Wanted> = {
   name: 'card-order',
   orders: cardOrders,
-  choices: ['packageId', 'buyQuantity'],
-  marks: ['packageId', 'buyQuantity'],
+  by: ['packageId', 'buyQuantity'],
   nameOf: ({ packageId }) => packageId,
-  listUnpaid: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
+  list: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
   create: addPackageOrder,
   // Cards that nobody pays for would count among those that one may buy a day.
   giveUp: ({ id }) => cancelServicePackageOrder({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),

@@ -14,8 +14,7 @@ export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVen
     const order = toRentOrder(row)
     return order.status === '0' && dueOf(order) !== 0 && !isRentPast(order)
   },
-  by: ['reservationDate', 'startTime', 'endTime'],
-  choices: ['newVenueId', 'payType', 'userCouponId', 'purpose'],
+  by: ['newVenueId', 'newVenueName', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
   byApp: ['amount'],
   numberOf: rentOrderId,
   add: addRentReservation,

@@ -1,0 +1,43 @@
+import { toast } from '@/platform/dialogs'
+import { markWhole, sendOnce, type Arrival } from '@/services/sendOnce'
+import { ownKey } from '@/store/ownKey'
+import { useVisitStorage } from './useVisitStorage'
+
+interface Made {
+  id: string
+  /** What it was made for, as a mark. */
+  wanted: number
+}
+
+/** What the service has answered to wishes, for whoever has left while they were sent, and sends them again. */
+const numbers = new Map<string, string | undefined>()
+
+/**
+ * The order that this visit to a page has made and that isn't paid yet. It is known by its number, and by exactly what it was
+ * made for: no other one is ever taken for it, however alike they look.
+ */
+export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
+  create: (wanted: Wanted) => Promise<string | undefined>, arrival: Arrival<Wanted, Order>, numberOf = ({ id }: Order) => id,
+) {
+  const storage = useVisitStorage<Made>(`${arrival.name}:held`)
+  let made = storage.kept
+  const mark = (wanted: Wanted) => markWhole(wanted, arrival.byApp)
+
+  return {
+    /** Its number, where there is one, or only if it is for this. */
+    find: (wanted?: Wanted) => !wanted || made?.wanted === mark(wanted) ? made?.id : undefined,
+    /** Answers the new one's number; nothing when there is none, which the user knows. */
+    async make(wanted: Wanted) {
+      const key = `${ownKey(arrival.name)}:${mark(wanted)}`
+      const stands = await sendOnce(wanted, async sent => void numbers.set(key, await create(sent)), arrival)
+      const id = typeof stands === 'object' ? numberOf(stands) : stands ? numbers.get(key) : undefined
+      if (id) storage.keep(made = { id, wanted: mark(wanted) })
+      else if (stands) toast('订单已提交，请在订单中查看')
+      return id
+    },
+    release() {
+      made = undefined
+      storage.forget()
+    },
+  }
+}
