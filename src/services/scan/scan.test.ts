@@ -101,22 +101,21 @@ test('signs participants in with a whole number of people', async () => {
   expect(sent.mock.calls).toEqual([[{ signupId: '9', signUpCount: 0 }]])
 })
 
-test('a participant whose sign-in lost its answer is told as signed in, also when the code is scanned once more', async () => {
-  let isIn = false
+test('one tap signs a participant in once: after a lost answer nobody knows, and who scans again reads what it was', async () => {
+  let count = 0
   sandbox.post('/app/communityActivity/scanSignUp', () => {
-    if (isIn) throw new Refusal('该报名已签到')
-    isIn = true
+    if (count++) throw new Refusal('该报名已签到')
   })
-  const signIn = async () => {
+  const signIn = async (answer: RegExp) => {
     await scan({ type: 'volunteer', id: '8' })
     await type('请输入签到人数', '2')
     await tap('确定')
-    await dialogs().findByText('签到成功')
-    await waitFor(() => expect(dialogs().queryByText('签到成功')).toBeNull())
+    await dialogs().findByText(answer)
   }
   loseAnswers('/scanSignUp', 1)
-  await signIn()
-  await signIn()
+  await signIn(/^没有收到结果，不确定是否已成功/)
+  expect(count).toBe(1)
+  await signIn(/^该报名已签到。本机 .+ 提交过，.*很可能就是那次已经成功/)
 })
 
 test('who may live in a code\'s community signs in first, or hears that nobody could be asked', async () => {

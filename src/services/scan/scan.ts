@@ -1,5 +1,5 @@
 /** Reads the codes that the app knows and opens what they stand for. A code may come from anybody. */
-import { isCalledOff, isUnanswered, tellLoss, untilKnown, type ApiError } from '@/api/request'
+import { isCalledOff, type ApiError } from '@/api/request'
 import { scanSignUp } from '@/api/scanSignUp'
 import { bindInviter } from '@/api/userInvite'
 import { envConfig } from '@/envConfig'
@@ -14,8 +14,8 @@ import { decryptRecord } from '@/utils/crypto/recordCipher'
 import type { PersonalQrCode } from '@/utils/crypto/smCrypto'
 import { showPromptModal } from '@/utils/showPromptModal'
 import { getQueryValue } from '@/utils/urlQuery'
-import { awaitArrival } from '../awaitArrival'
 import { handleMenuJump, openRoute } from '../links/openMenu'
+import { sendCode } from '../sendCode'
 import { parseVenueScene } from './venueCode'
 
 /** The app's own codes, as JSON. */
@@ -71,29 +71,6 @@ async function hasHouseIn(communityId: unknown) {
   return isThere
 }
 
-/** Sign-ins that nobody has answered: when the service has somebody in already, it was one of these. */
-const unanswered = new Set<string>()
-/** The service takes each participant once. After a lost answer the same again tells what became of it. */
-async function sendSignIn(sent: { signupId: string, signUpCount: number }) {
-  const { signupId } = sent
-  const isIn = (answer: unknown) => unanswered.has(signupId) && /已签到/.test((answer as Partial<ApiError>).msg ?? '')
-  try {
-    await untilKnown(() => scanSignUp(sent))
-  } catch (error) {
-    if (isIn(error)) return
-    if (!isUnanswered(error) || isCalledOff(error)) throw error
-    unanswered.add(signupId)
-    const answer = await awaitArrival(() => scanSignUp(sent).catch((refusal: ApiError) => {
-      if (isUnanswered(refusal)) throw refusal
-      return refusal
-    }))
-    if (answer && (!(answer instanceof Error) || isIn(answer))) return
-    if (answer) toast(answer.msg)
-    else tellLoss(error)
-    throw error
-  }
-}
-
 /** Staff sign a participant in, with everybody who came along. */
 async function signInParticipant({ id = '' }: ScanPayload) {
   const { confirm, content } = await showPromptModal({
@@ -102,7 +79,9 @@ async function signInParticipant({ id = '' }: ScanPayload) {
     inputType: 'number',
     validate: text => /^\d+$/.test(text) || '请输入正确的签到人数',
   })
-  if (confirm) await sendSignIn({ signupId: id, signUpCount: Number(content) }).then(() => toast('签到成功'), () => {})
+  if (!confirm) return
+  await sendCode(`signUp:${id}`, () => scanSignUp({ signupId: id, signUpCount: Number(content) }))
+    .then(() => toast('签到成功'), (error: ApiError) => isCalledOff(error) || toast({ text: error.msg, duration: 5000 }))
 }
 
 const openPage = (route: string) => async ({ params, id }: ScanPayload) =>

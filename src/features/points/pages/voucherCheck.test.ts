@@ -47,7 +47,12 @@ test('a confirmation whose answer is lost: the voucher says what became of it', 
   await openApp(`/pagesSub/points/review/review?verifyCode=${other.verifyCode}`)
   await tap('确认核销')
   await page().findByText('该商品券已核销')
-  page().getByText(`“${other.itemName}”可能刚刚核销成功，请先确认顾客是否已领取。`)
+  page().getByText(/很可能就是那次已经成功/)
+  // Also when the code is scanned anew.
+  await tap('继续核销')
+  await type('请输入核销码', other.verifyCode!)
+  await tap('查询')
+  await dialogs().findByText(/^该商品券已核销。本机 .+ 提交过/)
 })
 
 test.each([

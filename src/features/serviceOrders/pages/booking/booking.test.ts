@@ -147,6 +147,12 @@ test('an address edited in its sheet is the one that is booked, and who leaves w
   expect(serviceOrders[0].address).toContain('3幢1单元1202室左门')
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(onTop()).toBe('pagesSub/service/service-list/detail')
+
+  // It still keeps what it has taken, and the next booking says so.
+  fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
+  await shows('pagesOrder/pay/index')
+  await tap(/^您还有一笔“日常保洁”订单/)
+  await shows('pagesOrder/orderDetail')
 })
 
 test('an address that was deleted on another phone isn\'t booked any more', async () => {

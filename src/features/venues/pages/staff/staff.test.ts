@@ -85,7 +85,7 @@ test('staff scan who comes: one that is unpaid or for another day is refused wit
   await openApp(`${folder}/reservationVerify`)
   loseAnswers('/verify', 1)
   await tap('点击扫描核验')
-  await dialogs().findByText('暂未查到核验结果，请重新扫码')
+  await dialogs().findByText(/^没有收到结果，不确定是否已成功/)
   await shows('pagesProperty/venueRent/reservationVerify')
   // It tells of a resident, and counts as long as its page is open.
   await openApp(`${folder}/reservationVerify`)

@@ -1,0 +1,38 @@
+import { ApiError, isCalledOff, isUnanswered, quietly } from '@/api/request'
+import dayjs from '@/platform/dayjs'
+import { now } from '@/platform/now'
+import { getStorage, setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
+import { asRecord } from '@/utils/shapes'
+
+const day = 24 * 3600 * 1000
+/** When this phone has sent codes of which nobody knows whether they have counted. */
+function readUnsure() {
+  const kept = Object.entries(asRecord<Record<string, number>>(getStorage(ownKey('unsureCodes'))))
+  return Object.fromEntries(kept.filter(([, time]) => now() - time! < day).slice(-50)) as Record<string, number>
+}
+
+/** Why a code is refused now that this phone has sent before; nothing where that has been answered. */
+export function explainRefusal(name: string) {
+  const time = readUnsure()[name]
+  return time ? `本机 ${dayjs(time).format('M月D日 HH:mm')} 提交过，当时没有收到结果，很可能就是那次已经成功。` : ''
+}
+
+/**
+ * Sends a code that counts once, which staff confirm for somebody who waits: a sign-in, a voucher, a booking. Nothing is sent
+ * again by itself. Rejects with what the staff may read: that nobody knows, or why it is refused.
+ */
+export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {
+  const key = ownKey('unsureCodes')
+  try {
+    const answer = await quietly(send)
+    setStorage(key, { ...readUnsure(), [name]: undefined })
+    return answer
+  } catch (error) {
+    if (isCalledOff(error)) throw error
+    const { code, msg } = error as ApiError
+    if (!isUnanswered(error)) throw new ApiError({ code, msg: [msg, explainRefusal(name)].filter(Boolean).join('。') })
+    setStorage(key, { [name]: now(), ...readUnsure() })
+    throw new ApiError({ code, msg: '没有收到结果，不确定是否已成功。不会自动重试，请核实后再决定是否重新提交。' })
+  }
+}
