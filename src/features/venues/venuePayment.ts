@@ -71,6 +71,15 @@ export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' 
   return amounts.find(Boolean) ?? amounts[0]
 }
 
+/**
+ * The same for what has just been booked at a price that its user has read. With a coupon, a booking may still name the full one
+ * as its `amount`: that is no other price.
+ */
+export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {
+  const named = amountIn(amount)
+  return amountIn(realMoney) || (named !== fullPrice && named) || price
+}
+
 /** What costs nothing is confirmed by the payment password, before the service has it. */
 export async function confirmFree(popup: PaymentPopupRef) {
   const isConfirmed = await confirmNothing(popup, { title: '确认支付' })

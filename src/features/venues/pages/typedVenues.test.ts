@@ -151,8 +151,14 @@ test('on a slow line a venue is booked once its rooms are known', async () => {
   await expect(page().findByText(/\d元$/, {}, { timeout: 600 })).rejects.toThrow()
   expect(button()).toHaveProperty('disabled', true)
   letThrough()
+  // The service may have raised its price since.
+  const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row => row.newVenueName === name ? { ...row, amount: '150.00' } : row)
   await book('130.00')
+  await dialogs().findByText('应付金额已由 ¥130.00 变为 ¥150.00，是否继续支付？')
+  await tap('继续支付', dialogs)
   await shows(cashier)
+  await page().findByRole('button', { name: /^确认支付 ¥150\.00/ })
+  stop()
   expect(made()[0]).toMatchObject({ newVenueName: name, detailName: '主舞台' })
 })
 

@@ -6,7 +6,7 @@ import { back } from '@/platform/pages'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
 import { payAmount } from './RentBooking/rentPrice'
@@ -136,6 +136,13 @@ test('who leaves the cashier pays the same booking later, and settles it before 
 test('who confirms in the payment app after the time has run out pays nothing for hours that may be somebody else\'s', async () => {
   await open('音乐排练房')
   await chooseHours()
+  const stop = rewriteAnswers('/getMyReservationQueryPageList', row => ({ ...row, amount: 55 }))
+  await book('50.00')
+  await dialogs().findByText('应付金额已由 ¥50.00 变为 ¥55.00，是否继续支付？')
+  await tap('再想想', dialogs)
+  await shows(unpaid)
+  stop()
+  await back()
   await book('50.00')
   await shows(cashier)
   await page().findByText('支付剩余时间')
