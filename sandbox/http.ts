@@ -202,8 +202,8 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
         return this.visitor
       },
     })
-    // What a test has scripted comes as it says.
-    const result = known && ownRoutes.has(route)
+    // What a test has scripted comes as it says, and a partner's server knows what it has just done.
+    const result = known && ownRoutes.has(route) && !request.headers['x-partner']
       ? await askOtherwise({ call: known.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, ask)
       : await ask(query)
     if (result instanceof Response) return result

@@ -21,12 +21,15 @@ function phoneIs(found?: { longitude: number, latitude: number }) {
   })
 }
 
+const nowhere = { addressLongitude: '', addressLatitude: '' }
+const nothing = { ...nowhere, areaCode: '', areaName: '', streetCode: '', streetName: '' }
 /** The addresses as the service has them: what says nothing as an empty text. */
 async function stored(): Promise<UserAddress[]> {
   const { listUserAddressManage } = await import('@/api/address')
-  const nothing = { addressLongitude: '', addressLatitude: '', areaCode: '', areaName: '', streetCode: '', streetName: '' }
   return (await listUserAddressManage()).map(address => ({ ...nothing, ...JSON.parse(JSON.stringify(address)) }))
 }
+
+const placed = async () => (await stored()).find(({ streetName }) => streetName)!
 
 async function fill(person: string, phone: string, door: string) {
   await type('请输入收货人姓名', person)
@@ -85,10 +88,10 @@ test('a pasted message fills the form, and only a yes makes the default', async 
   await waitFor(() => page().getByDisplayValue('翠苑街道'))
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))
-  expect((await stored()).at(-1)).toMatchObject({
+  expect(await stored()).toContainEqual(expect.objectContaining({
     address: expect.stringMatching(/^浙江省杭州市西湖区.+路\d+号翠湖新邨$/), doorNumber: '5幢2单元601室', contactPerson: '张敏', contactPhone: '13911112222',
     addressTitle: '2', addressLongitude: 120.1312, isDefault: '0',
-  })
+  }))
 })
 
 test('without a position the address can be typed, and keeps none that nobody gave it', async () => {
@@ -103,7 +106,7 @@ test('without a position the address can be typed, and keeps none that nobody ga
   await type(/请输入或点击/, '城西路9号')
   await tap('确定')
   await waitFor(() => dialogs().getByText('添加成功'))
-  expect((await stored()).at(-1)).toMatchObject({ address: '城西路9号', addressLongitude: '', addressLatitude: '' })
+  expect(await stored()).toContainEqual(expect.objectContaining({ address: '城西路9号', ...nowhere }))
 })
 
 test('a typed address lies nobody knows where, and never where the phone is', async () => {
@@ -112,12 +115,12 @@ test('a typed address lies nobody knows where, and never where the phone is', as
   await fill('李想', '13912345678', '1号楼101')
   await type(/请输入或点击/, '北京市朝阳区建国路1号')
   await tap('确定')
-  const nowhere = { addressLongitude: '', addressLatitude: '' }
-  await waitFor(async () => expect((await stored()).at(-1)).toMatchObject({ address: '北京市朝阳区建国路1号', ...nowhere }))
+  await waitFor(async () => expect(await stored()).toContainEqual(expect.objectContaining({ address: '北京市朝阳区建国路1号', ...nowhere })))
 })
 
 test('saved at once, an address has the district of its place; written anew, it has none of the former one', async () => {
-  const [, office] = await stored()
+  const office = await placed()
+  const saved = async () => (await stored()).find(({ id }) => id === office.id)
   phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
   await openApp(list)
   await push('/pagesSub/address/address-add', { id: office.id })
@@ -125,14 +128,13 @@ test('saved at once, an address has the district of its place; written anew, it 
   fireEvent.click(page().getByLabelText('在地图上选择'))
   await waitFor(() => page().getByDisplayValue('春澜路金桂花园'))
   await tap('确定')
-  await waitFor(async () => expect((await stored())[1]).toMatchObject({ address: '春澜路金桂花园', areaName: '滨江区', streetName: '西兴街道' }))
+  await waitFor(async () => expect(await saved()).toMatchObject({ address: '春澜路金桂花园', areaName: '滨江区', streetName: '西兴街道' }))
 
   await push('/pagesSub/address/address-add', { id: office.id })
   await waitFor(() => page().getByDisplayValue('西兴街道'))
   await type(/请输入或点击/, '城西路9号')
   await tap('确定')
-  const nowhere = { addressLongitude: '', addressLatitude: '', areaCode: '', areaName: '', streetCode: '', streetName: '' }
-  await waitFor(async () => expect((await stored())[1]).toMatchObject({ address: '城西路9号', ...nowhere }))
+  await waitFor(async () => expect(await saved()).toMatchObject({ address: '城西路9号', ...nothing }))
   phoneMap.replace(undefined)
 })
 
@@ -152,7 +154,7 @@ test('an edited address goes back whole, and without a district gets the one of 
 })
 
 test('a new place never keeps the street of the former one, even if nobody can tell its own', async () => {
-  const [home] = await stored()
+  const home = await placed()
   phoneMap.replace({ choosePlace: async () => ({ name: '湖光影城', address: '西湖区', longitude: 120.1, latitude: 30.3 }), openPlace: async () => {} })
   sandbox.get('/app/userAddressManage/getAddressByLocation', () => {
     throw new Refusal('系统繁忙')

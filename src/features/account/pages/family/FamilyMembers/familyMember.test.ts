@@ -14,7 +14,7 @@ beforeAll(async () => {
 
 test('a member is added once all is said, changed with their photo, and removed when that is confirmed', async () => {
   await openApp('/pagesSub/mime/familyMember')
-  await waitFor(() => expect(names()).toEqual(['李志远', '李想', '王建平']))
+  await waitFor(() => expect(names().toSorted()).toEqual(['李志远', '李想', '王建平'].toSorted()))
   await waitFor(() => page().getByText('配偶'))
 
   await tap('添加家庭成员')
@@ -34,11 +34,12 @@ test('a member is added once all is said, changed with their photo, and removed 
   expect(members.at(-1)).toMatchObject({ userId: '1', name: '王奶奶', phone: '13612345678', relation: '5', avatar: '' })
 
   const [photo] = members.map(({ avatar }) => avatar)
-  fireEvent.click(page().getAllByText('编辑')[0])
+  const edit = (name: string) => fireEvent.click(page().getAllByText('编辑')[names().indexOf(name)])
+  edit('李志远')
   await waitFor(() => page().getByText('编辑家庭成员'))
   await type('请输入姓名', '李志远爸爸')
   await tap('确认提交')
-  await waitFor(() => expect(names()[0]).toBe('李志远爸爸'))
+  await waitFor(() => expect(names()).toContain('李志远爸爸'))
   expect(members[0]).toMatchObject({ avatar: photo, relation: '1' })
 
   for (const [answer, left] of [['取消', 4], ['确定', 3]] as const) {
@@ -46,4 +47,13 @@ test('a member is added once all is said, changed with their photo, and removed 
     fireEvent.click(await dialogs().findByRole('button', { name: answer }))
     await waitFor(() => expect([names().length, dialogs().queryByText('确定要删除该家庭成员吗？')]).toEqual([left, null]))
   }
+})
+
+test('a member whose name the service lacks can be given one', async () => {
+  Object.assign(members[0], { name: null })
+  await openApp('/pagesSub/mime/familyMember')
+  await waitFor(() => expect(names()).toContain(''))
+  fireEvent.click(page().getAllByText('编辑')[names().indexOf('')])
+  await tap('确认提交')
+  await dialogs().findByText('请输入姓名')
 })
