@@ -41,7 +41,7 @@ export type Quietly = Pick<RequestOptions, 'quiet'>
  * What the calls that begin now leave to whoever makes them. It holds while `ask` runs, up to its first `await`: what it needs
  * before its call, such as an encrypted text, is awaited outside.
  */
-let untold: 'nothing' | 'losses' | 'failures' = 'nothing'
+let untold: 'nothing' | 'losses' | 'words' | 'failures' = 'nothing'
 const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
   const before = untold
   untold = what
@@ -55,6 +55,8 @@ const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
 export const quietly = leaving('failures')
 /** Says nothing yet of an answer that is missing: the caller may still find out what became of the call. */
 export const untilKnown = leaving('losses')
+/** Leaves the words to the caller. It is the user's call all the same: they are asked to sign in again where that is what it takes. */
+export const inOwnWords = leaving('words')
 
 /** So many changes has the user made since the app started: what was asked for before the latest one may be as it was. */
 export const changes = { made: 0 }
@@ -131,7 +133,7 @@ export async function whileSignedIn(task: HttpTask) {
 // Nothing goes on in the name of whoever comes next. What a guest has asked for is for everybody.
 watch(currentToken, (_next, former) => void (former && endCalls()), { flush: 'sync' })
 
-const callOff = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
+export const callOff = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
 /** For what waits before it acts: with another user there it doesn't act, and rejects like a call that has been ended. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = rememberUser()
@@ -196,7 +198,7 @@ export async function requestAccepted(options: RequestOptions) {
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const quiet = options.quiet || untold === 'failures'
-  const tell = quiet ? () => {} : toast
+  const tell = quiet || untold === 'words' ? () => {} : toast
   const tellLoss = untold === 'losses' ? () => {} : tell
   const run = forThisUser(() => ask<Data>(options, token, { quiet, tell, tellLoss }))
   const answer = /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('上一次修改还在处理，请稍候')) : run()

@@ -1,4 +1,5 @@
 /** What can be done with a booked service from wherever it is shown. */
+import { findRow } from '@/api/findRow'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
@@ -33,8 +34,9 @@ export async function listUnpaidOrders() {
 
 /** The visit in this state that a service card has paid for. The service also knows it by the card, if it lists no other number. */
 export async function findVisitOf(cardId: string, appointmentStatus: string) {
-  const { rows } = await listUserOrders({ userId: store.userInfo.userId, pageNum: 1, pageSize: 50, appointmentStatus })
-  return rows.find(({ cardOrderId }) => cardOrderId === cardId)?.id ?? cardId
+  const { userId } = store.userInfo
+  const visit = await findRow(page => listUserOrders({ ...page, userId, appointmentStatus }), ({ cardOrderId }) => cardOrderId === cardId)
+  return visit?.id ?? cardId
 }
 
 /** What the booking page needs to book an order once more. */

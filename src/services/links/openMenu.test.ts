@@ -78,8 +78,10 @@ test('a mini-program learns the user\'s number so that only the service can read
   expect(decryptField(getQueryValue(path, 'userPhone'))).toBe('13800000001')
 })
 
-test('a guest opens a mini-program too, which learns nothing of them', async () => {
+test('a guest calls a number, and opens a mini-program, which learns nothing of them', async () => {
   await store.LogOut()
+  await handleMenuJump({ jumpType: '5', menuRoute: 'call?phoneNumber=0571%2D110' })
+  expect(dial).toHaveBeenCalledWith('0571-110')
   await handleMenuJump({ jumpType: '3', appId: 'wx0000sandbox02', menuRoute: 'pages/a?x=1' })
   expect(launchMiniProgram).toHaveBeenCalledWith(expect.objectContaining({ path: 'pages/a?x=1' }))
   await signIn()

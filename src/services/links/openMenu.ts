@@ -128,10 +128,13 @@ const openers = new Map<string, (jump: MenuJump) => Promise<unknown>>([
   ['5', runAction],
 ])
 
+/** The app's own pages know by themselves whether they are open to guests, and so do mini-programs. A number can be called by anybody. */
+const needsUser = ({ jumpType, menuRoute = '' }: MenuJump) =>
+  jumpType === '4' || (jumpType === '5' && !menuRoute.trim().startsWith('call?'))
+
 export async function handleMenuJump(jump: MenuJump) {
   const open = openers.get(jump.jumpType ?? '') ?? openAppPage
-  // The app's own pages know by themselves whether they are open to guests, and so do mini-programs.
-  if (!store.token && open !== openAppPage && open !== openMiniProgram) return void appEvents.isTaken('sessionExpired')
+  if (!store.token && needsUser(jump)) return void appEvents.isTaken('sessionExpired')
   await open(jump).catch((error) => {
     console.error('跳转失败', error)
     toast('跳转失败，请稍后重试')

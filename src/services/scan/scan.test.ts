@@ -9,7 +9,7 @@ import { store } from '@/store'
 import { encryptRecord } from '@/utils/crypto/recordCipher'
 import { Refusal } from '../../../sandbox/http'
 import { tokenOf } from '../../../sandbox/world'
-import { dialogs, openApp, tap, type } from '../../../test/app'
+import { dialogs, openApp, signIn, tap, type } from '../../../test/app'
 import { goOfflineAfter, loseAnswers, origin, sandbox } from '../../../test/sandbox'
 import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
 
@@ -25,10 +25,7 @@ async function scan(code: unknown, options?: ScanQrCodeOptions) {
   void scanQrCode(options)
 }
 
-beforeAll(async () => {
-  await openApp(start)
-  await store.StartLogin(tokenOf('13800000001'))
-})
+beforeAll(() => signIn())
 beforeEach(() => openApp(start))
 
 const scene = (fields: object) => btoa(JSON.stringify(fields)).replace(/=+$/, '')
@@ -116,6 +113,26 @@ test('one tap signs a participant in once: after a lost answer nobody knows, and
   await signIn(/^没有收到结果，不确定是否已成功/)
   expect(count).toBe(1)
   await signIn(/^该报名已签到。本机 .+ 提交过，.*很可能就是那次已经成功/)
+})
+
+test('who has been let into a code\'s community a moment ago isn\'t sent away', async () => {
+  const house = sandbox.world.houses.find(({ userId }) => userId === '1')!
+  sandbox.world.houses.push({ ...house, id: '990', houseId: '991', communityId: '104' })
+  await scan({ type: 'visitor', id: 1, communityId: 104 })
+  await waitFor(() => expect(topPage()!.path).toBe('pagespropertyServices/visitorRegister/verifyqrcode'))
+  sandbox.world.houses.pop()
+})
+
+test('staff whose session has ended are asked to sign in; the code hasn\'t been refused', async () => {
+  sandbox.post('/app/communityActivity/scanSignUp', () => {
+    throw new Refusal('登录状态已过期', 401)
+  })
+  await scan({ type: 'volunteer', id: '7' })
+  await type('请输入签到人数', '2')
+  await tap('确定')
+  await dialogs().findByText('登录已失效，是否前往登录？')
+  expect(dialogs().queryByText(/登录状态已过期/)).toBeNull()
+  await tap('暂不登录', dialogs)
 })
 
 test('who may live in a code\'s community signs in first, or hears that nobody could be asked', async () => {

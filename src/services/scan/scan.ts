@@ -16,6 +16,7 @@ import { showPromptModal } from '@/utils/showPromptModal'
 import { getQueryValue } from '@/utils/urlQuery'
 import { handleMenuJump, openRoute } from '../links/openMenu'
 import { sendCode } from '../sendCode'
+import { refreshHouses } from '../session/houses'
 import { parseVenueScene } from './venueCode'
 
 /** The app's own codes, as JSON. */
@@ -64,11 +65,15 @@ async function offerHouseBinding() {
 /** Whether the user has a house in a community; who hasn't, or can't be known to, has been told. */
 async function hasHouseIn(communityId: unknown) {
   if (!store.token) return void appEvents.isTaken('sessionExpired')
-  // Right after the start, the houses may still be coming.
-  const isKnown = await store.ensureAccount().then(() => true, () => false)
-  const isThere = store.houseList.some(house => house.communityId === String(communityId))
-  if (isKnown && !isThere) void offerHouseBinding()
-  return isThere
+  const isThere = () => store.houseList.some(house => house.communityId === String(communityId))
+  // Right after the start, the houses may still be coming. Later, somebody may have been let in since they came.
+  const findHouses = async () => {
+    await store.ensureAccount()
+    if (!isThere()) await refreshHouses()
+  }
+  const isKnown = await findHouses().then(() => true, () => false)
+  if (isKnown && !isThere()) void offerHouseBinding()
+  return isThere()
 }
 
 /** Staff sign a participant in, with everybody who came along. */

@@ -24,6 +24,16 @@ test('an order is found under its status and opens whole', async () => {
   expect(page().getByText(order.id)).toBeTruthy()
 })
 
+test('an order is found by its address behind many others', async () => {
+  const orders = appointmentsOf(sandbox.world)
+  const { id } = orders.at(-1)!
+  const later = Array.from({ length: 60 }, (_, index) => ({ ...orders[0], id: `later${index}` }))
+  orders.unshift(...later)
+  await push('/pagesSub/order/status/status', { id })
+  await page().findByText(id)
+  orders.splice(0, later.length)
+})
+
 test('what an order does not say is not shown', async () => {
   sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () =>
     new Body({ rows: [{ id: 7, menuId: '201', serviceMenuName: '保洁', appointmentStatus: '5', prepayment: 88 }], total: 1 }))

@@ -1,4 +1,5 @@
 import { getCurrentScope, reactive } from 'vue'
+import { findRow } from '@/api/findRow'
 import { runOnce } from '@/composables/runOnce'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
@@ -51,7 +52,7 @@ export function useFiling(filing?: RenovationFiling) {
     const isHere = (other: RenovationFiling) => other.houseId === houseId
     // Who saves the same twice hears the number only once.
     const made = typeof arrived === 'object' ? arrived : id ? { id: String(id), status: '12' }
-      : (await listRenovations({ pageNum: 1, pageSize: 100 })).rows.find(isHere)
+      : await findRow(listRenovations, isHere)
     known = { ...known, id: made?.id, status: made?.status }
   }
 
