@@ -1,9 +1,11 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { appEvents } from '@/platform/appEvents'
 import { store } from '@/store'
-import { Body } from '../../sandbox/http'
+import { Body, Refusal } from '../../sandbox/http'
 import { tokenOf } from '../../sandbox/world'
 import { loseAnswers, sandbox } from '../../test/sandbox'
 import { deleteOss, listOssByIds, uploadToOss } from './oss'
+import { isCalledOff } from './request'
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))
 
@@ -22,6 +24,17 @@ test('files are kept, found by their ids and deleted', async () => {
 test('a lost connection is told in words', async () => {
   loseAnswers('/oss/upload', 1)
   await expect(uploadToOss(picture('a.png'), { showFailToast: false })).rejects.toMatchObject({ msg: '上传文件失败，请检查网络' })
+})
+
+test('who has to sign in again is asked to: without its pictures many a form can\'t be sent', async () => {
+  const asked = vi.fn(() => true)
+  const stop = appEvents.on('sessionExpired', asked)
+  sandbox.post('/app/oss/upload', () => {
+    throw new Refusal('登录状态已过期', 401)
+  })
+  await expect(uploadToOss(picture('a.png'))).rejects.toSatisfy(isCalledOff)
+  expect(asked).toHaveBeenCalledOnce()
+  stop()
 })
 
 test.each([

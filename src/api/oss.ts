@@ -1,10 +1,12 @@
 /** Files that people attach. Records keep their ids, several as one text joined by commas. */
 import { envConfig } from '@/envConfig'
+import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
-import { isCalledOff, path, request, requestList, whileSignedIn } from './request'
+import { readJson } from '@/utils/readJson'
+import { callOff, isCalledOff, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
 export interface UploadResult {
@@ -29,13 +31,16 @@ interface PostOptions extends Pick<UploadOptions, 'onProgress'> {
   fields?: Record<string, string>
 }
 
-/** Sends a file as the signed-in user. */
-export function postFile(url: string, file: Blob, { fields = {}, onProgress }: PostOptions) {
+/** Sends a file as the signed-in user, who is asked to sign in again where that is what it takes. */
+export async function postFile(url: string, file: Blob, { fields = {}, onProgress }: PostOptions) {
   const data = new FormData()
   data.append('file', file)
   for (const [name, value] of Object.entries(fields)) data.append(name, value)
   const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token.value }
-  return whileSignedIn(http({ url, method: 'POST', headers, data, onProgress }))
+  const reply = await whileSignedIn(http({ url, method: 'POST', headers, data, onProgress }))
+  if (Number(readJson<{ code: unknown }>(reply.text)?.code) !== 401) return reply
+  appEvents.isTaken('sessionExpired')
+  throw callOff()
 }
 
 const lost = '上传文件失败，请检查网络'
