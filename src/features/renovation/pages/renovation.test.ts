@@ -2,8 +2,10 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { handleRenovation, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
+import { ownPageOf, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 import { updateRenovationStatus } from '../api/renovation'
@@ -92,6 +94,33 @@ test('a filing without a draft goes straight to its review, with the amount and 
   await waitFor(() => expect(filings).toHaveLength(before + 1))
   expect(filings[0].status).toBe('0')
   expect(filings[0]).toMatchObject({ decorationBudget: String(decorationBudget), contractor })
+  await waitFor(() => expect(topPage()!.path).not.toContain('form'))
+})
+
+test('who would rather not send it again while nobody knows whether it has arrived keeps what they have entered', async () => {
+  const before = filings.length
+  const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
+  await openApp(`${folder}/form`)
+  const comeBack = goOfflineAfter('/app/decorationRegistration')
+  await tap('提交')
+  await waitFor(() => expect(filings).toHaveLength(before + 1))
+  await waitFor(() => expect(page().getByText('保存').closest('button')!.disabled).toBe(false))
+  comeBack()
+  let isBusy = true
+  sandbox.get('/app/decorationRegistration/list', (call) => {
+    if (isBusy) throw new Refusal('系统繁忙')
+    return ownPageOf(filings, call, 'status')
+  })
+  await tap('提交')
+  await said('上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？')
+  await tap('不用了', dialogs)
+  await wait(500)
+  page().getByDisplayValue(find('1').contractor.contractorName)
+  isBusy = false
+  await tap('提交')
+  await waitFor(() => expect(topPage()!.path).not.toContain('form'))
+  expect(filings).toHaveLength(before + 1)
 })
 
 test('what the property objects to stands over what was entered, and goes back to it corrected', async () => {

@@ -34,7 +34,10 @@ export function useFiling(filing?: RenovationFiling) {
     return { ...known, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...known.contractor, ...contractor } }
   }
 
-  /** A new filing is made once: one that an earlier try has brought, whose answer was lost, takes up what was changed since. */
+  /**
+   * A new filing is made once: one that an earlier try has brought, whose answer was lost, takes up what was changed since.
+   * False: the user would rather not send it now.
+   */
   async function send(isDraft: boolean) {
     const make: (filing: RenovationDraft) => Promise<unknown> = isDraft ? saveRenovationDraft : submitRenovationFiling
     const change = (filing: RenovationDraft) => {
@@ -48,7 +51,7 @@ export function useFiling(filing?: RenovationFiling) {
       name: `renovation:${houseId}`, list: listRenovations, by: ['houseId'], draft,
       single: true, change: ({ filing }, { id, status }) => change({ ...filing, id, status }),
     })
-    if (!isDraft) return
+    if (!arrived || !isDraft) return arrived
     const isHere = (other: RenovationFiling) => other.houseId === houseId
     // Who saves the same twice hears the number only once.
     const made = typeof arrived === 'object' ? arrived : id ? { id: String(id), status: '12' }
@@ -57,7 +60,7 @@ export function useFiling(filing?: RenovationFiling) {
   }
 
   async function save() {
-    await send(true)
+    if (await send(true) === false) return
     known.status ||= '12'
     draft.forget()
     if (page.active) draft = page.run(keepDraft)!
@@ -66,7 +69,7 @@ export function useFiling(filing?: RenovationFiling) {
 
   const leave = useLeave()
   async function submit() {
-    await send(false)
+    if (await send(false) === false) return
     draft.forget()
     if (!await leave()) toast('提交成功')
   }
