@@ -4,7 +4,7 @@ import { listUserAddressManage } from '@/api/address'
 import { phoneMap } from '@/platform/map'
 import { back, pageStack } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
+import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
@@ -47,11 +47,13 @@ test('an order can be paid by its number alone, until the service says that its 
 
 test('an order that another phone has given up meanwhile shows as such, and one that it has paid as paid', async () => {
   const open = async (change: object) => {
-    Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
-    await openApp(`/pagesOrder/pay/pay?orderId=${order.id}`)
+    const { contactPerson, contactPhone, address, appointmentDate, appointmentTime } = order
+    // What the app has told to be paid, it doesn't pay again.
+    const other = bookOrder(world, '1', order.specificationId, { contactPerson, contactPhone, address, appointmentDate, appointmentTime })
+    await openApp(`/pagesOrder/pay/pay?orderId=${other.id}`)
     await tap('支付宝快捷支付')
     sandbox.get('/app/biz/benefit/userOrder/pay', () => {
-      Object.assign(order, change)
+      Object.assign(other, change)
       throw new Refusal('订单状态已变化')
     })
     await tap('立即支付')
