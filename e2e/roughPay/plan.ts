@@ -14,8 +14,8 @@ export function planOf(seed: number, only?: string) {
   const ways = randomOf(seed, 'habits')
   const plan = {
     name,
-    /** Those that this service hasn't. Its lists begin with the latest: the resident looks there for what they pay. */
-    habits: new Set(habits.filter(habit => ways.chance(0.5) && habit !== 'order')),
+    /** Those that this service hasn't. */
+    habits: new Set(habits.filter(() => ways.chance(0.5))),
     method: online ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
     /** How many calls go wrong. */
     calls,

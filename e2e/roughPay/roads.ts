@@ -35,8 +35,11 @@ export interface Road {
   isLate?: boolean
 }
 
-const says = (field: 'title' | 'card' | 'text', paid: RegExp, unpaid: RegExp) =>
-  (screen: Screen) => paid.test(screen[field]) || (unpaid.test(screen[field]) ? false : undefined)
+/** Among what is listed she finds her own by its name. */
+const says = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) => (screen: Screen) => {
+  const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
+  return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
+}
 /** A form stands there as if nothing had been bought. */
 const formSays = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
@@ -50,8 +53,13 @@ const unpaidOrder = /待支付|已取消/
 const serviceOrder = {
   calls: /benefit\/userOrder(\/pay|\/cancel\w*|\/\d+)?(\?|$)/,
   paid: (world: World) => serviceOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3').length,
-  says: { 'pagesOrder/orderDetail': says('title', paidOrder, unpaidOrder), 'pages/car/order': says('card', paidOrder, unpaidOrder) },
+  says: {
+    'pagesOrder/orderDetail': says('title', paidOrder, unpaidOrder),
+    'pages/car/order': says('cards', /(待服务|服务中|待评价|已完成) 卫生间深度保洁/, /(待支付|已取消) 卫生间深度保洁/),
+  },
 }
+/** Not another visit that waits for money. */
+const payVisit = async (top: Locator) => top.locator('article').filter({ hasText: service.title }).getByRole('button', { name: '去支付' })
 
 /** 1号羽毛球场, which she has booked and not paid. */
 const reservation = '3100'
@@ -76,7 +84,7 @@ const card = {
   paid: (world: World) => cardsOf(world).filter(card => card.userId === '1' && card.packageId === packageId && card.payStatus === '3').length,
   says: {
     'pagesOrder/cardOrder/orderDetail': says('title', /已完成/, unpaidOrder),
-    'pages/car/order': says('card', /已完成 陪诊安心卡/, /(待支付|已取消) 陪诊安心卡/),
+    'pages/car/order': says('cards', /已完成 陪诊安心卡/, /(待支付|已取消) 陪诊安心卡/),
   },
 }
 /** Among the cards, not among other orders that wait for money. */
@@ -97,6 +105,8 @@ async function chooseVisit(top: Locator, { text }: Screen) {
 
 /** Where she looks first, as soon as it is there. */
 const firstCard = async (top: Locator) => top.locator('article').first()
+/** As the number of today's wash begins: she has used the same machine before. */
+const wash = `WC${dayjs().format('YYYYMMDD')}`
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })
   if (await ways.count()) return ways.first()
@@ -131,7 +141,7 @@ const childcare = {
   pay: { 'pagesChildcare/pages/enrollment-success': '去支付', 'pagesChildcare/pages/my-records': '去支付' },
   says: {
     'pagesChildcare/pages/enrollment-success': says('text', /支付状态 已支付/, /支付状态 待支付/),
-    'pagesChildcare/pages/my-records': says('card', /全日托月卡.*支付状态 已支付/, /全日托月卡.*支付状态 待支付/),
+    'pagesChildcare/pages/my-records': says('cards', /全日托月卡.*支付状态 已支付/, /全日托月卡.*支付状态 待支付/),
   },
   onlineOnly: true,
 }
@@ -221,19 +231,19 @@ export const roads: Record<string, Road> = {
   'service': {
     ...serviceOrder,
     open: world => `/pagesOrder/orderDetail?orderId=${book(world)}`,
-    pay: { 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    pay: { 'pagesOrder/orderDetail': '去支付', 'pages/car/order': payVisit },
   },
   'service-tab': {
     ...serviceOrder,
     open: world => (book(world), '/pages/car/order'),
-    pay: { 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    pay: { 'pagesOrder/orderDetail': '去支付', 'pages/car/order': payVisit },
   },
   'service-booking': {
     ...serviceOrder,
     open: () => `/pagesSub/service/service-list/detail?id=${service.serviceId}`,
     pay: {
       'pagesSub/service/service-list/detail': '立即预约', 'pagesOrder/pay/index': chooseVisit, 'pagesOrder/orderDetail': '去支付',
-      'pages/car/order': '去支付',
+      'pages/car/order': payVisit,
     },
     says: { ...serviceOrder.says, 'pagesOrder/pay/index': formSays },
     orders: '/pages/car/order',
@@ -290,7 +300,7 @@ export const roads: Record<string, Road> = {
       conversationsOf(world).unshift({ id: '1', title: '深度保洁', userId: '1', agentType: 'convenience', messages })
       return '/pagesSub/aiCorvi/aiCorvi'
     },
-    pay: { 'pagesSub/aiCorvi/aiCorvi': payInConversation, 'pagesOrder/orderDetail': '去支付', 'pages/car/order': '去支付' },
+    pay: { 'pagesSub/aiCorvi/aiCorvi': payInConversation, 'pagesOrder/orderDetail': '去支付', 'pages/car/order': payVisit },
     orders: '/pages/car/order',
   },
   'service-point': {
@@ -298,7 +308,7 @@ export const roads: Record<string, Road> = {
     calls: /charge\/order/,
     paid: world => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3').length,
     pay: { 'pagesCharge/servicePoint/pay': fill('0.00', '26.5', '立即支付') },
-    says: { 'pagesCharge/servicePoint/pay': formSays, 'pages/car/order': says('card', /交易完成.*26\.50/, /(?!)/) },
+    says: { 'pagesCharge/servicePoint/pay': formSays, 'pages/car/order': says('cards', /交易完成.*26\.50/, /(?!)/) },
     orders: '/pages/car/order?moduleCode=6',
     isMadeByPaying: true,
   },
@@ -337,7 +347,7 @@ export const roads: Record<string, Road> = {
     calls: /communityNewVenueReservation\//,
     paid: world => Number(rented(world).payStatus === '3'),
     pay: { 'pagesProperty/venueRent/apply-list': '去支付', 'pages/car/order': async top => top.getByText('场地租借') },
-    says: { 'pagesProperty/venueRent/apply-list': says('card', /预约中/, /待支付/) },
+    says: { 'pagesProperty/venueRent/apply-list': says('cards', /预约中/, /待支付/) },
   },
   'venue': {
     ...venue,
@@ -371,14 +381,14 @@ export const roads: Record<string, Road> = {
     open: () => '/pagesSub/washCar/detail?machineno=100001',
     calls: /serviceWashCar(Order|Device)\//,
     paid: world => washCarOrdersOf(world).filter(({ userId, paidAt }) => userId === '1' && paidAt).length,
-    pay: { 'pagesSub/washCar/detail': chooseWash, 'pagesSub/washCar/orderDetail': '去支付', 'pages/car/order': firstCard },
+    pay: { 'pagesSub/washCar/detail': chooseWash, 'pagesSub/washCar/orderDetail': '去支付', 'pages/car/order': async top => top.locator('article').filter({ hasText: wash }) },
     says: {
       'pagesSub/washCar/detail': (screen, tried) => screen.text.includes('洗车进行中') || formSays(screen, tried),
       'pagesSub/washCar/orderDetail': says('title', /已支付|运行中|已完成/, /待付款/),
       'pagesSub/washCar/starting': () => true,
       'pagesSub/washCar/running': () => true,
       'pagesSub/washCar/finished': says('title', /洗车完成/, /(?!)/),
-      'pages/car/order': says('card', /(已支付|运行中|已完成).*100001/, /待付款.*100001/),
+      'pages/car/order': says('cards', new RegExp(`${wash}\\d+ (已支付|运行中|已完成)`), new RegExp(`${wash}\\d+ 待付款`)),
     },
     orders: '/pages/car/order?moduleCode=5',
   },

@@ -126,7 +126,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     }
     const paidBefore = timesPaid() > 0
     const word = resident.says(screen, !told)
-    const { path, notice, title, card } = screen
+    const { path, notice, title, cards: [card = ''] } = screen
     const key = `${path.split('/').at(-1)} ${notice && `[${notice}] `}${title || card.slice(0, 40)}${word === undefined ? '' : word ? ' = paid' : ' = not paid'}`
     if (key !== said) {
       said = key

@@ -21,8 +21,8 @@ export function look() {
     title: text(all('h1')[0]),
     /** What the page waits to hear of an earlier payment. */
     hint: text(all('.confirming, .bottom-bar [role=status]')[0]),
-    /** The first of a list. */
-    card: text(all('article, .me-card')[0]),
+    /** What is listed. */
+    cards: all('article, .me-card').map(text),
     busy: all('.van-button--loading').length > 0 || all('.van-loading:not(.confirming *)', document).length > 0,
     toast: text(all('.van-toast', document).at(-1)),
     text: text(top).slice(0, 3000),

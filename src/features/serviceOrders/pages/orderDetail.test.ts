@@ -283,15 +283,18 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await waitFor(() => expect(page().getAllByText(sayTime(`${soon} 16:00-17:00`)).length).toBeTruthy())
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
 
-  Object.assign(order, { appointmentStatus: '4', priceAdjustments: [] })
+  // Something else that costs as much hasn't been paid yet.
+  const other = { id: '1', orderId: order.id, adjustmentAmount: 35, realMoney: 35, reason: '1', payStatus: '1', createTime: order.createTime! }
+  Object.assign(order, { appointmentStatus: '4', priceAdjustments: [other] })
   await open(order.id)
   await tap('补差价')
   await type('请输入金额', '35')
   await chooseReason('请选择补差价原因', '更换配件')
   loseAnswers('/servicePriceAdjustments', 1)
-  await tap('去支付')
+  await tap('去支付', () => within(page().getByRole('dialog')))
   await shows('pagesOrder/makePricePay')
-  expect(order.priceAdjustments).toHaveLength(1)
+  expect(order.priceAdjustments).toHaveLength(2)
+  expect(pageStack.at(-1)!.query.priceAdjustmentsId).toBe(order.priceAdjustments.find(({ id }) => id !== other.id)!.id)
 })
 
 test('a sheet that comes late leaves the one that is being filled in', async () => {
