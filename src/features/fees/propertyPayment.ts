@@ -1,11 +1,13 @@
 /** Pays the older account of property fees on the provider's page. */
 import { getPayRecord, startPropertyPayment } from './api/propertyPay'
 import { definePayment } from '@/services/payment/definePayment'
-import { readPayStatus } from '@/services/payment/answers'
+import { closed, readPayStatus } from '@/services/payment/answers'
 
 export async function queryPropertyPayment({ outTradeNo }: { outTradeNo: string }) {
   const record = await getPayRecord(outTradeNo, { quiet: true })
-  return record && readPayStatus(record.payStatus)
+  const state = record && readPayStatus(record.payStatus)
+  // Another try needs a record of its own.
+  return state?.status === 'failed' ? closed('这笔缴费已失效，请重新选择账单') : state
 }
 
 const usePayment = definePayment('property-pay', {

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { quietly } from '@/api/request'
+import { isGone, quietly } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import { toast } from '@/platform/dialogs'
@@ -42,7 +42,11 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   /** One for the same that somebody may be paying, from an earlier visit: paid once more, it is still only one. */
   async function findEarlier(wanted: Wanted) {
     const { by } = arrival
-    const earlier = await Promise.all(payment.openOrders('').map(orders.get))
+    // One that the service doesn't know any more must not stand in the way of all that follow.
+    const ask = (number: string) => orders.get(number).catch((error) => {
+      if (!isGone(error)) throw error
+    })
+    const earlier = await Promise.all(payment.openOrders('').map(ask))
     return earlier.find(order => order && orders.isPayable(order) && judge(meaningsOf(wanted, by), meaningsOf(order, by)) === 'same')
   }
 

@@ -56,6 +56,7 @@ test.each<[keyof typeof roads, Fields, PaymentState['status'] | undefined]>([
   ['fees', { data: { payStatus: 3, status: '0' } }, 'paid'],
   ['fees, older pages', { data: { payStatus: '1' } }, 'open'],
   ['fees, older pages', { data: { payStatus: '3' } }, 'paid'],
+  ['fees, older pages', { data: { payStatus: '2' } }, 'closed'],
   ['a wash', { orderNo: 'N1', payStatus: '1' }, 'paid'],
   ['a wash', { data: { payStatus: '4', payTime: '2026-01-01 08:00:00' } }, 'paid'],
   ['a wash', { data: { payStatus: '9' } }, 'closed'],

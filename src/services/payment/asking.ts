@@ -67,7 +67,7 @@ async function askFor(payment: Payment, questions: Questions, { givesUp, isVain 
     if (state.status === 'paid') return void note(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
     const isOver = isCancelled || isVain !== undefined || state.status !== 'open'
     if (note(id, isOver ? 'closed' : 'nothing')) return
-    if (state.status === 'closed') return { known: payment, closed: reason || state.reason, reason: '' }
+    if (state.status === 'closed') return { known: payment, closed: state.reason, reason: '' }
     if (reason) return { known: payment, closed: '', reason, isRefusal: true }
     return { known: payment, closed: '', reason: state.status === 'failed' ? state.reason : '' }
   } catch (error) {

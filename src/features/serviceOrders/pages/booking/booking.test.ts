@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
 import { back, pressBack, push, reopen, topPage } from '@/platform/pages'
+import { beginPayment, note } from '@/services/payment/ledger'
 import { sayTime } from '@/utils/timeText'
 import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
@@ -272,6 +273,13 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   await startAnew()
   await shows('pagesSub/pay/paymentResult')
   expect(made()).toBe(2)
+})
+
+test('an open payment whose order the service doesn\'t know any more holds up no other booking', async () => {
+  note(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
+  await book()
+  fireEvent.click(await page().findByRole('button', { name: /^去支付/ }))
+  await leaveCashier()
 })
 
 test('the earlier address is found by phone and text, then by its position, then by its text alone', () => {

@@ -59,7 +59,7 @@ test('an order that another phone has given up meanwhile shows as such, and one 
     await tap('立即支付')
   }
   await open({ appointmentStatus: '0', payStatus: '2' })
-  await dialogs().findByText('订单状态已变化')
+  await dialogs().findByText('订单已取消')
   await page().findByText('已取消')
   expect(page().getByRole('button', { name: '立即支付' })).toHaveProperty('disabled', true)
   await open({ appointmentStatus: '2', payStatus: '3' })
