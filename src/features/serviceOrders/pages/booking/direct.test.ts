@@ -49,7 +49,7 @@ test('an order that another phone has given up meanwhile shows as such, and one 
   const open = async (change: object) => {
     const { contactPerson, contactPhone, address, appointmentDate, appointmentTime } = order
     // What the app has told to be paid, it doesn't pay again.
-    const other = bookOrder(world, '1', order.specificationId, { contactPerson, contactPhone, address, appointmentDate, appointmentTime })
+    const other = bookOrder(world, '1', order.specificationId!, { contactPerson, contactPhone, address, appointmentDate, appointmentTime })
     await openApp(`/pagesOrder/pay/pay?orderId=${other.id}`)
     await tap('支付宝快捷支付')
     sandbox.get('/app/biz/benefit/userOrder/pay', () => {
