@@ -7,8 +7,8 @@ import { createSandbox } from '../sandbox'
 import { habits, type Habit } from '../sandbox/habits'
 import { tokenOf } from '../sandbox/world'
 
-/** KEEP=fields,pages finds out by which of its habits a test passes. These four go as soon as all tests pass without. */
-const kept = (process.env.KEEP ?? 'fields,order,wrapping,promptness').split(',')
+/** KEEP=fields,pages finds out by which of its habits a test passes. */
+const kept = (process.env.KEEP ?? '').split(',')
 const gone = new Set(habits.filter(habit => !kept.includes(habit)))
 export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), habits: gone })
 // Only those that fail show what they say.

@@ -19,8 +19,10 @@ import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
 import { asList } from '@/utils/shapes'
 import { dialogs, enterPayPassword, inPage, letPass, onTop, openApp, page, signIn, tap } from '../../test/app'
-import { onOtherPhone, sandbox } from '../../test/sandbox'
+import { keepHabits, onOtherPhone, sandbox } from '../../test/sandbox'
 import { useDecision } from './useDecision'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const home = world.houses.find(({ userId, approvalStatus }) => userId === '3' && approvalStatus === '0')!

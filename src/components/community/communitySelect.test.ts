@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { dialogs, openApp, signIn } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 test('who has no house is led to one; without an answer about their communities nobody is sent away', async () => {
   await openApp()

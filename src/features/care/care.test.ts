@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { formatAddress } from '@/platform/pages'
 import { careServicesOf, userCareServices } from '../../../sandbox/features/care/userCareServices'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
-import { goOfflineAfter, sandbox } from '../../../test/sandbox'
+import { goOfflineAfter, keepHabits, sandbox } from '../../../test/sandbox'
 import { careForms } from './careForms'
 import { buildCareTimeline, cancelCareRequest, careKinds, estimateFee, type CareRequest } from './careRequests'
 import { dispatchKinds } from './dispatch'
@@ -12,6 +12,8 @@ import { jobKinds } from './jobs'
 import { now } from './phoneRecords'
 import { pickups } from './pickups'
 import { useCareService } from './useCareService'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { records } = careKinds.old
 const request = (name: string): Omit<CareRequest, 'id' | 'status' | 'createTime'> => ({

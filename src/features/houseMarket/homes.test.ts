@@ -7,8 +7,10 @@ import { store } from '@/store'
 import { housingListings, listingsOf } from '../../../sandbox/features/houseMarket/housingListings'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { loseAnswers, sandbox } from '../../../test/sandbox'
+import { keepHabits, loseAnswers, sandbox } from '../../../test/sandbox'
 import { deleteListing, listAllListings, updateListing } from './api/housingListing'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const homes = listingsOf(sandbox.world)
 const renting = '/pagesneighborhood/propertyRent'

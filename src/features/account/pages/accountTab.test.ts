@@ -2,7 +2,9 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const entries: [entry: { menuName: string, [field: string]: unknown }, path: string, query?: object][] = [
   [{ menuName: '全部服务', menuRoute: '/pages/home/service', types: null }, 'pages/home/service'],

@@ -7,7 +7,9 @@ import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const folder = '/pagespropertyServices/RentalBorrow'
 const borrowings = borrowingsOf(sandbox.world)

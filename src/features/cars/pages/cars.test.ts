@@ -4,7 +4,9 @@ import { topPage } from '@/platform/pages'
 import { plateNumberPattern } from '@/utils/plateNumber'
 import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const vehicles = vehiclesOf(sandbox.world)
 

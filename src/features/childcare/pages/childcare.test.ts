@@ -5,11 +5,13 @@ import { back, push, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, keepHabits, sandbox } from '../../../../test/sandbox'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
 import { useEnrollment } from './EnrollmentForm/useEnrollment'
 import { visitDates } from './VisitBooking/visitDates'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const enrollments = childcareEnrollmentsOf(sandbox.world)
 

@@ -9,12 +9,14 @@ import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../test/sandbox'
 import type { PropertyBill } from '../api/propertyFee'
 import { formatMonths } from '../feeTexts'
 import { categoriesOf } from './FeeBill/feeLines'
 import { checkConsecutiveBills } from './FeeBills/billChoice'
 import { normalizeFeeCoupon, sortFeeCoupons } from './FeeCoupons/feeCoupons'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 beforeAll(async () => {
   await openApp()

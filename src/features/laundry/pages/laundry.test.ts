@@ -3,8 +3,10 @@ import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {
   await openApp()

@@ -3,7 +3,9 @@ import { beforeAll, expect, test } from 'vitest'
 import { sayTime } from '@/utils/timeText'
 import { newsOf } from '../../../../sandbox/features/news/communityNews'
 import { openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 beforeAll(async () => {
   await openApp()

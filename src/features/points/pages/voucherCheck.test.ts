@@ -5,8 +5,10 @@ import { scanner } from '@/platform/scanner'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../test/sandbox'
 import { readVerifyCode } from './VoucherCheck/readVerifyCode'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const [voucher] = vouchersOf(sandbox.world)
 

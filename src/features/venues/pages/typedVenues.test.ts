@@ -10,7 +10,7 @@ import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { toClock } from '@/utils/clock'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap } from '../../../../test/app'
-import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, keepHabits, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { overlapsTaken } from '../hourUsage'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
@@ -20,6 +20,8 @@ import { handOverVenue, listedIdOf, venueIdOf } from '../venues'
 import { checkActivityTime, resolveActivityTimeRange } from './activity/ActivityBooking/activityTime'
 import { cateringSlots } from './catering/CateringVenues/cateringSlots'
 import { cardDays } from './fitness/FitnessBooking/cardDays'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const reservations = venueReservationsOf(world)

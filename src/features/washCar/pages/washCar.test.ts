@@ -8,9 +8,11 @@ import { washPackagesOf } from '../../../../sandbox/features/washCar/washCarPack
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
 import { readWash } from '../washPayment'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 beforeAll(() => signIn())

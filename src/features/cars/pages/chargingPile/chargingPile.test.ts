@@ -6,7 +6,9 @@ import { isIdCardNumber } from '@/utils/idCard'
 import { chargingPilesOf } from '../../../../../sandbox/features/cars/chargingPiles'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { keepHabits, loseAnswers, sandbox } from '../../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const list = '/pagesProperty/charging-pile/charging-pile'
 const form = '/pagesProperty/charging-pile/form'

@@ -5,7 +5,9 @@ import { phone } from '@/platform/phone'
 import { approveGoods, goodsOf } from '../../../../../sandbox/features/neighbourhood/resaleGoods'
 import { pageOf } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const goods = goodsOf(sandbox.world)
 const folder = '/pagesneighborhood/usedMarket'

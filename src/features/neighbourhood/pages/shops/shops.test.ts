@@ -5,7 +5,9 @@ import { phone } from '@/platform/phone'
 import { cornerShops } from '../../../../../sandbox/features/neighbourhood/cornerShops'
 import { Body } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const folder = '/pagesneighborhood/cornerShop'
 const texts = (selector: string) => [...document.querySelectorAll(`.page.top ${selector}`)].map(({ textContent }) => textContent!.trim())

@@ -6,7 +6,9 @@ import { store } from '@/store'
 import { decideTrusteeship, trusteeships, trusteeshipsOf } from '../../../../../sandbox/features/property/trusteeships'
 import { Body } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const list = '/pagesProperty/vacant-rooms/vacant-rooms'
 const contracts = trusteeshipsOf(sandbox.world)

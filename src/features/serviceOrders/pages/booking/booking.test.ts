@@ -11,9 +11,11 @@ import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Body, Refusal } from '../../../../../sandbox/http'
 import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { keepHabits, loseAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(world), visitsOf(world)]

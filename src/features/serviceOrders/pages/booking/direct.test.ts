@@ -8,7 +8,9 @@ import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serv
 import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const order = serviceOrdersOf(world).find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!

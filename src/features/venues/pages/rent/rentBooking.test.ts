@@ -6,11 +6,13 @@ import { back } from '@/platform/pages'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { keepHabits, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
 import { payAmount } from './RentBooking/rentPrice'
 import { useRentHours } from './RentBooking/useRentHours'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const rented = rentedOf(world)

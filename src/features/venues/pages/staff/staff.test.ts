@@ -9,8 +9,10 @@ import { scanner } from '@/platform/scanner'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
 import { venuesOf } from '../../../../../sandbox/features/venues/venues'
 import { dialogs, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { keepHabits, loseAnswers, sandbox } from '../../../../../test/sandbox'
 import { buildHourSlots, tapHourSlot, type HourRun } from './ActivityForOthers/hourSlots'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const reservations = venueReservationsOf(sandbox.world)
 const folder = '/pagesProperty/venueRent'

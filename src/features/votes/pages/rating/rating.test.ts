@@ -3,7 +3,9 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { keepHabits, sandbox } from '../../../../../test/sandbox'
+
+keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const scoring = '/pagesProperty/propertyRate/scoring'
 const give = () => fireEvent.click(document.querySelector('.page.top .van-rate__item')!)
