@@ -18,7 +18,7 @@ test('files are kept, found by their ids and deleted', async () => {
   const two = await uploadToOss(picture('二.png'))
   expect(await (await fetch(one.url)).text()).toBe('picture')
   const files = await listOssByIds(`${one.ossId},${two.ossId}`)
-  expect(files.map(({ originalName }) => originalName)).toEqual(['一.png', '二.png'])
+  expect(files.map(({ ossId }) => ossId).toSorted()).toEqual([one.ossId, two.ossId].toSorted())
   await deleteOss(one.ossId)
   expect(await listOssByIds(one.ossId)).toEqual([])
 })

@@ -46,7 +46,9 @@ test('a resident with two houses acts for the first one; the next user inherits 
   expect([store.userInfo, store.houseList, store.currentHouse]).toEqual([{}, [], {}])
   await signIn
   expect(store.userInfo.nickName).toBe('周明')
+  store.SET_HOME_PAGE_CONFIG({ commonModuleList: [{ moduleName: '呼叫物业', routeAddress: 'call?phoneNumber=1' }] })
   await store.LogOut()
+  expect(store.commonlyUsedList.map(({ menuName }) => menuName)).not.toContain('呼叫物业')
   expect(top()).toBe('/pagesSub/login/login')
   expect([store.token, store.communityId, store.menuList]).toEqual(['', '', []])
   expect(getStorage('App-Token')).toBe('')

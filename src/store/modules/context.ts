@@ -174,7 +174,7 @@ export function createContext() {
     SET_HOUSE({})
     currentCommunity.value = {}
     menuList.value = []
-    home.homeMenus.value = []
+    home.FORGET_HOME()
     myMenuList.value = []
     SET_SEARCH_HISTORY_LIST([])
     myNeighborhoodList.value = []

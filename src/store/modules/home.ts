@@ -8,7 +8,8 @@ import { appConstants } from '@/utils/appConstants'
 /** The menus and the configuration as the home shows them: at once as this user saw them last in this community, then today's. */
 export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<string>) {
   const homeMenus = shallowRef<ServiceMenu[]>([])
-  const homePageConfig = shallowRef(completeHomePageConfig(appConstants.homePageDefaultConfig))
+  const builtIn = completeHomePageConfig(appConstants.homePageDefaultConfig)
+  const homePageConfig = shallowRef(builtIn)
   const lastHome = shallowRef<Partial<LastHome>>({})
 
   watch([() => userInfo.value.userId, communityId], ([user, community]) => {
@@ -36,5 +37,11 @@ export function createHome(userInfo: Ref<Partial<UserInfo>>, communityId: Ref<st
     KEEP_HOME({ config: homePageConfig.value })
   }
 
-  return { homeMenus, homePageConfig, lastHome, KEEP_HOME, SET_homeMenus, SET_HOME_PAGE_CONFIG }
+  /** The next user may live elsewhere, where other numbers are called and other shops are open. */
+  function FORGET_HOME() {
+    homeMenus.value = []
+    homePageConfig.value = builtIn
+  }
+
+  return { homeMenus, homePageConfig, lastHome, KEEP_HOME, SET_homeMenus, SET_HOME_PAGE_CONFIG, FORGET_HOME }
 }
