@@ -30,7 +30,7 @@ export async function findHouse() {
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
 /** What the current community says of itself. Who lives there may know it only by their house, which needn't name this. */
-export async function tellOfCommunity(field: 'emergencyPhone' | 'isTemporaryParking') {
+export async function tellOfCommunity(field: 'areaCode' | 'emergencyPhone' | 'isTemporaryParking') {
   const { communityId, [field]: known } = store.currentCommunity
   if (known || !communityId || !store.token) return known
   const areas = await getUserCommunityList()

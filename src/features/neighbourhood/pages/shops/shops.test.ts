@@ -2,6 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
+import { store } from '@/store'
 import { cornerShops } from '../../../../../sandbox/features/neighbourhood/cornerShops'
 import { Body } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
@@ -74,4 +75,19 @@ test('an average has one decimal, and only the first twenty of those rated have 
   }))
   await openApp(`${folder}/list`)
   await waitFor(() => expect(texts('.shop-rating').map(text => text.replace(/\s+/g, ' '))).toEqual(shops.map(([, , text]) => text)))
+})
+
+test('residents find the shops of their district, though their house doesn\'t name it', async () => {
+  store.SET_currentHouse({ ...store.currentHouse, areaCode: undefined })
+  const asked = vi.fn<(areaCode?: string) => void>()
+  sandbox.get('/app/neighborhoodCornerShop/list', ({ query }) => {
+    asked(query.areaCode)
+    return new Body({ rows: [], total: 0 })
+  })
+  await openApp(`${folder}/list`)
+  await waitFor(() => expect(asked.mock.lastCall).toEqual(['330108']))
+  await openApp()
+  asked.mockClear()
+  await tap(/^社区[资咨]讯$/)
+  await waitFor(() => expect(asked.mock.lastCall).toEqual(['330108']))
 })
