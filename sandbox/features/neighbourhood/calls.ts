@@ -95,6 +95,7 @@ export const calls: Calls = {
   'GET /app/neighborhoodCornerShop/list': {
     query: { ...page, longitude: 'any', latitude: 'any', areaCode: 'text', shopName: 'text', categoryId: 'id' },
     answer: 'id shopName coverImageUrl avgRating totalRank address',
+    ordered: true,
   },
   'GET /app/neighborhoodCornerShop/category/list': {
     query: { longitude: 'any', latitude: 'any', enabled: 'text' },

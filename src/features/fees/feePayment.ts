@@ -1,6 +1,6 @@
 /** Pays property fees. A payment goes by its house and its bills: the same ones aren't paid twice, in whatever order they were chosen. */
 import {
-  createPfpPaymentOrder, getPfpBillList, getPfpPaymentRecords, getPfpPaymentStatus, type FeeSelection,
+  billOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
 } from './api/propertyFee'
 import { definePayment, sayPaid, type Interest } from '@/services/payment/definePayment'
@@ -15,8 +15,7 @@ const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 async function listPayments(payment: { extra?: object }) {
   const { houseId, billIds } = selectionOf(payment)
   const { rows } = await getPfpPaymentRecords({ houseId, pageNum: 1, pageSize: 20 }, { quiet: true })
-  return rows.filter(({ billId, houseBillId, detailBillId }) => billIds.includes(firstText(billId, houseBillId, detailBillId)))
-    .map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
+  return rows.filter(record => billIds.includes(billOf(record))).map(({ tradeNo = '' }) => ({ number: tradeNo, isPaid: true }))
 }
 
 export async function queryFees({ outTradeNo, extra }: SettledPayment) {
@@ -32,9 +31,8 @@ const usePayment = definePayment('fees', {
   /** Whoever has paid them, and be it only some: what is left the page shows. */
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
-    const bills = await getPfpBillList({ houseId, pageSize: 1000 }, { quiet: true })
-    const left = bills.filter(({ id, payStatus }) => billIds.includes(id) && Number(payStatus) === 0)
-    return left.length < billIds.length ? closed('账单已缴清') : undefined
+    const unpaid = (await listUnpaidBills(houseId, { quiet: true })).map(({ id }) => id)
+    return billIds.some(id => !unpaid.includes(id)) ? closed('账单已缴清') : undefined
   },
   successPage: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`,
   onPaid: sayPaid,

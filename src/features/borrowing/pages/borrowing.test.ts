@@ -7,9 +7,7 @@ import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/RentalBorrow'
 const borrowings = borrowingsOf(sandbox.world)
@@ -36,6 +34,12 @@ async function chooseReturnTime() {
   await tap('确认')
 }
 
+/** The two hand trucks of this test, among others that are lent. */
+async function openBooked() {
+  const cards = (await page().findAllByText('租借数量：2')).map(line => line.closest('.borrowing-card')!)
+  fireEvent.click(cards.find(card => card.textContent!.includes('折叠手推车'))!)
+}
+
 test('an item is booked, handed out and restocked; damage needs its picture, a missing piece a question', async () => {
   await openApp(`${folder}/rentalList`)
   await waitFor(() => page().getByText('人字梯'))
@@ -44,7 +48,7 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   // What was chosen days ago has passed, and a return isn't before its start.
   const passed = { borrowTime: ['', '2026-01-05 10:00'], planReturnTime: ['', '2026-01-06 10:00'] }
   setStorage(`draft:1:borrowing:${rentalItemsOf(sandbox.world).find(({ itemName }) => itemName === '折叠手推车')!.itemId}`, { changes: passed })
-  fireEvent.click(page().getAllByText('租借')[0])
+  fireEvent.click(page().getByText('折叠手推车').closest('article')!.querySelector('button')!)
   await arrive('RentalBorrow')
   await tap('提交')
   await said('请填写完整信息')
@@ -67,7 +71,7 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
 
   await openAs(staff, '/RentalOutbound')
   await tap('待出库')
-  fireEvent.click((await waitFor(() => page().getAllByText('折叠手推车')))[0])
+  await openBooked()
   await arrive('BorrowOutbound')
   loseAnswers('/outbound', 1)
   await tap('确认出库')
@@ -76,7 +80,7 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   expect([booked.status, booked.outboundStock, stockOf('2')]).toEqual(['3', 2, 1])
 
   await tap('待入库')
-  fireEvent.click((await waitFor(() => page().getAllByText('折叠手推车')))[0])
+  await openBooked()
   await arrive('BorrowInbound')
   await tap('提交')
   await said('请选择是否有损坏')

@@ -57,6 +57,10 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
+/** The bill that was paid. Some services name it only by the record's own id. */
+export const billOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
+  billId || houseBillId || detailBillId || id || ''
+
 /** What the server asks for a set of bills, with or without a coupon. */
 export interface PropertyFeePayInfo {
   originalAmount: number
@@ -94,8 +98,11 @@ const bill = '/app/pfpHouseBill'
 const order = '/app/pfpPaymentRecord/order'
 
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${bill}/summary`, params })
-export const getPfpBillList = async (params: { houseId: string, payStatus?: 0, pageSize: number }, options?: Quietly) =>
-  (await requestPage<PropertyBill>({ url: `${bill}/list`, params, ...options })).rows
+/** All that is due for a house. With what was paid in all the years it could be more than the service gives at once. */
+export async function listUnpaidBills(houseId: string, options?: Quietly) {
+  const { rows } = await requestPage<PropertyBill>({ url: `${bill}/list`, params: { houseId, payStatus: 0, pageSize: 1000 }, ...options })
+  return rows.filter(({ payStatus }) => Number(payStatus ?? 0) === 0)
+}
 /** None when it isn't there any more. */
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>

@@ -9,14 +9,12 @@ import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { keepHabits, sandbox } from '../../../../test/sandbox'
+import { sandbox } from '../../../../test/sandbox'
 import type { PropertyBill } from '../api/propertyFee'
 import { formatMonths } from '../feeTexts'
 import { categoriesOf } from './FeeBill/feeLines'
 import { checkConsecutiveBills } from './FeeBills/billChoice'
 import { normalizeFeeCoupon, sortFeeCoupons } from './FeeCoupons/feeCoupons'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 beforeAll(async () => {
   await openApp()
@@ -36,6 +34,14 @@ test('who looks at one community reads which house they pay for in another', asy
   const other = store.houseList.find(({ communityId }) => communityId !== store.communityId)!
   await openApp(`/pagesSub/pfp/pay?houseId=${other.houseId}`)
   await page().findByText(`${other.communityName}${other.doorNumber}`)
+})
+
+test('what is due is found behind years of paid bills', async () => {
+  const bills = allBillsOf(sandbox.world).get('91')!
+  bills.unshift(...Array.from({ length: 60 }, (_, index) => ({ ...bills[0], id: `paid${index}`, payStatus: 1 })))
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  await page().findByText('缴费周期')
+  bills.splice(0, 60)
 })
 
 test.each([
@@ -123,7 +129,7 @@ test('what costs nothing is ordered once, though its answer is lost; what somebo
   let orders = 0
   post('/app/pfpPaymentRecord/order', ({ body }) => {
     orders++
-    feePaymentsOf(world).unshift({ houseId: '91', billId: body.billIds[0], tradeNo: 'W1' })
+    feePaymentsOf(world).unshift({ houseId: '91', id: body.billIds[0], tradeNo: 'W1' })
     return new Body({ toJSON: () => ({ status: 504 }) })
   })
   get('/app/pfpPaymentRecord/status', ({ query }) => ({ payStatus: query.outTradeNo === 'W1' ? '3' : '1', outTradeNo: query.outTradeNo }))

@@ -41,6 +41,14 @@ test('a bill is chosen and paid on the provider\'s page, once, also by who has l
   await waitFor(() => page().getByText('王晓梅'))
 })
 
+test('nobody reads that bills are paid where none was chosen', async () => {
+  await openApp('/pagesOrder/ropertyPayment/index')
+  await push('/pagesOrder/ropertyPayment/pay', { name: '3幢1单元1202室' })
+  await tap('去选择')
+  await onTop('index')
+  expect(page().queryByText('账单已缴清')).toBeNull()
+})
+
 test('who leaves while the payment is being begun isn\'t led to it, and can begin another one at once', async () => {
   const begun: ((address: string) => void)[] = []
   sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => begun.push(resolve)))

@@ -5,9 +5,7 @@ import { phone } from '@/platform/phone'
 import { approveGoods, goodsOf } from '../../../../../sandbox/features/neighbourhood/resaleGoods'
 import { pageOf } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { keepHabits, sandbox } from '../../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { sandbox } from '../../../../../test/sandbox'
 
 const goods = goodsOf(sandbox.world)
 const folder = '/pagesneighborhood/usedMarket'
@@ -49,7 +47,7 @@ test('what is published waits for its review, whatever its words are; then it ca
 
   const title = '<img src=x onerror=alert(1)>旧台灯'
   fireEvent.click(page().getAllByText('请选择商品类型')[0])
-  await page().findByText('数码家电')
+  await tap('数码家电')
   await tap('确认')
   await type('请填写商品标题', title)
   await type('请填写商品描述', '暖光')

@@ -6,9 +6,7 @@ import { store } from '@/store'
 import { cornerShops } from '../../../../../sandbox/features/neighbourhood/cornerShops'
 import { Body } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { keepHabits, sandbox } from '../../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { sandbox } from '../../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/cornerShop'
 const texts = (selector: string) => [...document.querySelectorAll(`.page.top ${selector}`)].map(({ textContent }) => textContent!.trim())
@@ -59,7 +57,7 @@ test('a rating needs stars and words, stays in the form when refused, arrives on
 
   await openApp(`${folder}/myList`)
   await waitFor(() => page().getByText('<b>鞋底软</b>'))
-  fireEvent.click(page().getAllByText('删除')[0])
+  fireEvent.click(page().getByText('<b>鞋底软</b>').closest('.post-card')!.querySelector('footer button')!)
   await dialogs().findByText('是否确认删除 小脚丫童鞋 的评价？')
   await tap('确定', dialogs)
   await waitFor(() => expect(page().queryByText('<b>鞋底软</b>')).toBeNull())
