@@ -4,10 +4,7 @@ import { endDraft } from './useDraft'
 
 /** What seemed to have failed may have arrived: whoever opens its form, or comes back to it, finds it empty then. */
 export function useArrival<Sent extends object, Row extends { id?: string }>(arrival: Arrival<Sent, Row>) {
-  async function look() {
-    const draft = await settleArrived(arrival)
-    if (draft) endDraft(draft)
-  }
+  const look = () => settleArrived(arrival, endDraft)
   onOutdated(look)
   void look()
 }

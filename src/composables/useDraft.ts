@@ -17,13 +17,15 @@ interface Kept {
   isSent?: boolean
 }
 
-/** Where open forms hear that what they have sent has arrived after all. */
-const open = createEvents<Record<string, () => void>>()
+/** Where open forms hear that what they have sent has arrived after all. Each answers whether it still says that. */
+const open = createEvents<Record<string, () => boolean>>()
 
-/** What went out from there has arrived, and leaves its form, unless somebody has changed it since. */
-export function endDraft(key: string) {
-  open.emit(key)
-  if (asRecord<Kept>(getStorage(key)).isSent) removeStorage(key)
+/** What went out from there has arrived, and leaves its form, unless somebody has changed it since. Answers whether it has left. */
+export function endDraft(key = '') {
+  const { isSent = false } = asRecord<Kept>(getStorage(key))
+  const forms = open.emit(key)
+  if (isSent) removeStorage(key)
+  return forms.length ? forms.includes(true) : isSent
 }
 
 const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.stringify(value)) as unknown
@@ -48,7 +50,7 @@ export function useDraft<Form extends object>(
 
   let isSent = wasSent
   const hasArrived = ref(false)
-  const hearNoMore = open.on(key, () => void (hasArrived.value = isSent))
+  const hearNoMore = open.on(key, () => (hasArrived.value = isSent))
   onScopeDispose(hearNoMore)
 
   let isKept = true

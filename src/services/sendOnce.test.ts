@@ -1,9 +1,10 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
+import { useArrival } from '@/composables/useArrival'
 import { isDialogOpen } from '@/platform/dialogs'
 import { removeStorage } from '@/platform/storage'
-import { dialogs, openApp } from '../../test/app'
+import { dialogs, inPage, openApp } from '../../test/app'
 import { sendOnce, settleArrived, type Arrival } from './sendOnce'
 
 interface Gift { kind: string, to: string, amount: number }
@@ -57,6 +58,14 @@ const hoursLater = () => void vi.setSystemTime(Date.now() + 5 * 3600 * 1000)
 const again = '再提交一次'
 const no = '不用了'
 
+/** The page with its form is shown again, and the form looks into the list. */
+async function lookFromForm(arrival: typeof whole) {
+  const list = vi.fn(arrival.list)
+  inPage(() => useArrival({ ...arrival, list }))
+  await waitFor(() => expect(list).toHaveResolved())
+  await new Promise(resolve => setTimeout(resolve))
+}
+
 async function answer([text, choice]: [text: RegExp, choice: string]) {
   await waitFor(() => expect(isDialogOpen()).toBe(true))
   await waitFor(() => {
@@ -91,6 +100,7 @@ test.each<{
   { case: 'the same again has never arrived', isLost: true, count: 1 },
   { case: 'the same at a time that the app has set', next: { ...toChen, amount: 61 }, arrival: { ...whole, byApp: ['amount'] }, count: 1 },
   { case: 'the same is wanted twice: the first was seen in its list', between: () => settleArrived(whole), count: 2 },
+  { case: 'the same again from a form that still holds it', between: () => lookFromForm(whole), count: 1 },
   { case: 'the same is wanted twice: nobody knows', between: hoursLater, question: [/相同内容上次已提交成功/, again], count: 2 },
   { case: 'the same is tried again, hours later', between: hoursLater, question: [/相同内容上次已提交成功/, no], count: 1 },
   { case: 'another one of equal amount in between', isLost: true, between: () => add(purchase), count: 2 },

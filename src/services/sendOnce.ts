@@ -97,18 +97,18 @@ async function askList<Sent extends object, Row extends { id?: string }>({ list 
 }
 
 /**
- * For whoever comes back to a form that seemed to have failed: once its list tells that it has arrived, the same once more is
- * another one. Answers where its draft is kept.
+ * What seemed to have failed turns out to have arrived: the same once more is another one. That holds only where nothing of it
+ * waits to be sent any more, as `leave` answers, which is told where its draft is kept.
  */
-export async function settleArrived<Sent extends object, Row extends { id?: string }>(arrival: Arrival<Sent, Row>) {
+export async function settleArrived<Sent extends object, Row extends { id?: string }>(
+  arrival: Arrival<Sent, Row>, leave: (draft?: string) => boolean = () => true,
+) {
   const { name } = arrival
   const lost = unanswered()[name] as Unanswered | undefined
   const isIdle = () => !onItsWay.some(({ key }) => key === ownKey(name))
   if (!lost || !isIdle()) return
   const rows = await quietly(forThisUser(() => askList(arrival))).catch((): Row[] => [])
-  if (!findArrived(lost, rows)?.isSure || !isIdle()) return
-  note(name)
-  return lost.draft
+  if (findArrived(lost, rows)?.isSure && isIdle() && leave(lost.draft)) note(name)
 }
 
 const another = '再提交一次'
