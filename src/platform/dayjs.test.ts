@@ -22,5 +22,5 @@ test.each(['Asia/Shanghai', 'America/Los_Angeles', 'Pacific/Kiritimati'])('a pho
     day.format('MM-DD HH:mm'))).toEqual(['03-08 00:00', '03-31 23:59', '03-08 00:00', '03-08 09:30', '02-08 02:30', '03-07 23:30'])
   expect([night.isSame('2026-03-08', 'day'), night.isBefore('2026-03-08 02:31'), night.diff('2026-02-08', 'month'), night.diff('2026-03-01', 'day')])
     .toEqual([true, true, 1, 7])
-  for (const time of [null, NaN, '待定', '2026', '13800000001', '2026-12-28 09:00-12:00', 'Dec 5, 2026']) expect(dayjs(time).isValid()).toBe(false)
+  for (const time of [null, NaN, '待定', '13800000001', '2026-12-28 09:00-12:00', 'Dec 5, 2026']) expect(dayjs(time).isValid()).toBe(false)
 })

@@ -20,8 +20,8 @@ interface Given {
   utc?: true
 }
 
-/** A day or a month, with a clock or without, that names no zone. */
-const local = /^\d{4}([-/])(0?[1-9]|1[0-2])(\1(0?[1-9]|[12]\d|3[01])([T\s]+\d\d?(:\d\d){1,2}([.:]\d+)?)?)?$/i
+/** A year, a month or a day, this one with a clock or without, that names no zone. */
+const local = /^\d{4}(([-/])(0?[1-9]|1[0-2])(\2(0?[1-9]|[12]\d|3[01])([T\s]+\d\d?(:\d\d){1,2}([.:]\d+)?)?)?)?$/i
 /** The same in digits only. */
 const packed = /^\d{4}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])(\d{6})?$/
 /** In "2026-12-28 09:00-12:00" stand the hours of a visit, no clock with its zone. */

@@ -17,6 +17,7 @@ test.each<[kind: string, value: unknown, trueFor: [compare: string, operand: unk
   ['MultipleSelect', undefined, [], [['HS', ['a']], ['NHS', ['a']]]],
   ['UserPicker', [ann, ben], [['EQ', [ann]], ['NEQ', [ben]], ['IN', [ben, ann]], ['HS', [ben]], ['NHS', [{ id: '3' }]]], [['IN', [ann]], ['EQ', []], ['NEQ', []]]],
   ['DateTime', may('01'), [['LT', [may('01')]], ['GT', [may('01')]], ['IN', [may('01'), may('02')]]], [['LT', ['2026-04-30']], ['GT', ['soon']], ['IN', [may('01')]]]],
+  ['DateTime', '2026', [['GT', ['2025']], ['LT', ['2026']]], [['GT', ['2027']]]],
   ['DateTimeRange', [may('01'), may('10')], [['HS', [may('10')]], ['NHS', [may('11')]]], [['NHS', [may('10')]]]],
   ['DateTimeRange', undefined, [], [['HS', [may('10')]], ['NHS', [may('10')]]]],
   ['TimePicker', '10:00', [], [['EQ', ['10:00']], ['NEQ', ['11:00']]]],
