@@ -2,9 +2,9 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/request'
 import { useArrival } from '@/composables/useArrival'
-import { isDialogOpen } from '@/platform/dialogs'
+import { dismissDialogs, isDialogOpen, showLoading } from '@/platform/dialogs'
 import { removeStorage } from '@/platform/storage'
-import { dialogs, inPage, openApp } from '../../test/app'
+import { dialogs, inPage, openApp, signIn } from '../../test/app'
 import { sendOnce, settleArrived, type Arrival } from './sendOnce'
 
 interface Gift { kind: string, to: string, amount: number }
@@ -167,6 +167,22 @@ test('a lost answer is looked for at once, and nobody hears of a failure before'
   const other = give(toLin, vague, async () => { throw lost() }).catch((error: ApiError) => error.code)
   await answer([/已有“转赠林小雨”的记录/, '不是'])
   expect(await other).toBe('REQUEST_FAIL')
+})
+
+test('who has gone on is asked where they are, also while that waits for the same; nobody else is', async () => {
+  const loseGift = () => give(toChen, vague, async () => { throw lost() }).catch((error: ApiError) => error.code)
+  const giving = loseGift()
+  await openApp('/pagesSub/login/login')
+  const hideLoading = showLoading()
+  await answer([/已有“转赠陈建国”的记录/, '是的'])
+  expect(await giving).toMatchObject({ about: '转赠陈建国' })
+  hideLoading()
+
+  const lostAgain = loseGift()
+  await waitFor(() => expect(isDialogOpen()).toBe(true), { timeout: 5000 })
+  await signIn('13800000002')
+  dismissDialogs()
+  expect(await lostAgain).toBe('REQUEST_ABORT')
 })
 
 test('a service that only refuses its list takes what is sent', async () => {

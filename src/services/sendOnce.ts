@@ -4,7 +4,7 @@ import dayjs from '@/platform/dayjs'
 import { actionSheet, modal } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
-import { askInTurn, topPage, type Page } from '@/platform/pages'
+import { topPage, type Page } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { judge, meaningsOf } from '@/utils/sameValue'
@@ -114,15 +114,13 @@ export async function settleArrived<Sent extends object, Row extends { id?: stri
 const another = '再提交一次'
 const change = '改为这次填写的内容'
 
-/** By now the user may be anywhere: they read what it is about, and who has opened something there is asked after that. */
-async function askUser<Answer>(from: Page | undefined, question: (show: typeof modal, title: string) => Promise<Answer>) {
-  const here = topPage()
-  const run = async (show = modal) => [await question(show, from?.title || '提示')]
-  const [answer] = await askInTurn(run, here === from ? undefined : here?.path) ?? await run()
-  return answer
+/** By now the user may be anywhere: they read what it is about. Nobody else answers for them. */
+async function askUser<Answer>(from: Page | undefined, question: (title: string) => Promise<Answer>) {
+  const goOn = forThisUser(async (answer: Answer) => answer)
+  return goOn(await question(from?.title || '提示'))
 }
 const askWhether = async (from: Page | undefined, text: string, confirmText = another, cancelText = '不用了') =>
-  (await askUser(from, (show, title) => show({ title, text, confirmText, cancelText }))).confirm
+  (await askUser(from, title => modal({ title, text, confirmText, cancelText }))).confirm
 
 /** What the list leaves open, only the user can tell. Answers the record if it is the one that went out. */
 async function identify<Sent extends object, Row extends { id?: string }>({ row, isSure }: Found<Row>, arrival: Begun<Sent, Row>) {
@@ -222,7 +220,7 @@ async function bringUpToDate<Sent extends object, Row extends { id?: string }>(
     return arrived
   }
   const text = '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。'
-  await askUser(from, (show, title) => show({ title, text, confirmText: '知道了', showCancel: false }))
+  await askUser(from, title => modal({ title, text, confirmText: '知道了', showCancel: false }))
   return false
 }
 
@@ -240,6 +238,6 @@ async function settleBeside<Sent extends object, Row extends { id?: string }>(
   if (single && String(earlier.shown) === String(shown)) return bringUpToDate(sent, row, arrival)
   if (!arrival.change) return await askWhether(from, '上次的内容已提交成功，与这次填写的不同。这次的也要提交吗？') ? undefined : false
   const actions = [change, another]
-  const index = await askUser(from, (_, title) => actionSheet({ title, text: '上次的内容已提交成功，与这次填写的不同', actions }))
+  const index = await askUser(from, title => actionSheet({ title, text: '上次的内容已提交成功，与这次填写的不同', actions }))
   return index === 1 ? undefined : index === 0 && bringUpToDate(sent, row, arrival)
 }
