@@ -45,14 +45,14 @@ export function useFiling(filing?: RenovationFiling) {
       return make({ ...filing, status: isDraft ? status : next[status] ?? status })
     }
     if (known.id) return change(record())
-    const { houseId } = home!
+    const { houseId, communityName, doorNumber } = home!
     let id: unknown
-    const arrived = await sendOnce({ houseId, isDraft, filing: record() }, async ({ filing }) => (id = await make(filing)), {
-      name: `renovation:${houseId}`, list: listRenovations, by: ['houseId'], draft,
+    const arrived = await sendOnce({ communityName, doorNumber, isDraft, filing: record() }, async sent => (id = await make(sent.filing)), {
+      name: `renovation:${houseId}`, list: listRenovations, by: ['communityName', 'doorNumber'], draft,
       single: true, change: ({ filing }, { id, status }) => change({ ...filing, id, status }),
     })
     if (!arrived || !isDraft) return arrived
-    const isHere = (other: RenovationFiling) => other.houseId === houseId
+    const isHere = (other: RenovationFiling) => other.communityName === communityName && other.doorNumber === doorNumber
     // Who saves the same twice hears the number only once.
     const made = typeof arrived === 'object' ? arrived : id ? { id: String(id), status: '12' }
       : await findRow(listRenovations, isHere)
