@@ -3,11 +3,9 @@ import { appEvents } from '@/platform/appEvents'
 import { store } from '@/store'
 import { Body, Refusal } from '../../sandbox/http'
 import { tokenOf } from '../../sandbox/world'
-import { keepHabits, loseAnswers, sandbox } from '../../test/sandbox'
+import { loseAnswers, sandbox } from '../../test/sandbox'
 import { deleteOss, listOssByIds, uploadToOss } from './oss'
 import { isCalledOff } from './request'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 beforeAll(() => store.SET_token(tokenOf('13800000001')))
 

@@ -9,10 +9,8 @@ import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
 import { partnerOf } from '../../../sandbox/http'
 import { dialogs, openApp, signIn } from '../../../test/app'
-import { holdAnswers, keepHabits, origin } from '../../../test/sandbox'
+import { holdAnswers, origin } from '../../../test/sandbox'
 import { handleMenuJump, type MenuJump } from './openMenu'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const start = 'pagesSub/healthdiet/healthdiet'
 const detail = 'pagesSub/healthdiet/detail/detail'
