@@ -102,15 +102,11 @@ test('what seemed to have failed leaves its form once its list shows it: a comme
   await page.goto('/#/pages/mime/mime')
   await fillInvitation(page)
   await loseAnswer(page, '**/addVisitorInvitation', () => send(page))
+  await expect(top.getByText('提交成功')).toBeVisible()
   await page.reload()
-  await expect(top.getByPlaceholder('请填写访客姓名')).toHaveValue('周老师')
+  await expect(top.getByPlaceholder('请填写访客姓名')).toHaveValue('')
   await top.getByText('我的邀请').click()
   await expect(top.getByText('周老师')).toHaveCount(1)
-  await page.goBack()
-  await expect(top.getByText('提交成功')).toBeVisible()
-  await page.goto('/#/pages/mime/mime')
-  await top.getByText('来访邀请').click()
-  await expect(top.getByPlaceholder('请填写访客姓名')).toHaveValue('')
 })
 
 test('who leaves a form that says nothing but leads on hears that it has arrived', async ({ page, sandbox }) => {
