@@ -20,7 +20,8 @@ export function useCareService(empty: Partial<UserCareService>, tell?: () => Pro
     record: () => form,
     send: form.id ? updateUserCareService : addUserCareService,
     once: form.id ? undefined : {
-      name: 'careService', list: listUserCareServices, by: ['childPhoto', 'contactName', 'phone', 'remark'],
+      name: 'careService', list: listUserCareServices,
+      by: ['careServiceType', 'serviceCycle', 'caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: (record, arrived) => updateUserCareService({ ...arrived, ...record }),
     },
     ...form.id ? { done: '修改成功' } : tell ? { leave: tell } : { done: '添加成功' },

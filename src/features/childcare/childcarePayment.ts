@@ -65,7 +65,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
 export const latestOf = (enrollment: ChildcareEnrollment, { isTold }: Pick<ReturnType<typeof useChildcarePayment>, 'isTold'>) =>
   isTold(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 
-/** A child's place in a class goes by these: another enrolment would be for the same. */
-export const toChildcarePayment = (enrollment: ChildcareEnrollment) => ({
-  orderId: enrollment.enrollNo, subject: `${enrollment.packageId}:${enrollment.babyName}`, amount: feeOf(enrollment),
-})
+/** A child's place in a class, by what forms and lists know of it too: another enrolment would be for the same. */
+export const placeOf = ({ className, babyName }: Pick<ChildcareEnrollment, 'className' | 'babyName'>) => `${className}:${babyName}`
+export const toChildcarePayment = (enrollment: ChildcareEnrollment) =>
+  ({ orderId: enrollment.enrollNo, subject: placeOf(enrollment), amount: feeOf(enrollment) })

@@ -2,10 +2,12 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
+import { beginPayment, note } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, keepHabits, sandbox } from '../../../../test/sandbox'
+import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
 import { useEnrollment } from './EnrollmentForm/useEnrollment'
@@ -123,15 +125,33 @@ const form = {
   parentName: '王晓梅', parentPhone: '13800000001', remark: '',
 }
 
+const enrolling = () => inPage(() => useEnrollment(useChildcarePayment()))
+
 test('the same wishes are the same enrolment only as long as its money can still come', async () => {
   const before = enrollments.length
-  const enroll = inPage(useEnrollment)
+  const enroll = enrolling()
   for (const [payStatus, isNew] of [['1', false], ['2', true], ['3', true], ['4', true], ['5', true], ['6', true]] as const) {
     const known = (await enroll(form))!
     enrollments.find(({ enrollNo }) => enrollNo === known.enrollNo)!.payStatus = payStatus
     expect((await enroll(form))!.enrollNo !== known.enrollNo, payStatus).toBe(isNew)
   }
   enrollments.splice(0, enrollments.length - before)
+})
+
+test('who may have paid for a place already hears of that, and isn\'t enrolled once more', async () => {
+  await openApp('/pagesChildcare/pages/index')
+  const { enrollNo } = (await enrolling()(form))!
+  // As their list tells it, which needn't know the package.
+  const { subject } = toChildcarePayment({ enrollNo, className: form.className, babyName: form.babyName })
+  note(beginPayment({ thing: `childcare-enrollment:${subject}:`, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' }), 'opening')
+  const before = enrollments.length
+  enrollments[0].payStatus = '3'
+  const again = enrolling()(form)
+  await dialogs().findByText('上一笔 ¥2680.00 已支付成功')
+  await tap('知道了', dialogs)
+  expect(await again).toBeUndefined()
+  expect(enrollments).toHaveLength(before)
+  enrollments.shift()
 })
 
 test('who looks at another community than their own enrols there', async () => {
@@ -161,5 +181,5 @@ test('a community without child care says so', async () => {
 
 test('an enrolment that has a number stands, though its list doesn\'t show it yet', async () => {
   sandbox.get('/app/childcare/enrollment/my-list', () => [])
-  expect((await inPage(useEnrollment)(form))?.enrollNo).toBe(enrollments[0].enrollNo)
+  expect((await enrolling()(form))?.enrollNo).toBe(enrollments[0].enrollNo)
 })

@@ -108,9 +108,9 @@ async function fillInGift() {
   await type('请输入原因', '谢谢')
   await type('请输入', '60')
 }
-async function give() {
+async function give(amount = 60) {
   await tap('确认转赠')
-  await dialogs().findByText('确认向用户 13800000002 转赠 60 积分？')
+  await dialogs().findByText(`确认向用户 13800000002 转赠 ${amount} 积分？`)
   await tap('确定', dialogs)
   await enterPayPassword()
 }
@@ -139,12 +139,13 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   addPoints(sandbox.world, { userId: '1' }, -60, '兑换商品券：购物袋')
   points(sandbox)
   const [own, received] = [balance(), balance('2')]
-  await give()
+  await type('请输入', '70')
+  await give(70)
   await dialogs().findByText(/已有“兑换商品券：购物袋，60 积分”/)
   expect(document.body.classList).not.toContain('van-toast--unclickable')
   await tap('不是', dialogs)
   await dialogs().findByText('转赠成功')
-  expect([balance(), balance('2')]).toEqual([own - 60, received + 60])
+  expect([balance(), balance('2')]).toEqual([own - 70, received + 70])
 })
 
 test('with a house here and another community chosen, every page counts the points of the chosen one', async () => {

@@ -1,23 +1,32 @@
-import { quietly } from '@/api/request'
+import { ApiError, quietly } from '@/api/request'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import {
   createChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
 } from '@/features/childcare/api/childcare'
+import { placeOf, type useChildcarePayment } from '@/features/childcare/childcarePayment'
+import { toast } from '@/platform/dialogs'
 import { judge, meaningsOf } from '@/utils/sameValue'
 
 const list = async () => (await listMyChildcareEnrollments()).map(enrollment => ({ ...enrollment, id: enrollment.enrollNo }))
 
 const by: (keyof ChildcareEnrollmentForm)[] =
-  ['classId', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
+  ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
 /** Nobody has dealt with it, and its money is still to come, if it wants any. After a payment that failed a new one is needed. */
-const isWaiting = ({ status, payStatus }: ChildcareEnrollment) => status === '01' && (payStatus || '1') === '1'
+const isWaiting = ({ status, payStatus }: ChildcareEnrollment) => (status || '01') === '01' && (payStatus || '1') === '1'
+
+/** Answers its number, without which nobody could pay it, or ask for it. */
+async function create(form: ChildcareEnrollmentForm) {
+  const { enrollNo } = await createChildcareEnrollment(form) ?? {}
+  if (enrollNo) return enrollNo
+  const msg = '报名提交失败'
+  toast(msg)
+  throw new ApiError({ code: 'REFUSED', msg })
+}
 
 /** Enrols a child, unless that has been done and only waits for its money. Answers it as the service has it, with its price. */
-export function useEnrollment() {
-  const made = useMadeOrder(async (form: ChildcareEnrollmentForm) => (await createChildcareEnrollment(form))?.enrollNo, {
-    name: 'childcareEnrollment', list, by,
-  })
+export function useEnrollment({ mayOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'mayOrder'>) {
+  const made = useMadeOrder(create, { name: 'childcareEnrollment', list, by })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
     const own = made.find(form)
@@ -26,7 +35,8 @@ export function useEnrollment() {
     const known = enrollments.find(enrollment =>
       isWaiting(enrollment) && (isOwn(enrollment) || judge(meaningsOf(form, by), meaningsOf(enrollment, by)) === 'same'))
     if (known) return known
-    const enrollNo = own && !enrollments.some(isOwn) ? own : await made.make(form)
+    let enrollNo = enrollments.some(isOwn) ? undefined : own
+    if (!enrollNo && await mayOrder(placeOf(form))) enrollNo = await made.make(form)
     // With a number it stands, even if its list doesn't show it yet.
     return enrollNo
       ? (await list().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }

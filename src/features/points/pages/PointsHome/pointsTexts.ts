@@ -10,10 +10,13 @@ export function obstacleOf({ stockType, stock, exchangeLimit, userExchangedCount
   if (Number(exchangeLimit) > 0 && Number(userExchangedCount ?? 0) >= Number(exchangeLimit)) return '已达上限'
 }
 
-/** The categories whose points may pay for it; without any, all may. One that the dictionary lacks is named by its code. */
+/**
+ * The categories whose points may pay for it; without any, all may. One that the dictionary lacks is named by its code, and only
+ * the service knows what there is of it.
+ */
 export const payersOf = ({ categoryCodes }: PointsItem, categories: PointsCategory[]) => splitList(categoryCodes).map((code) => {
   const category = categories.find(({ dictValue }) => dictValue === code)
-  return { code, label: category?.dictLabel || code, amount: category ? category.amount : 0 }
+  return { code, label: category?.dictLabel || code, amount: category?.amount }
 })
 
 export const voucherState = statusTable({ 0: ['待使用', 'orange'], 1: ['已使用', 'gray'], 2: ['已失效', 'gray'] }, ['未知状态', 'gray'])
