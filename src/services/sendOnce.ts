@@ -38,7 +38,7 @@ interface Unanswered {
   before?: string[]
   by: string[]
   /** What it is known by, each by a mark; all as one from earlier releases. */
-  shown: (number | undefined)[] | number
+  shown: number[] | number
   /** All that it says. */
   whole: number
   /** When it was on its way for all that is known. */
@@ -49,9 +49,8 @@ interface Unanswered {
 /** What is being sent, the latest last. Who leaves its form meanwhile may well fill it in again. */
 const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
 
-/** Tells texts apart. What was said, a door's code or an illness, doesn't lie on the phone. */
+/** Tells texts apart; none is 0. What was said, a door's code or an illness, doesn't lie on the phone. */
 const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
-const markMeaning = (meaning: string) => meaning ? markOf(meaning) : undefined
 /** Of all that is wanted, to the letter. */
 export const markWhole = (wanted: object, but: string[] = []) =>
   markOf(JSON.stringify(wanted, (field, value) => but.includes(field) ? undefined : value))
@@ -84,7 +83,7 @@ function findArrived<Row extends { id?: string }>({ before, by, shown, time }: U
   const isSame = (row: Row) => {
     const meanings = meaningsOf(row, by)
     return typeof shown === 'number' ? shown === markOf(JSON.stringify(meanings)) ? 'same' : 'other'
-      : judge(shown, meanings.map(markMeaning))
+      : judge(shown, meanings.map(markOf))
   }
   const judged = rows.filter(isNew).map(row => ({ row, verdict: isSame(row) }))
   const found = judged.find(({ verdict }) => verdict === 'same') ?? judged.find(({ verdict }) => verdict === 'open')
@@ -175,7 +174,7 @@ async function bring<Sent extends object, Row extends { id?: string }>(
     throw error
   })
 
-  const shown = meaningsOf(sent, by).map(markMeaning)
+  const shown = meaningsOf(sent, by).map(markOf)
   const earlier = unanswered()[name] as Unanswered | undefined
   let found = earlier && rows && findArrived(earlier, rows)
   if (earlier && rows && !found && now() - earlier.time < mayArrive) found = await awaitArrival(() => look(earlier))

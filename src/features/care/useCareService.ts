@@ -21,7 +21,7 @@ export function useCareService(empty: Partial<UserCareService>, tell?: () => Pro
     send: form.id ? updateUserCareService : addUserCareService,
     once: form.id ? undefined : {
       name: 'careService', list: listUserCareServices,
-      by: ['careServiceType', 'serviceCycle', 'caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
+      by: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: (record, arrived) => updateUserCareService({ ...arrived, ...record }),
     },
     ...form.id ? { done: '修改成功' } : tell ? { leave: tell } : { done: '添加成功' },
