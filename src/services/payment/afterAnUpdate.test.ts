@@ -1,7 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
-import { addUserAddressManage, delUserAddressManage, formatServiceAddress, listUserAddressManage, type UserAddress } from '@/api/address'
+import { addUserAddressManage, delUserAddressManage, formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
 import { formatAddress, reopen } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
 import { saveAddress } from '@/services/saveAddress'
@@ -30,7 +30,7 @@ beforeAll(async () => {
 
 test.each(Object.entries(keptByPhones))('after the release of %s people go on where they were, and pay and send nothing twice', async (_, kept) => {
   const appointmentTime = `${dayjs().add(2, 'day').format('YYYY-MM-DD')} 13:00-14:00`
-  const [stored] = await listUserAddressManage()
+  const stored = (await listUserAddressManage()).find(isDefaultAddress)!
   const order = bookOrder(world, '1', info.id, {
     appointmentTime, addressId: stored.id, address: formatServiceAddress(stored), contactPerson: stored.contactPerson!,
     contactPhone: stored.contactPhone!, addressLatitude: stored.addressLatitude, addressLongitude: stored.addressLongitude, remark: '',
