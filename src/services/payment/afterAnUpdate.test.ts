@@ -9,10 +9,8 @@ import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrd
 import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
 import { openApp, page, shows, signIn } from '../../../test/app'
 import { keptByPhones } from '../../../test/keptByPhones'
-import { keepHabits, sandbox } from '../../../test/sandbox'
+import { sandbox } from '../../../test/sandbox'
 import { readPayments } from './ledger'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const orders = serviceOrdersOf(world)

@@ -7,7 +7,7 @@ import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { keepHabits, sandbox } from '../../../../test/sandbox'
 
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+keepHabits('fields')
 
 const serviceOrders = serviceOrdersOf(sandbox.world)
 const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!

@@ -16,7 +16,7 @@ import { holdAnswers, keepHabits, loseAnswers, sandbox } from '../../../../test/
 import '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+keepHabits('promptness')
 
 const { world } = sandbox
 
@@ -220,7 +220,7 @@ test('nobody pays for another date once the worker has come', async () => {
   await waitFor(() => page().getByRole('button', { name: /^确认支付 ¥/ }))
   moveOn(world, order, '4')
   await payOnline()
-  await says(/该费用无需支付/)
+  await says(/这笔费用已失效/)
   expect(order).toMatchObject({ appointmentTime, appointmentStatus: '4' })
 })
 

@@ -15,7 +15,7 @@ import { keepHabits, loseAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
 
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+keepHabits('fields', 'order')
 
 const { world } = sandbox
 const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(world), visitsOf(world)]

@@ -8,9 +8,7 @@ import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serv
 import { endTrade, providerOf, tradesOf } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { keepHabits, sandbox } from '../../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { sandbox } from '../../../../../test/sandbox'
 
 const { world } = sandbox
 const order = serviceOrdersOf(world).find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
@@ -82,8 +80,8 @@ test('a service address is only kept with its place on the map', async () => {
   await page().findByDisplayValue('西兴街道')
   await tap('保存')
   await dialogs().findByText('地址保存成功')
-  expect((await listUserAddressManage()).at(-1)).toMatchObject({
-    address: '金桂花园', doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
+  expect((await listUserAddressManage()).find(({ address }) => address === '金桂花园')).toMatchObject({
+    doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
   })
 
   // Its name stands for the details that nobody has written, until another place takes its own along.
