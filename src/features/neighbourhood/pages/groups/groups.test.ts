@@ -4,7 +4,7 @@ import { back, push, topPage } from '@/platform/pages'
 import { communityGroups, communityGroupsOf, decideMembership } from '../../../../../sandbox/features/neighbourhood/communityGroups'
 import { Body } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { holdAnswers, sandbox } from '../../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/interest-community'
 const { groups, memberships, topics, comments } = communityGroupsOf(sandbox.world)
@@ -46,6 +46,17 @@ test('who joins waits to be let in, may ask again, and writes only as a member',
   await tap('退出社群')
   await button('加入社群')
   expect([membershipIn('108'), page().queryByText('发帖')]).toEqual([undefined, null])
+})
+
+test('a member isn\'t offered to join again while the page only knows what a list has told', async () => {
+  const letThrough = holdAnswers('/getGroupInfo/101')
+  await openApp(`${folder}/index`)
+  const { groupName } = groups.find(({ id }) => id === '101')!
+  fireEvent.click(await waitFor(() => within(document.querySelector<HTMLElement>('.page.top .group-tiles')!).getByText(groupName)))
+  await waitFor(() => page().getByText(/^社员/))
+  expect(page().queryByText('加入社群')).toBeNull()
+  letThrough()
+  await button('退出社群')
 })
 
 test('a topic is written once, kept while it is refused, and shown as text', async () => {
