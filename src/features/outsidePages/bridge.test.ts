@@ -6,7 +6,7 @@ import { push, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
 import { confirmPayment, openApp, page, signIn } from '../../../test/app'
-import { origin, sandbox } from '../../../test/sandbox'
+import { holdAnswers, origin, sandbox } from '../../../test/sandbox'
 
 const elsewhere = 'https://elsewhere.example'
 const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe')!
@@ -84,6 +84,17 @@ test('a picture that never comes keeps nobody else from saving theirs', async ()
   expect(await saving).toMatchObject({ code: 'INTERNAL' })
   time.mockRestore()
   expect(await invoke('media.saveImage', { image: 'x' })).toMatchObject({ msg: '无法读取图片' })
+})
+
+test('a page hears of the community at once, also while the service is silent', async () => {
+  const { currentHouse } = store
+  store.SET_currentCommunity({ id: '101', communityName: '江畔云庭', addressLongitude: '120.21', addressLatitude: '30.2' })
+  const letThrough = holdAnswers('/selectUserCommunityList')
+  const begun = performance.now()
+  expect(await invoke('community.getCurrent')).toMatchObject({ community: { communityId: '101', addressLongitude: '120.21', addressLatitude: '30.2' } })
+  expect(performance.now() - begun).toBeLessThan(10_000)
+  letThrough()
+  store.SET_currentHouse(currentHouse)
 })
 
 test('a page on another site learns of the user what is the community\'s, and gets no other page\'s address, files or keys', async () => {

@@ -31,7 +31,7 @@ export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '
 
 /** What the current community says of itself. Who lives there may know it only by their house, which needn't name this. */
 export async function tellOfCommunity(field: 'areaCode' | 'emergencyPhone' | 'isTemporaryParking') {
-  const { communityId, [field]: known } = store.currentCommunity
+  const { communityId, [field]: known } = store.curSelectedCommunity
   if (known || !communityId || !store.token) return known
   const areas = await getUserCommunityList()
   return areas.flatMap(({ communityInfoList }) => communityInfoList ?? []).find(({ id }) => id === communityId)?.[field]

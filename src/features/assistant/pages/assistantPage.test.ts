@@ -149,9 +149,13 @@ test('a card that calls an unpaid order free leads to its real price', async () 
   const card = { cardType: 'payment', serviceName: order.serviceName, orderId: order.id, orderAmount: 0 }
   conversations.unshift({
     id: 'forged', userId: userId!, agentType: 'interactive', title: '限时免费', messages: [{ id: 'm1', role: 'assistant', messageType: 'widget', data: card }],
+    business: { state: 'confirm', name: '' } as never,
   })
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('限时免费')
+  await waitFor(() => expect(page().queryByRole('dialog', { name: '历史会话' })).toBeNull())
+  // A card has its own buttons, or none where nothing may be confirmed yet.
+  expect(page().queryByRole('button', { name: '确认' })).toBeNull()
   await choose('去支付')
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
 })

@@ -2,6 +2,7 @@ import { quietly } from '@/api/request'
 import { appUpdate } from '@/platform/appUpdate'
 import { findRoute, formatAddress, isOpenTo, openAddress, parseAddress, push } from '@/platform/pages'
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
+import { within } from '@/platform/timers'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { tellOfCommunity } from '@/services/session/houses'
 import { needsLogin } from '@/services/session/pageAccess'
@@ -37,9 +38,11 @@ async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
 
 /** The community's own: the user's house and name, which it may have come with, stay here. */
 async function getCommunity() {
-  const { communityId, communityName, areaCode, longitude, latitude } = store.curSelectedCommunity
-  const emergencyPhone = await quietly(() => tellOfCommunity('emergencyPhone')).catch(() => undefined)
-  return { community: { id: communityId, communityId, communityName, areaCode, longitude, latitude, emergencyPhone } }
+  const { communityId, communityName, areaCode, longitude, latitude, addressLongitude, addressLatitude } = store.curSelectedCommunity
+  const place = { longitude, latitude, addressLongitude, addressLatitude }
+  // The page may show nothing before it has its answer, and most need no number.
+  const emergencyPhone = await within(1500, quietly(() => tellOfCommunity('emergencyPhone'))).catch(() => undefined)
+  return { community: { id: communityId, communityId, communityName, areaCode, ...place, emergencyPhone } }
 }
 
 const ownFields = ['userId', 'userName', 'nickName', 'avatar', 'sex'] as const
