@@ -55,7 +55,8 @@ test('in the mini-program the mall closes, a picture can be kept, and a recharge
   await expect(shown(page).getByText('796.00', { exact: true })).toBeVisible()
 })
 
-test('a mini-program that loads the app anew for each answer has a payment go on by itself where it was tapped', async ({ page, sandbox }) => {
+/** A mini-program that loads the app anew for each answer. */
+async function loadAnew(page: Page) {
   const asked: URLSearchParams[] = []
   await page.exposeFunction('askMiniProgram', (url: string) => void asked.push(new URLSearchParams(url.split('?')[1])))
   await page.addInitScript(() => Object.assign(window, {
@@ -70,6 +71,11 @@ test('a mini-program that loads the app anew for each answer has a payment go on
     await page.goto('about:blank')
     await page.goto(`${asked.at(-1)!.get('returnUrl')}?${query}`)
   }
+  return { asked, answer }
+}
+
+test('loaded anew for each answer, the app lets a payment go on by itself where it was tapped', async ({ page, sandbox }) => {
+  const { answer } = await loadAnew(page)
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/mime/wallet/wallet')
   await shown(page).getByRole('button', { name: '去充值' }).click()
@@ -79,4 +85,19 @@ test('a mini-program that loads the app anew for each answer has a payment go on
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
   await answer('requestPayment', { mp_pay_status: 'success' })
   await expect(shown(page).getByText('支付成功')).toBeVisible()
+})
+
+test('loaded anew for each answer, the app asks once for what an outside page has to be paid, and passes the answer on', async ({ page, sandbox }) => {
+  const { asked, answer } = await loadAnew(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/mime/mime')
+  await shown(page).getByText('书法课').click()
+  const course = shown(page).frameLocator('iframe')
+  await course.getByRole('button', { name: '微信支付' }).click()
+  await answer('requestCode', { mp_code: 'a code' })
+  await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
+  endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
+  await answer('requestPayment', { mp_pay_status: 'success' })
+  await expect(course.getByText('报名成功')).toBeVisible()
+  expect(asked).toHaveLength(2)
 })

@@ -8,28 +8,34 @@ import { formatAddress, parseAddress } from './pages/address'
 import { getStorage, setStorage } from './storage'
 import { wait } from './timers'
 
+type Asked = Omit<BridgeQuery, 'returnUrl' | 'requestId'>
 /** Nobody else knows the id. `entry` is what the history held then. */
-interface Question { id: string, entry: unknown }
+interface Question { id: string, entry: unknown, asked: Asked }
 const key = 'askedMiniProgram'
 
 let hear: ((answer: BridgeAnswer) => void) | undefined
-/** A login code that came when nobody was waiting any more, as after a new start. It serves once, for a few minutes. */
-let spare: { answer: BridgeAnswer, at: number } | undefined
-const codeLasts = 240_000
-export const hasLoginCode = () => Boolean(spare) && performance.now() - spare!.at < codeLasts
+/** An answer that came when nobody was waiting any more, as after a new start. It serves who asks the same again: once, and soon. */
+let spare: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
+const answerLasts = 240_000
+const isAnswered = (question: Asked) =>
+  spare && performance.now() - spare.at < answerLasts && JSON.stringify(spare.asked) === JSON.stringify(question)
+export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && spare?.answer.mp_code)
+
+/** An outside page's question is asked again as soon as its page opens again: nobody is to pay twice for that. */
+const isAskedAgain = () => location.hash.includes(bridgePage)
 
 /** If the address is an answer: what the history held before it, and how to pass it on. */
 export function readAnswer(address: string) {
   const { path, query } = parseAddress(address)
   if (path || !query._mp_ts) return
-  const { id, entry } = Object(getStorage(key)) as Partial<Question>
+  const { id, entry, asked } = Object(getStorage(key)) as Partial<Question>
   const answer = query as unknown as BridgeAnswer
   return {
     entry,
     pass() {
       if (answer.mp_request_id !== id) return
       if (hear) hear(answer)
-      else if (answer.mp_code) spare = { answer, at: performance.now() }
+      else if (answer.mp_code || isAskedAgain()) spare = { answer, asked, at: performance.now() }
     },
   }
 }
@@ -50,14 +56,14 @@ function untilSeen() {
 }
 
 /** The answer is empty when the user comes back without one. Rejects when nobody can be asked. */
-export async function askMiniProgram(question: Omit<BridgeQuery, 'returnUrl' | 'requestId'>): Promise<Partial<BridgeAnswer>> {
-  const known = question.action === 'requestCode' && hasLoginCode() && spare
+export async function askMiniProgram(question: Asked): Promise<Partial<BridgeAnswer>> {
+  const known = isAnswered(question) && spare
   spare = undefined
   if (known) return known.answer
 
   const { default: wx } = await import('weixin-js-sdk')
   const id = crypto.getRandomValues(new Uint32Array(4)).join('')
-  setStorage(key, { id, entry: history.state } satisfies Question)
+  setStorage(key, { id, entry: history.state, asked: question } satisfies Question)
   const returnUrl = `${location.href.split('#')[0]}#/`
   const url = formatAddress({ path: bridgePage.slice(1), query: { ...question, returnUrl, requestId: id } })
   const answered = new Promise<BridgeAnswer>((resolve, reject) => {
