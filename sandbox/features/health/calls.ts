@@ -22,6 +22,7 @@ export const calls: Calls = {
   'GET /app/aedPoint/list': {
     query: { latitude: 'number', longitude: 'number' },
     answer: 'id pointName locationDesc address sitePhotoUrl addressLatitude addressLongitude distance',
+    ordered: true,
   },
   'GET /app/aedPoint/:id': { answer: 'id pointName locationDesc address sitePhotoUrl addressLatitude addressLongitude' },
   'GET /app/medical/hospital/list': {

@@ -12,15 +12,18 @@ interface Made {
   before: string[]
 }
 
+interface Order { id?: string, orderNo: string }
+const nameOf = ({ id, orderNo }: Order) => id ?? orderNo
+
 export function orderCoupons(kind: 'wash' | 'package') {
   const read = () => getStorage<Made[]>(ownKey(`${kind}OrderCoupons`)) || []
   return {
     /** Before an order is made. */
-    note(couponId: string, orders: { id: string }[]) {
-      const made: Made = { couponId, before: orders.map(({ id }) => id) }
+    note(couponId: string, orders: Order[]) {
+      const made: Made = { couponId, before: orders.map(nameOf) }
       setStorage(ownKey(`${kind}OrderCoupons`), [made, ...read()].slice(0, 10))
     },
     /** Empty for an order without a coupon, and for one that was made elsewhere. */
-    of: ({ id }: { id: string }) => read().find(({ before }) => !before.includes(id))?.couponId ?? '',
+    of: (order: Order) => read().find(({ before }) => !before.includes(nameOf(order)))?.couponId ?? '',
   }
 }

@@ -6,9 +6,7 @@ import { position } from '@/platform/position'
 import { firstAid } from '../../../../sandbox/features/health/firstAid'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, holdAnswers, keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { goOfflineAfter, holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const health = '/pagesSixScenes/healthService/pages'
 const here = { longitude: 120.2241, latitude: 30.2019 }

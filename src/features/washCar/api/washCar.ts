@@ -23,7 +23,8 @@ export interface WashCarDevice {
 }
 
 export interface WashCarOrder {
-  id: string
+  /** By which it is paid; lists may leave it out. */
+  id?: string
   orderNo: string
   /** "0" to be paid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
   payStatus?: string

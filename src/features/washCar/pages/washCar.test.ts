@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { judgeCoupon } from '@/components/payment/couponValue'
 import { back, topPage } from '@/platform/pages'
 import { machinesOf } from '../../../../sandbox/features/washCar/washCarMachines'
@@ -8,11 +8,9 @@ import { washPackagesOf } from '../../../../sandbox/features/washCar/washCarPack
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
 import { readWash } from '../washPayment'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 beforeAll(() => signIn())
@@ -48,25 +46,47 @@ test('a wash that failed after its payment was paid', () => {
   expect(states).toEqual(['paid', 'closed', 'open'])
 })
 
-test('a wash is ordered once though its answer got lost, whether it costs something or not', async () => {
+test('a wash that was left unpaid can be paid after all, and a free one whose answer got lost runs once', async () => {
   washTimesOf(world).start = 600000
-  const before = washCarOrdersOf(world).length
+  // Lists needn't tell by what an order is paid.
+  onTestFinished(rewriteAnswers('/serviceWashCarOrder/list', order => ({ ...order, id: undefined })))
   await openApp('/pagesSub/washCar/detail?machineno=200001')
-  loseAnswers('/serviceWashCarOrder/order/create', 1)
   const pay = async () => fireEvent.click(await page().findByRole('button', { name: /选择支付方式|启动/ }))
+  await pay()
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
+  await back()
   await pay()
   await tap('余额支付')
   await confirmPayment('10.00')
   await enterPayPassword()
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
-  expect(washCarOrdersOf(world).length).toBe(before + 1)
 
+  const before = washCarOrdersOf(world).length
   machinesOf(world).find(({ machineno }) => machineno === '200002')!.unitPrice = 0
   await openApp('/pagesSub/washCar/detail?machineno=200002')
   loseAnswers('/serviceWashCarOrder/order/create', 1)
   await pay()
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { machineno: '200002' } }))
-  expect(washCarOrdersOf(world).length).toBe(before + 2)
+  expect(washCarOrdersOf(world).length).toBe(before + 1)
+})
+
+test('a package gives one use though the answer to its start got lost', async () => {
+  washTimesOf(world).start = 600000
+  // The machine itself hears of it late.
+  onTestFinished(rewriteAnswers('/queryWashCarDeviceByMachineno', machine => ({ ...machine, status: 'ready' })))
+  const [bought] = washPackagesOf(world)
+  const before = bought.outdoorRemainTimes!
+  await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
+  const lost = loseAnswers('/order/startByPackage', 1)
+  fireEvent.click(await page().findByRole('button', { name: '启动' }))
+  await lost
+  await waitFor(() => {
+    page().queryByRole('button', { name: '启动' })?.click()
+    expect(topPage()!.path).toBe('pagesSub/washCar/starting')
+  })
+  expect(bought.outdoorRemainTimes).toBe(before - 1)
+  washCarOrdersOf(world).shift()
+  machinesOf(world).find(({ machineno }) => machineno === '100003')!.status = 'ready'
 })
 
 test('a wash out of a package that the machine breaks off gives the use back, and says so also to who has left', async () => {

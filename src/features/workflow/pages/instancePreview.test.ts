@@ -65,6 +65,20 @@ test('who refuses needs nothing of what the task asks of those who agree', async
   processTasks(sandbox)
 })
 
+test('a colleague who agrees without a word stops nobody', async () => {
+  await signIn('13800000005')
+  const process = begin('leave', { reason: '搬家' })
+  await open(process)
+  await tap('同意')
+  const [own] = process.tasks
+  const time = own.startTime
+  const comment = [{ id: 'silent', text: '', attachments: [], user: userOf('7'), createTime: time }]
+  process.tasks.push({ ...own, taskId: 'silent', user: userOf('7'), result: 'agree', finishTime: time, comment })
+  await tap('确 认')
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
+  expect(own.result).toBe('agree')
+})
+
 test('who has two tasks decides on the one that was opened, and one that is over stays so', async () => {
   await signIn('13800000007')
   const process = begin('purchase', { total: 9000, for: [{ id: '31', name: '财务组' }] }, { store: [userOf('7')], buyer: [userOf('6')] })

@@ -1,15 +1,19 @@
-import { isUnanswered, tellLoss, untilKnown, type Quietly } from '@/api/request'
+import { isUnanswered, tellLoss, untilKnown } from '@/api/request'
 import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
 import { isEnded, isRecent, isUnderway } from '@/features/washCar/washes'
+import { awaitArrival } from '@/services/awaitArrival'
 
 export const washCoupons = orderCoupons('wash')
 
-const listOrders = async (options?: Quietly) => (await listWashCarOrders({ pageNum: 1, pageSize: 20 }, options)).rows
+const listOrders = async () => (await listWashCarOrders({ pageNum: 1, pageSize: 20 })).rows
 
-/** The user's wash on this machine: one that is paid, or the same one that an earlier try has left unpaid. */
+/**
+ * The user's wash on this machine: one that is paid, or the same one that an earlier try has left unpaid. That is paid by its
+ * id, which not every list tells: then another one is made, as nobody pays for both.
+ */
 function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash) {
-  const isSame = (order: WashCarOrder) => !isEnded(order) && (order.washCarType ?? '') === washCarType
+  const isSame = (order: WashCarOrder) => order.id && !isEnded(order) && (order.washCarType ?? '') === washCarType
     && (Number(order.amount) || amount) === amount && washCoupons.of(order) === (userCouponId ?? '')
   const here = orders.filter(order => order.machineno === machineno && isRecent(order))
   return here.find(isUnderway) ?? here.find(isSame)
@@ -22,7 +26,7 @@ export async function orderFor(wash: NewWash) {
   if (earlier) return earlier
   washCoupons.note(wash.userCouponId ?? '', orders)
   return untilKnown(() => createWashCarOrder(wash)).catch(async (error) => {
-    const made = isUnanswered(error) && findOrder(await listOrders({ quiet: true }).catch(() => []), wash)
+    const made = isUnanswered(error) && await awaitArrival(async () => findOrder(await listOrders(), wash))
     if (made) return made
     tellLoss(error)
     throw error

@@ -6,11 +6,15 @@ import { isSameValue } from '@/utils/sameValue'
 import { asList, asRecord } from '@/utils/shapes'
 import { isMine } from './taskActions'
 
-/** What is asked for, and what others have said about it. Who has decided meanwhile doesn't matter as long as the task is open. */
+/**
+ * What is asked for, and what others have said about it. Who has decided meanwhile, without a word, doesn't matter as long as
+ * the task is open.
+ */
 const grounds: Grounds<WflowInstance> = {
   formItems: true, formData: true,
   progress: ({ progress }) => asList<WflowProgressRecord>(progress)
-    .flatMap(({ comment }) => asList<WflowComment>(comment)).filter(comment => !isMine(comment)).map(({ id }) => id),
+    .flatMap(({ comment }) => asList<WflowComment>(comment))
+    .filter(comment => !isMine(comment) && (comment.text || asList(comment.attachments).length)).map(({ id }) => id),
   instanceId: false, processDefName: false, staterUser: false, status: false, result: false, finishTime: false, formConfig: false,
   operationPerm: false, externSetting: false,
 }
@@ -21,7 +25,7 @@ export function useSeenInstance(instance: Ref<WflowInstance | undefined>, ask: (
   const decision = useDecision(instance, {
     grounds,
     ask,
-    says: ({ operationPerm }) => operationPerm ? '申请内容或意见有变化，请核对后再处理' : undefined,
+    says: ({ operationPerm, externSetting }) => operationPerm || externSetting?.enableCancel ? '申请内容或意见有变化，请核对后再处理' : undefined,
     anew({ formData }, before) {
       const known = before.has('formData') ? asRecord<FormRecord>(before.get('formData')) : formData
       changedFields.value = Object.keys({ ...known, ...formData }).filter(id => !isSameValue(known[id], formData[id]))

@@ -1,3 +1,4 @@
+import { untilKnown } from '@/api/request'
 import {
   approvalTask, getFormAndProcessProgress, type TaskAction, type WflowComment, type WflowHandleRequest, type WflowInstance,
   type WflowProgressRecord,
@@ -63,5 +64,6 @@ export const settleShown = (asked: Asked, instance: WflowInstance) => settleArri
 export function sendAction(body: WflowHandleRequest, check = async () => {}) {
   const { action, comment: { text, attachments }, targetUser } = body
   const mark = { comment: text, afterAdd: targetUser }[action as string] ?? action
-  return sendOnce({ mark, files: attachments.map(({ id }) => id) }, () => check().then(() => approvalTask(body)), arrivalOf(body))
+  const send = () => check().then(() => untilKnown(() => approvalTask(body)))
+  return sendOnce({ mark, files: attachments.map(({ id }) => id) }, send, arrivalOf(body))
 }
