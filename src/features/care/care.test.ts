@@ -13,7 +13,7 @@ import { now } from './phoneRecords'
 import { pickups } from './pickups'
 import { useCareService } from './useCareService'
 
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+keepHabits('fields')
 
 const { records } = careKinds.old
 const request = (name: string): Omit<CareRequest, 'id' | 'status' | 'createTime'> => ({

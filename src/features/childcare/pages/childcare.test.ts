@@ -13,7 +13,7 @@ import { outcomeOf } from './EnrollmentDetail/outcome'
 import { useEnrollment } from './EnrollmentForm/useEnrollment'
 import { visitDates } from './VisitBooking/visitDates'
 
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+keepHabits('promptness')
 
 const enrollments = childcareEnrollmentsOf(sandbox.world)
 

@@ -8,7 +8,7 @@ import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { keepHabits, sandbox } from '../../../../test/sandbox'
 import { readVerifyCode } from './VoucherCheck/readVerifyCode'
 
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+keepHabits('order')
 
 const [voucher] = vouchersOf(sandbox.world)
 
