@@ -6,7 +6,7 @@ import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
 
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+keepHabits('order')
 
 test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {
   await openApp()
