@@ -4,9 +4,7 @@ import { topPage } from '@/platform/pages'
 import { plateNumberPattern } from '@/utils/plateNumber'
 import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const vehicles = vehiclesOf(sandbox.world)
 

@@ -7,11 +7,9 @@ import { store } from '@/store'
 import { handleRenovation, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
 import { ownPageOf, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, keepHabits, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 import { updateRenovationStatus } from '../api/renovation'
 import { entriesOf } from './FilingPage/entries'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const folder = '/pagesProperty/renovation'
 const filings = renovationsOf(sandbox.world)

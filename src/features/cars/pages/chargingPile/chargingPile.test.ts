@@ -6,9 +6,7 @@ import { isIdCardNumber } from '@/utils/idCard'
 import { chargingPilesOf } from '../../../../../sandbox/features/cars/chargingPiles'
 import { Refusal } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesProperty/charging-pile/charging-pile'
 const form = '/pagesProperty/charging-pile/form'

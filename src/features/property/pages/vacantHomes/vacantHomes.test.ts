@@ -1,4 +1,4 @@
-import { fireEvent, waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { stepBack, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
@@ -6,9 +6,7 @@ import { store } from '@/store'
 import { decideTrusteeship, trusteeships, trusteeshipsOf } from '../../../../../sandbox/features/property/trusteeships'
 import { Body } from '../../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { keepHabits, sandbox } from '../../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesProperty/vacant-rooms/vacant-rooms'
 const contracts = trusteeshipsOf(sandbox.world)
@@ -74,7 +72,8 @@ test('back closes a contract and leaves the list open; one that isn\'t signed ye
 
 test('a wish to end it goes to the property, and its answer shows; one that comes too late is refused', async () => {
   const askToCancel = async (reason: string) => {
-    fireEvent.click((await waitFor(() => page().getAllByText('取消代管')))[0])
+    const card = (await page().findByText(running().startDate)).closest<HTMLElement>('.application-card')!
+    fireEvent.click(within(card).getByText('取消代管'))
     fireEvent.input(await waitFor(() => dialogs().getByRole('textbox')), { target: { value: reason } })
     await tap('确定', dialogs)
   }
