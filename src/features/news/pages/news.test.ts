@@ -3,9 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { sayTime } from '@/utils/timeText'
 import { newsOf } from '../../../../sandbox/features/news/communityNews'
 import { openApp, page, signIn, tap } from '../../../../test/app'
-import { keepHabits, sandbox } from '../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { sandbox } from '../../../../test/sandbox'
 
 beforeAll(async () => {
   await openApp()
@@ -19,7 +17,8 @@ test('a notice opens in full, with all its pictures, and its text runs nothing',
   await waitFor(() => page().getByText('元旦假期物业服务安排'))
   expect(page().queryByText('南门口袋公园开放了')).toBeNull()
   await tap('本周六二次供水水箱清洗')
-  await waitFor(() => page().getByText('发布时间:'))
+  // The list has told only its head.
+  await waitFor(() => page().getByText('停水通知'))
   page().getByText(sayTime(notice.publishTime))
   expect(page().getAllByAltText('查看大图')).toHaveLength(2)
   expect(page().getByText('停水通知').style.textAlign).toBe('center')
