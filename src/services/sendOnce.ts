@@ -118,13 +118,15 @@ async function askUser<Answer>(from: Page | undefined, question: (title: string)
   const goOn = forThisUser(async (answer: Answer) => answer)
   return goOn(await question(from?.title || '提示'))
 }
-const askWhether = async (from: Page | undefined, text: string, confirmText = another, cancelText = '不用了') =>
-  (await askUser(from, title => modal({ title, text, confirmText, cancelText }))).confirm
+const askWhether = async (from: Page | undefined, text: string) =>
+  (await askUser(from, title => modal({ title, text, confirmText: another, cancelText: '不用了' }))).confirm
 
-/** What the list leaves open, only the user can tell. Answers the record if it is the one that went out. */
+/** What the list leaves open, only the user can tell: the record that went out, nothing if it is another, false if they don't say. */
 async function identify<Sent extends object, Row extends { id?: string }>({ row, isSure }: Found<Row>, arrival: Begun<Sent, Row>) {
   const text = `之前的提交没有收到结果。已有“${nameOf(arrival, row)}”的记录，就是那次提交的吗？`
-  return isSure || await askWhether(arrival.from, text, '是的', '不是') ? row : undefined
+  if (isSure) return row
+  const { confirm, isDismissed } = await askUser(arrival.from, title => modal({ title, text, confirmText: '是的', cancelText: '不是' }))
+  return confirm ? row : isDismissed ? false : undefined
 }
 
 /** A record as its user knows it: by what they can read of it. */
@@ -183,6 +185,7 @@ async function bring<Sent extends object, Row extends { id?: string }>(
     if (!await askWhether(from, text)) return false
   }
   const arrived = found && await identify(found, arrival)
+  if (arrived === false) return false
   if (earlier && arrived) {
     const answer = await settleBeside(sent, arrived, arrival, earlier, { whole, shown })
     if (answer !== undefined) return answer

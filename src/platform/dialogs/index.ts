@@ -27,6 +27,8 @@ export interface ModalOptions {
 export interface ModalAnswer {
   confirm: boolean
   content: string
+  /** Closed by the back key or with its page: nobody has chosen anything. */
+  isDismissed?: true
 }
 
 interface ActionSheetOptions {
@@ -154,7 +156,7 @@ export function dismissTopDialog() {
   }
   const question = shownModals.value.at(-1)
   const screen = openScreens.at(-1)
-  if (question) question.answer({ confirm: false, content: '' })
+  if (question) question.answer({ confirm: false, content: '', isDismissed: true })
   else screen?.answer(undefined)
   return Boolean(question ?? screen)
 }
