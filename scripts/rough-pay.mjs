@@ -21,11 +21,13 @@ if (values.road && !roads[values.road]) {
 }
 
 const seeds = Array.from({ length: runs }, (_, index) => first + index)
-const total = { runs: 0, wrong: 0, double: 0, stuck: 0 }
+/** Broken: the browser, or a machine that is too busy, has ended the run. */
+const total = { runs: 0, wrong: 0, double: 0, stuck: 0, broken: 0 }
 const browser = await chromium.launch({ executablePath: findChromium() })
 async function work() {
   for (let seed = seeds.shift(); seed !== undefined; seed = seeds.shift()) {
     const { story, ...faults } = await payRoughly(browser, seed, values.road)
+      .catch(error => ({ broken: true, story: `seed ${seed}: ${error.message}` }))
     total.runs++
     for (const [name, happened] of Object.entries(faults)) total[name] += Number(happened)
     if (runs === 1 || Object.values(faults).includes(true)) console.log(`\n${story}\n`)
@@ -34,4 +36,4 @@ async function work() {
 await Promise.all(Array.from({ length: Math.min(pages, runs) }, work))
 await browser.close()
 console.log(Object.entries(total).map(entry => entry.join('=')).join(' '))
-process.exit(total.wrong || total.double || total.stuck ? 1 : 0)
+process.exit(total.wrong || total.double || total.stuck || total.broken ? 1 : 0)

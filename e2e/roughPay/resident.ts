@@ -15,7 +15,7 @@ const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 export const resultPage = 'pagesSub/pay/paymentResult'
 const password = '135790'
 /** She has paid, and the provider hasn't told the service yet. */
-export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({ status, payable }) => status === 'paid' && !payable.isPaid())
+export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({ status, isTold }) => status === 'paid' && !isTold)
 /** ms in which what is seen takes a tap; a busy machine needs them. */
 const quickly = { timeout: 3000 }
 
@@ -50,6 +50,9 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   const inTurn = (use: () => Promise<unknown>) => (touch = touch.catch(() => {}).then(use))
   let taps = 0
   let lastTap = 0
+  /** What a payment app has shown last: nobody can pay what none was opened for. */
+  let shownTrade = ''
+  page.on('request', request => (shownTrade = /\/allinpay\/order\?reqsn=(\w+)/.exec(request.url())?.[1] ?? shownTrade))
 
   /** The app has said that they may have paid already. */
   let isWarned = false
@@ -139,9 +142,9 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
     // The phone closes the app meanwhile; they pay, and come back before or after that.
     const pay = () => {
-      const [reqsn] = [...tradesOf(world)].findLast(([, { status }]) => status === 'open') ?? []
-      tell(`pays outside${reqsn ? '' : ', but it is closed'}`)
-      if (reqsn) endTrade(world, reqsn, true)
+      const isPayable = tradesOf(world).get(shownTrade)?.status === 'open'
+      tell(`pays outside${isPayable ? '' : ', but it is closed'}`)
+      if (isPayable) endTrade(world, shownTrade, true)
     }
     self.lastFault += Math.abs(plan.outsideWait)
     if (plan.outsideWait < 0) {

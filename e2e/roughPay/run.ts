@@ -23,6 +23,10 @@ import { look } from './screen.ts'
 const patience = 90000
 /** A busy machine shows less in that time: she has also looked at the app so often. */
 const looks = 100
+/** No run takes longer, whatever happens in it. */
+const longest = 10 * 60000
+/** A page that hangs answers nothing, and its browser waits for it without end. */
+const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
 /** How often money has left the resident's account or came in from the provider. */
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
@@ -107,21 +111,21 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     if (isWordOut(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
     if (quiet < 1000) looked = 0
-    return quiet > patience && looked > looks
+    return (quiet > patience && looked > looks) || Date.now() - began > longest
   }
 
   for (;; await sleep(150)) {
     if (hasCrashed || !browser.isConnected()) throw new Error(`the browser is gone\n${story.join('\n')}`)
-    const screen = await Promise.race([page.evaluate(look), sleep(10000)]).catch(() => undefined)
+    const screen = await within(10000, page.evaluate(look)).catch(() => undefined)
     looked++
     if (isLost()) {
       stuck = true
-      const place = await Promise.race([page.evaluate(() => `${location.href} ${document.body.outerHTML.slice(0, 1500)}`), sleep(10000)]).catch(String)
+      const place = await within(10000, page.evaluate(() => `${location.href} ${document.body.outerHTML.slice(0, 1500)}`)).catch(String)
       tell(`STUCK: ${screen?.text.slice(0, 400) || `no page at ${place}`}`)
       break
     }
     if (!screen?.path) {
-      await resident.openAgain().catch(() => {})
+      await within(10000, resident.openAgain()).catch(() => {})
       continue
     }
     const paidBefore = timesPaid() > 0
@@ -160,7 +164,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
       await page.route(/\/assets\/[^/]+\.js$/, net.load)
       await page.route(url => url.pathname.startsWith('/app-api/') && (road.calls.test(url.pathname) || /user\/balance\//.test(url.pathname)), net.meet)
     }
-    if (!isEnd && stood > 250) await resident.act(screen, stood).catch(error => tell(`(${error.message.split('\n')[0]})`))
+    if (!isEnd && stood > 250) await within(60000, resident.act(screen, stood)).catch(error => tell(`(${error.message.split('\n')[0]})`))
   }
   await net.allActed()
   const double = timesPaid() > 1 + resident.again
