@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect } from 'vitest'
-import { createApp } from 'vue'
+import { createApp, watch } from 'vue'
+import { shownToast } from '@/platform/dialogs'
 import { relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { store } from '@/store'
@@ -39,6 +40,12 @@ export const onTop = () => topPage()!.path
 export const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 /** Dialogs and toasts. */
 export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
+/** All that toasts say from now on. */
+export function hearToasts() {
+  const said: string[] = []
+  watch(shownToast, toast => toast && said.push(toast.text), { flush: 'sync' })
+  return said
+}
 
 /** The address of the outside page that shows; none where the app refuses to open it. */
 export const shownSite = () => waitFor(() =>

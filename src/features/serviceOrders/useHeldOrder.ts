@@ -39,14 +39,15 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     hold()
   }
 
+  /** One that the service doesn't know any more must not stand in the way of all that follow. */
+  const find = (number: string) => orders.get(number).catch((error) => {
+    if (!isGone(error)) throw error
+  })
+
   /** One for the same that somebody may be paying, from an earlier visit: paid once more, it is still only one. */
   async function findEarlier(wanted: Wanted) {
     const { by } = arrival
-    // One that the service doesn't know any more must not stand in the way of all that follow.
-    const ask = (number: string) => orders.get(number).catch((error) => {
-      if (!isGone(error)) throw error
-    })
-    const earlier = await Promise.all(payment.openOrders('').map(ask))
+    const earlier = await Promise.all(payment.openOrders('').map(find))
     return earlier.find(order => order && orders.isPayable(order) && judge(meaningsOf(wanted, by), meaningsOf(order, by)) === 'same')
   }
 
@@ -58,7 +59,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   /** The order for what the page shows: its own, or a new one in its place. None when it turns out to be paid. */
   async function orderFor(wanted: Wanted) {
     const number = made.find()
-    const own = number ? await orders.get(number) : undefined
+    const own = number ? await find(number) : undefined
     const isSame = Boolean(made.find(wanted))
     if (own && isPaid(own)) {
       release()

@@ -1,4 +1,4 @@
-import { ApiError, quietly } from '@/api/request'
+import { ApiError, quietly, untilKnown } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import { modal, showLoading } from '@/platform/dialogs'
@@ -31,7 +31,7 @@ export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order e
   async function create(wanted: Wishes) {
     other = (await list()).find(order => isUnpaid(order) && order.newVenueName === wanted.newVenueName)
     if (other) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
-    return add(wanted)
+    return untilKnown(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list, by, byApp }, numberOf)
 

@@ -12,7 +12,7 @@ import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
 import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
 import { Body, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
-import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, enterPayPassword, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/points'
@@ -61,6 +61,7 @@ test('who exchanges goods chooses which points pay; a lost answer neither spends
   expect(page().getByRole<HTMLButtonElement>('button', { name: '确认兑换' }).disabled).toBe(true)
   await tap('取消')
 
+  const said = hearToasts()
   loseAnswers(pointsMall)
   const bought = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '东北大米 5kg').length
   fireEvent.click((await card('东北大米 5kg')).getByText('立即兑换'))
@@ -71,6 +72,7 @@ test('who exchanges goods chooses which points pay; a lost answer neither spends
   await dialogs().findByText('兑换成功')
   await waitFor(() => page().getByText('760'))
   expect([balance(), pointsOf(sandbox.world, { userId: '1' }, 'volunteer'), bought()]).toEqual([760, 110, 2])
+  expect(said.join()).not.toContain('网络')
 })
 
 test('points go to a neighbour once, within the limits and behind the payment password', async () => {

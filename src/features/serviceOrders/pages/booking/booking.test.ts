@@ -277,10 +277,14 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   expect(made()).toBe(2)
 })
 
-test('an open payment whose order the service doesn\'t know any more holds up no other booking', async () => {
+test('an order that the service doesn\'t know any more holds up no other booking', async () => {
   note(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
   await book()
-  fireEvent.click(await page().findByRole('button', { name: /^去支付/ }))
+  const pay = async () => fireEvent.click(await page().findByRole('button', { name: /^去支付/ }))
+  await pay()
+  await leaveCashier()
+  serviceOrders.splice(0, made())
+  await pay()
   await leaveCashier()
 })
 

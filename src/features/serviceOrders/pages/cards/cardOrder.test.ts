@@ -4,11 +4,9 @@ import { back, push } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { Body } from '../../../../../sandbox/http'
 import { confirmPayment, dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { daysOf, unitPriceOf } from './CardOrder/texts'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const cards = cardsOf(sandbox.world)
 const cardOf = (number: string) => cards.find(({ id }) => id === number)!

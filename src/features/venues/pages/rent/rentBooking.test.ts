@@ -5,7 +5,7 @@ import { nextEightDays } from '@/features/venues/useEightDays'
 import { back } from '@/platform/pages'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
-import { confirmPayment, dialogs, enterPayPassword, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
+import { confirmPayment, dialogs, enterPayPassword, hearToasts, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
 import { keepHabits, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
@@ -64,8 +64,10 @@ test('two hours with a coupon, paid in another app: one booking though its answe
   await tap('请选择优惠券')
   await tap('球友九折券')
   loseAnswers('/communityNewVenueReservation/add', 1)
+  const said = hearToasts()
   await book('72.00')
   await shows(cashier)
+  expect(said.join()).not.toContain('网络')
   await confirmPayment('72.00')
   await shows('pages/car/order')
   await waitFor(() => page().getByText('羽毛球馆 1号场'))
