@@ -59,8 +59,8 @@ export function createOtherwise(gone: Gone) {
 
   function noteNew(answer: unknown) {
     const { id = answer, orderId = id } = Object(answer)
-    // Short ones are no numbers of orders: they may stand for anything.
-    if (/^\w{4,}$/.test(String(orderId)) && !made.has(String(orderId))) made.set(String(orderId), Date.now())
+    // Short ones are no numbers of orders: they may stand for anything. Nor is "undefined", which every row without an id would share.
+    if (/^(?=.*\d)\w{4,}$/.test(String(orderId)) && !made.has(String(orderId))) made.set(String(orderId), Date.now())
   }
 
   /** What has just been made can't be read yet, and its list is still without it. */

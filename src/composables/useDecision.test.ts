@@ -19,10 +19,8 @@ import { findModel } from '../../sandbox/features/workflow/processForms'
 import { startProcess, userOf } from '../../sandbox/features/workflow/processes'
 import { asList } from '@/utils/shapes'
 import { dialogs, enterPayPassword, inPage, letPass, onTop, openApp, page, signIn, tap } from '../../test/app'
-import { keepHabits, onOtherPhone, sandbox } from '../../test/sandbox'
+import { onOtherPhone, sandbox } from '../../test/sandbox'
 import { useDecision } from './useDecision'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const home = world.houses.find(({ userId, approvalStatus }) => userId === '3' && approvalStatus === '0')!

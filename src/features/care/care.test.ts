@@ -13,6 +13,7 @@ import { now } from './phoneRecords'
 import { pickups } from './pickups'
 import { useCareService } from './useCareService'
 
+// Things to rent have fields that the app knows nothing of, and go back whole.
 keepHabits('fields')
 
 const { records } = careKinds.old

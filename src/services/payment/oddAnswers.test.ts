@@ -18,12 +18,10 @@ import { washPackagesOf } from '../../../sandbox/features/washCar/washCarPackage
 import { couponsOf } from '../../../sandbox/ground/coupons'
 import { endTrade, tradesOf } from '../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../test/app'
-import { holdAnswers, keepHabits, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
 import { payInWechat } from '../../../test/wechat'
 import { forgetPayments, readPayments } from './ledger'
 import { begin, learn, type Try } from './rules'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'

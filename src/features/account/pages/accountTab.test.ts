@@ -2,9 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { openApp, page, signIn, tap } from '../../../../test/app'
-import { keepHabits, sandbox } from '../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { sandbox } from '../../../../test/sandbox'
 
 const entries: [entry: { menuName: string, [field: string]: unknown }, path: string, query?: object][] = [
   [{ menuName: '全部服务', menuRoute: '/pages/home/service', types: null }, 'pages/home/service'],

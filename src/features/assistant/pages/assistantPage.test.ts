@@ -6,12 +6,10 @@ import { store } from '@/store'
 import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { conversationsOf, paceOf, sharesOf } from '../../../../sandbox/sites/assistant'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { growAnswer, toBubble, type Bubble } from '../bubbles'
 import { offeredSlots } from './AssistantPage/cards/offeredSlots'
 import { appointmentTimes } from './AssistantPage/pickers/halfHours'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const conversations = conversationsOf(sandbox.world)
 const pace = paceOf(sandbox.world)

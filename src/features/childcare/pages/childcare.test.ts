@@ -6,14 +6,12 @@ import { beginPayment, note } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, keepHabits, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
 import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
 import { useEnrollment } from './EnrollmentForm/useEnrollment'
 import { visitDates } from './VisitBooking/visitDates'
-
-keepHabits('promptness')
 
 const enrollments = childcareEnrollmentsOf(sandbox.world)
 

@@ -3,10 +3,8 @@ import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
-
-keepHabits('order')
 
 test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {
   await openApp()
@@ -27,9 +25,11 @@ test('clothes are ordered once, also when the answer is lost, and followed in th
   const orders = laundryOrdersOf(sandbox.world)
   expect([orders.length - before, orders[0].orderMoney]).toEqual([1, 46])
 
+  const { orderNo } = orders[0]
+  orders.splice(1)
   await tap('预约记录')
-  fireEvent.click((await waitFor(() => page().getAllByText('预估金额')))[0])
-  await waitFor(() => page().getByText(orders[0].orderNo!))
+  await tap('预估金额')
+  await waitFor(() => page().getByText(orderNo!))
 })
 
 test.each([

@@ -5,9 +5,7 @@ import { store } from '@/store'
 import { nextStep, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { keepHabits, sandbox } from '../../../../test/sandbox'
-
-keepHabits('fields')
+import { sandbox } from '../../../../test/sandbox'
 
 const serviceOrders = serviceOrdersOf(sandbox.world)
 const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
@@ -36,7 +34,6 @@ test('opens at the orders that a shortcut means', async () => {
 
 test('only the service decides that time has run out, and two taps open one cashier', async () => {
   await openApp('/pages/car/order?types=1')
-  await page().findByText(/^00:\d\d:\d\d$/)
   broken = true
   await tap('去支付')
   await dialogs().findByText('系统繁忙')

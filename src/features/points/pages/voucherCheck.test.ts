@@ -5,10 +5,8 @@ import { scanner } from '@/platform/scanner'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { keepHabits, sandbox } from '../../../../test/sandbox'
+import { sandbox } from '../../../../test/sandbox'
 import { readVerifyCode } from './VoucherCheck/readVerifyCode'
-
-keepHabits('order')
 
 const [voucher] = vouchersOf(sandbox.world)
 
@@ -64,10 +62,10 @@ test.each([
 
 test('the code of a voucher is put away once the staff have taken it', async () => {
   await signIn()
-  voucher.pointsStatus = '0'
+  for (const other of vouchersOf(sandbox.world)) other.pointsStatus = other === voucher ? '0' : '1'
   await openApp('/pagesneighborhood/points/index')
   await tap('查看已兑换代金券/商品券')
-  fireEvent.click((await page().findAllByText('查看核销码'))[0])
+  for (const button of await page().findAllByText('查看核销码')) fireEvent.click(button)
   await page().findByText(voucher.verifyCode)
   voucher.pointsStatus = '1'
   reportOutdated()

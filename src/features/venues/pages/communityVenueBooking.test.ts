@@ -5,10 +5,8 @@ import { pageStack, push } from '@/platform/pages'
 import { store } from '@/store'
 import { hallBookingsOf } from '../../../../sandbox/features/venues/communityVenues'
 import { dialogs, openApp, page, shownSite, shows, signIn, tap, type } from '../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../test/sandbox'
 import { selectContiguousSlots } from '../contiguousSlots'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const bookings = hallBookingsOf(sandbox.world)
 const day = (inDays: number) => dayjs().add(inDays, 'day')

@@ -9,9 +9,7 @@ import { store } from '@/store'
 import { Refusal } from '../../../../../sandbox/http'
 import { tokenOf } from '../../../../../sandbox/world'
 import { dialogs, openApp, page, tap, type } from '../../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesSub/address/address'
 

@@ -2,9 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { familyMembersOf } from '../../../../../../sandbox/features/account/familyMembers'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../../test/app'
-import { keepHabits, sandbox } from '../../../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { sandbox } from '../../../../../../test/sandbox'
 
 const members = familyMembersOf(sandbox.world)
 const names = () => page().queryAllByRole('article').map(card => card.querySelector('b')!.textContent)
