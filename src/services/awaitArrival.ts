@@ -1,4 +1,4 @@
-import { forThisUser, isCalledOff, quietly } from '@/api/request'
+import { forThisUser, isCalledOff, isUnanswered, quietly, tellLoss, untilKnown } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
@@ -20,3 +20,12 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
     return found
   }
 }
+
+/** Answers what `send` makes, also when only `find` can tell since its answer is lost. */
+export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
+  untilKnown(send).catch(async (error) => {
+    const made = isUnanswered(error) && !isCalledOff(error) && await awaitArrival(find)
+    if (made) return made
+    tellLoss(error)
+    throw error
+  })

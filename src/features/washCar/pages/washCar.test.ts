@@ -76,14 +76,13 @@ test('a package gives one use though the answer to its start got lost', async ()
   onTestFinished(rewriteAnswers('/queryWashCarDeviceByMachineno', machine => ({ ...machine, status: 'ready' })))
   const [bought] = washPackagesOf(world)
   const before = bought.outdoorRemainTimes!
-  await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
-  const lost = loseAnswers('/order/startByPackage', 1)
-  fireEvent.click(await page().findByRole('button', { name: '启动' }))
-  await lost
-  await waitFor(() => {
-    page().queryByRole('button', { name: '启动' })?.click()
-    expect(topPage()!.path).toBe('pagesSub/washCar/starting')
-  })
+  loseAnswers('/order/startByPackage', 1)
+  // Whoever scans the machine once more is led to what runs there.
+  for (let taps = 0; taps < 2; taps++) {
+    await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
+    fireEvent.click(await page().findByRole('button', { name: '启动' }))
+    await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
+  }
   expect(bought.outdoorRemainTimes).toBe(before - 1)
   washCarOrdersOf(world).shift()
   machinesOf(world).find(({ machineno }) => machineno === '100003')!.status = 'ready'

@@ -1,8 +1,7 @@
-import { isUnanswered, tellLoss, untilKnown } from '@/api/request'
 import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
 import { isEnded, isRecent, isUnderway } from '@/features/washCar/washes'
-import { awaitArrival } from '@/services/awaitArrival'
+import { sendOrFind } from '@/services/awaitArrival'
 
 export const washCoupons = orderCoupons('wash')
 
@@ -25,10 +24,5 @@ export async function orderFor(wash: NewWash) {
   const earlier = findOrder(orders, wash)
   if (earlier) return earlier
   washCoupons.note(wash.userCouponId ?? '', orders)
-  return untilKnown(() => createWashCarOrder(wash)).catch(async (error) => {
-    const made = isUnanswered(error) && await awaitArrival(async () => findOrder(await listOrders(), wash))
-    if (made) return made
-    tellLoss(error)
-    throw error
-  })
+  return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listOrders(), wash))
 }
