@@ -267,3 +267,12 @@ test('what a list writes in its own way is shown once, and decided by the next t
   content = '帮忙搬家，明天下午三点，五个人'
   await expect(decide()).rejects.toMatchObject({ code: 'CHANGED' })
 })
+
+test('who decides too late hears that nothing was sent, also where nothing is left to decide', async () => {
+  const record = shallowRef({ id: '1', status: 'open' })
+  const { check } = inPage(() => useDecision(record, {
+    grounds: { id: false, status: true }, ask: async () => ({ id: '1', status: 'over' }), says: () => undefined,
+  }))
+  await expect(check()).rejects.toMatchObject({ code: 'CHANGED' })
+  await dialogs().findByText('情况有变化，本次操作未提交')
+})

@@ -14,7 +14,7 @@ interface Decision<Seen> {
   grounds: Grounds<Seen>
   /** Reads the record again. */
   ask: (record: Seen) => Promise<Seen>
-  /** What the user reads when it has changed; nothing where they don't decide any more. */
+  /** What the user reads when it has changed; nothing where they can't decide any more. Who has tried to hears that all the same. */
   says?: (latest: Seen) => string | undefined
   /** What they have entered or sent themselves is no news to them. */
   own?: () => Partial<Seen>[]
@@ -63,6 +63,7 @@ export function useDecision<Seen extends object>(
     const text = says(latest)
     if (text) toast(text)
   }
+  const tellDecider = (latest: Seen) => toast(says(latest) ?? '情况有变化，本次操作未提交')
 
   /** From now on the user knows it like this. Answers whether there was anything new in it, which is marked and told. */
   function learn(latest: Seen, tellNews = tell) {
@@ -107,9 +108,9 @@ export function useDecision<Seen extends object>(
     async check() {
       const decidedAt = performance.now()
       const latest = await ask(record.value!)
-      if (learn(latest)) record.value = latest
+      if (learn(latest, tellDecider)) record.value = latest
       else if (decidedAt >= readAt) return
-      else tell(latest)
+      else tellDecider(latest)
       throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })
     },
   }
