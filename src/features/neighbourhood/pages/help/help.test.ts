@@ -1,6 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { reportOutdated, topPage } from '@/platform/pages'
 import { helpsOf, neighborhoodHelp } from '../../../../../sandbox/features/neighbourhood/neighborhoodHelp'
 import { pointsOf } from '../../../../../sandbox/features/points/points'
 import { Body } from '../../../../../sandbox/http'
@@ -94,6 +94,17 @@ test('a revoked request gives its points back, leaves the waiting ones, and can 
   await tap('确定', dialogs)
   await waitFor(() => expect(waiting()).toBeNull())
   expect(points()).toBe(before + 60)
+})
+
+test('nobody revokes a request that a neighbour has taken while they were choosing why', async () => {
+  const help = Object.assign(helps.find(({ id }) => id === 'h8')!, { helpStatus: '0', helpUserId: undefined })
+  await openApp(`${folder}/detail?id=${help.id}`)
+  await tap('撤销')
+  await page().findByText('确认撤销')
+  Object.assign(help, { helpStatus: '1', helpUserId: '2' })
+  reportOutdated()
+  await page().findByText('接单信息')
+  await waitFor(() => expect(page().queryByText('确认撤销')).toBeNull())
 })
 
 test('a reward can be offered before the points are counted', async () => {
