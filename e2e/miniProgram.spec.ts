@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { endTrade, tradesOf } from '../sandbox/ground/payments.ts'
+import { endTrade, providerOf, tradesOf } from '../sandbox/ground/payments.ts'
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone) MicroMessenger miniProgram' })
@@ -82,9 +82,14 @@ test('loaded anew for each answer, the app lets a payment go on by itself where 
   await recharge(page)
   await answer('requestCode', { mp_code: 'a code' })
   await expect.poll(() => tradesOf(sandbox.world).size).toBe(1)
+  // The service hears of it after the app.
+  providerOf(sandbox.world).late = 6000
+  const givenUp: string[] = []
+  page.on('request', request => void (request.url().includes('cancelPending') && givenUp.push(request.url())))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()][0], true)
   await answer('requestPayment', { mp_pay_status: 'success' })
   await expect(shown(page).getByText('支付成功')).toBeVisible()
+  expect(givenUp).toEqual([])
 })
 
 test('loaded anew for each answer, the app asks once for what an outside page has to be paid, and passes the answer on', async ({ page, sandbox }) => {

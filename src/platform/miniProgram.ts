@@ -19,6 +19,13 @@ let spare: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
   spare && performance.now() - spare.at < answerLasts && JSON.stringify(spare.asked) === JSON.stringify(question)
+/** The app has started with the answer that its own payment is paid. */
+let isPaidAtStart = false
+export function takePaidAnswer() {
+  const isPaid = isPaidAtStart
+  isPaidAtStart = false
+  return isPaid
+}
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && spare?.answer.mp_code)
 
 /** An outside page's question is asked again as soon as its page opens again: nobody is to pay twice for that. */
@@ -36,6 +43,7 @@ export function readAnswer(address: string) {
       if (answer.mp_request_id !== id) return
       if (hear) hear(answer)
       else if (answer.mp_code || isAskedAgain()) spare = { answer, asked, at: performance.now() }
+      else isPaidAtStart = answer.mp_pay_status === 'success'
     },
   }
 }

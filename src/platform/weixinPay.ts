@@ -6,10 +6,10 @@ export interface WeixinPay {
   /** A code by which the server knows who pays. */
   login: () => Promise<{ code?: string }>
   /**
-   * Settles when the user has paid, or is back and nobody has said how it went. A cancel is told by "cancel" in the failure's
-   * text.
+   * Answers true when WeChat says that it is paid, and false when the user is back and nobody has said how it went. A cancel is
+   * told by "cancel" in the failure's text.
    */
-  requestPayment: (params: { timeStamp: string, nonceStr: string, package: string, signType: string, paySign: string }) => Promise<void>
+  requestPayment: (params: { timeStamp: string, nonceStr: string, package: string, signType: string, paySign: string }) => Promise<boolean>
 }
 
 const inMiniProgram: WeixinPay = {
@@ -22,6 +22,7 @@ const inMiniProgram: WeixinPay = {
     const answer = await askMiniProgram({ action: 'requestPayment', payPayload: JSON.stringify(params) })
     if (answer.mp_pay_status === 'cancel') throw { errMsg: 'requestPayment:fail cancel' }
     if (answer.mp_pay_status === 'fail') throw { errMsg: answer.mp_pay_msg }
+    return answer.mp_pay_status === 'success'
   },
 }
 

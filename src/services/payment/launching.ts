@@ -23,10 +23,10 @@ async function payOnPage(url: string, title = '支付') {
   await new Promise<void>(resolve => channel.on('left', resolve))
 }
 
-async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>) {
-  const failure = await askWeixin(params)
+async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>, isTaken: () => void) {
+  const { isPaid, failure } = await askWeixin(params)
   if (failure) throw { msg: failure.text }
-  // The money is on its way.
+  if (isPaid) isTaken()
   const hideLoading = showLoading('确认支付结果...')
   await Promise.race([found, wait(8000)])
   hideLoading()
@@ -34,13 +34,13 @@ async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, f
 
 /**
  * Settles when the user is back, or may be, and rejects when nothing has opened or WeChat says that nobody has paid. The order's
- * state may be `found` before.
+ * state may be `found` before. `isTaken` hears that the money is on its way.
  */
-export type WayToPay = (found: Promise<unknown>) => Promise<unknown>
+export type WayToPay = (found: Promise<unknown>, isTaken: () => void) => Promise<unknown>
 
 /** Nothing when the answer names no way to pay. */
 export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
-  if (isWeixinMiniProgram && wxPayParams) return found => payInWeixin(wxPayParams, found)
+  if (isWeixinMiniProgram && wxPayParams) return (found, isTaken) => payInWeixin(wxPayParams, found, isTaken)
   if (url) return () => payOnPage(url, title)
   return params && !isWeixinMiniProgram ? () => payInApp(method, params) : undefined
 }

@@ -5,6 +5,7 @@
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { startAddress } from '@/platform/lifecycle'
+import { takePaidAnswer } from '@/platform/miniProgram'
 import { now } from '@/platform/now'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
 import { isRunning } from '@/platform/tabs'
@@ -12,7 +13,7 @@ import { homePath } from '@/platform/pages'
 import { store } from '@/store'
 import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
-import { begin, isFor, isOwn, learn, type Evidence, type Try } from './rules'
+import { begin, canGiveUp, isFor, isOwn, learn, type Evidence, type Try } from './rules'
 
 /** A try with what its end needs. */
 export interface Payment extends Try, PaymentDetails {
@@ -63,13 +64,15 @@ onStorageChange(toldKey, () => {
 })
 
 /** The first to ask finds what the app's former run has left. */
-export function readPayments() {
+export function readPayments(): Payment[] {
   read()
   // A reload just as the page of the success was opening has brought the user back to the one before: it is told again.
   const told = getStorage<Told>(toldKey)
   const isFresh = told && now() - told.time < 2 * shortly
   if (isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at) keep([told.payment, ...kept.value!])
   removeStorage(toldKey)
+  const taken = takePaidAnswer() && kept.value!.find(canGiveUp)
+  if (taken) note(taken.id, 'taken')
   return kept.value!
 }
 const payments = () => kept.value ?? readPayments()

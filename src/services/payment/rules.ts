@@ -35,6 +35,8 @@ export type Evidence =
   | 'closed'
   /** Written before the payment app opens, which needs this record: somebody may pay there, however late. */
   | 'opening'
+  /** The payment app's word that the user has paid there. The service hears of it later: until then nobody gives it up. */
+  | 'taken'
   /** Not the service's own answer, a restart meanwhile, or the person has left. */
   | 'unanswered'
   /** The service won't act any more, but may have acted. */
@@ -64,6 +66,7 @@ export function next<Kept extends Try>(known: Kept, is: Evidence, number = known
     case 'opening': return { ...known, stage: 'opened', number }
     // Without its parameters no app takes money.
     case 'unanswered': return way === 'app' ? undefined : { ...known, stage: 'unanswered' }
+    case 'taken': return { ...known, stage: 'unanswered' }
     case 'refused': return { ...known, stage: 'refused' }
     case 'accepted': return { ...known, accepted: true }
     default: return { ...known, patience: Math.max(patience - 1, 0) }

@@ -151,7 +151,7 @@ export function openTill(
     const found = follow(lookUp, () => isAway && !isOver() && Boolean(findPayment(id)))
       // Why it came to nothing, WeChat may say a moment later than the service.
       .then(() => isPaid() ? undefined : wait(1000))
-    const refusal = await Promise.race([pay(found), found]).then(() => undefined, failureText)
+    const refusal = await Promise.race([pay(found, () => void note(id, 'taken')), found]).then(() => undefined, failureText)
     isAway = false
     if (!isSameUser()) return
     await closePaymentPage()

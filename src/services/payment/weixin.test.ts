@@ -7,13 +7,13 @@ import { sandbox } from '../../../test/sandbox'
 // The app inside WeChat, where it pays by the popup and WeChat's own payment.
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { shownLoading } = await import('@/platform/dialogs')
-const { pageStack } = await import('@/platform/pages')
+const { pageStack, relaunch } = await import('@/platform/pages')
 const { wait } = await import('@/platform/timers')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/features/serviceOrders/api/serviceOrder')
 const { readServiceOrder } = await import('@/features/serviceOrders/orderPayment')
 const { definePayment } = await import('./definePayment')
-const { paymentsFor } = await import('./ledger')
+const { forgetPayments, paymentsFor } = await import('./ledger')
 const { buildPaymentResultUrl } = await import('./results')
 
 const { world } = sandbox
@@ -32,7 +32,10 @@ sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => startPaymen
 let inWechat: (reqsn: string) => unknown
 weixinPay.replace({
   login: async () => ({ code: 'a code' }),
-  requestPayment: async params => inWechat(params.package.replace('prepay_id=', '')) as undefined,
+  async requestPayment(params) {
+    await inWechat(params.package.replace('prepay_id=', ''))
+    return true
+  },
 })
 
 const popup = { open: async () => ({ payChannel: 1 as const, channelCode: 'WECHAT', name: '', passwordVerified: false }) }
@@ -83,6 +86,20 @@ test('a payment cancelled in WeChat gives the order up', async () => {
   await pay()
   expect(cancelled).toBe(1)
   await waitFor(() => page().getByText('已取消支付'))
+})
+
+test('what WeChat says is paid isn\'t given up by who leaves before the service has heard of it', async () => {
+  providerOf(world).late = 1500
+  inWechat = reqsn => endTrade(world, reqsn, true)
+  cancelled = 0
+  const outcome = pay()
+  await waitFor(() => expect(shownLoading.value).toBeDefined())
+  await relaunch('/pages/home/home')
+  await waitFor(() => expect(order.payStatus).toBe('3'), { timeout: 3000 })
+  expect(await outcome).toEqual({ status: 'success' })
+  expect(cancelled).toBe(0)
+  providerOf(world).late = 0
+  forgetPayments('')
 })
 
 test('paid on the provider\'s own page: the page closes and the result opens once', async () => {

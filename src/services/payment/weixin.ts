@@ -12,13 +12,13 @@ export async function getLoginCode() {
 
 export const cancelled = '支付已取消'
 
-/** Answers nothing when the user has paid, else why not. */
-export async function askWeixin(params: WxPayParams) {
+/** Answers whether WeChat says that it is paid, or why nobody has paid. */
+export async function askWeixin(params: WxPayParams): Promise<{ isPaid: boolean, failure?: { isCancelled: boolean, text: string } }> {
   try {
-    await (await weixinPay()).requestPayment(params)
+    return { isPaid: await (await weixinPay()).requestPayment(params) }
   } catch (error) {
     const { errMsg = '' } = error as { errMsg?: string }
     const isCancelled = /cancel/i.test(errMsg || failureText(error))
-    return { cancelled: isCancelled, text: isCancelled ? cancelled : errMsg || '支付失败，请重试' }
+    return { isPaid: false, failure: { isCancelled, text: isCancelled ? cancelled : errMsg || '支付失败，请重试' } }
   }
 }

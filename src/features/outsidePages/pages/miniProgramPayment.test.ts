@@ -9,7 +9,7 @@ import { origin } from '../../../../test/sandbox'
 
 const key = () => ownKey('mp-pay-bridge:return-to-webview')
 const start = 'pagesSub/healthdiet/healthdiet'
-const requestPayment = vi.fn(async () => {})
+const requestPayment = vi.fn(async () => true)
 const login = vi.fn(async () => ({ code: 'c1' }))
 weixinPay.replace({ login, requestPayment })
 
