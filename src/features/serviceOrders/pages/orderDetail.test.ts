@@ -206,6 +206,25 @@ test('another date has to be another one, and is booked once its fee is paid', a
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 
+test.each([false, true])('a visit that is given back on another phone isn\'t moved any more (asked about the fee: %s)', async (isAsked) => {
+  const order = orderOf('日常保洁')
+  const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 00:00-01:00`
+  Object.assign(order, { appointmentStatus: '3', appointmentTime })
+  await open(order.id)
+  await tap('修改上门时间')
+  await tap('后天')
+  await tap('16:00-17:00')
+  if (isAsked) {
+    await tap('确定')
+    await says(/需支付费用 ¥10.00/)
+  }
+  order.appointmentStatus = '9'
+  await (isAsked ? tap('确认支付', dialogs) : tap('确定'))
+  await says('情况有变化，本次操作未提交')
+  await page().findByRole('heading', { name: '退款中' })
+  expect(order).toMatchObject({ appointmentTime, appointmentStatus: '9' })
+})
+
 test('nobody pays for another date once the worker has come', async () => {
   const order = orderOf('日常保洁')
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 00:00-01:00`
