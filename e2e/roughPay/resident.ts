@@ -215,6 +215,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
+      // What she was about to tap gave way to the button of an order.
+      if (/(确定|确认|是否)要?取消/.test(modal)) return page.locator('.van-dialog__cancel').last().tap(quickly)
       const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('已支付的请稍候') && hasPaid())
       if (isWarning && (self.knows || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
       isWarned ||= isWarning
