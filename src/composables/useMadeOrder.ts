@@ -22,13 +22,16 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
   const storage = useVisitStorage<Made>(`${arrival.name}:held`)
   let made = storage.kept
   const mark = (wanted: Wanted) => markWhole(wanted, arrival.byApp)
+  const keyOf = (wanted: Wanted) => `${ownKey(arrival.name)}:${mark(wanted)}`
 
   return {
     /** Its number, where there is one, or only if it is for this. */
     find: (wanted?: Wanted) => !wanted || made?.wanted === mark(wanted) ? made?.id : undefined,
+    /** The number of the latest one for exactly this, from whichever visit: who left too soon never saw it. */
+    findLeft: (wanted: Wanted) => numbers.get(keyOf(wanted)),
     /** Answers the new one's number; nothing when there is none, which the user knows. */
     async make(wanted: Wanted) {
-      const key = `${ownKey(arrival.name)}:${mark(wanted)}`
+      const key = keyOf(wanted)
       const stands = await sendOnce(wanted, async sent => void numbers.set(key, await create(sent)), arrival)
       const id = typeof stands === 'object' ? numberOf(stands) : stands ? numbers.get(key) : undefined
       if (id) storage.keep(made = { id, wanted: mark(wanted) })

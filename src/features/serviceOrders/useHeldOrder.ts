@@ -13,7 +13,8 @@ interface Numbered { id: string, payTimeOutCountDown?: number }
 type Payment = ReturnType<typeof useServicePayment>
 
 /** A kind of orders that a page makes before they are paid; `list` has the user's unpaid ones. */
-export interface HeldOrders<Order extends Numbered, Wanted extends object> extends Pick<Arrival<Wanted, Order>, 'name' | 'list' | 'by'> {
+export interface HeldOrders<Order extends Numbered, Wanted extends object>
+  extends Pick<Arrival<Wanted, Order>, 'name' | 'list' | 'by' | 'byApp'> {
   orders: TimedOrders<Order>
   /** What is paid for. */
   nameOf: (wanted: Wanted) => string
@@ -44,11 +45,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     if (!isGone(error)) throw error
   })
 
-  /** One for the same that somebody may be paying, from an earlier visit: paid once more, it is still only one. */
+  /** One for the same from an earlier visit, which was left, or which somebody may be paying: paid once more, it is still only one. */
   async function findEarlier(wanted: Wanted) {
     const { by } = arrival
-    const earlier = await Promise.all(payment.openOrders('').map(find))
-    return earlier.find(order => order && orders.isPayable(order) && judge(meaningsOf(wanted, by), meaningsOf(order, by)) === 'same')
+    const left = made.findLeft(wanted)
+    const isSame = (order: Order) => order.id === left || judge(meaningsOf(wanted, by), meaningsOf(order, by)) === 'same'
+    const earlier = await Promise.all([left ?? [], payment.openOrders('')].flat().map(find))
+    return earlier.find(order => order && orders.isPayable(order) && isSame(order))
   }
 
   /** One that nobody will pay any more would keep what it takes from others. What may be paid just now stays as it is. */

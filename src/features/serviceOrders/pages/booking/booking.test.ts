@@ -156,6 +156,14 @@ test('an address edited in its sheet is the one that is booked, and who leaves w
   await shows('pagesOrder/pay/index')
   await tap(/^您还有一笔“日常保洁”订单/)
   await shows('pagesOrder/orderDetail')
+
+  // Booked exactly so once more, it is still only one.
+  await back()
+  await pickTime('13:00-14:00')
+  fireEvent.click(await payButton('128.00'))
+  await shows(cashier)
+  expect(made()).toBe(1)
+  await leaveCashier()
 })
 
 test('an address that was deleted on another phone isn\'t booked any more', async () => {
