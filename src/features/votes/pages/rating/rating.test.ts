@@ -3,12 +3,11 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { keepHabits, sandbox } from '../../../../../test/sandbox'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
+import { sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
-const give = () => fireEvent.click(document.querySelector('.page.top .van-rate__item')!)
+/** Half a star at the left end of the row, and all of them further right. */
+const give = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })
 
 beforeAll(async () => {
   await openApp()
@@ -22,14 +21,15 @@ test('the company of the chosen community is rated once a month, and its place a
   await waitFor(() => page().getByDisplayValue('金桂物业管理有限公司'))
   await tap('提交')
   await waitFor(() => page().getByText('请选择评分'))
-  give()
+  give(0)
   await tap('提交')
   await waitFor(() => dialogs().getByText('评价成功'))
   await waitFor(() => expect(`/${topPage()!.path}`).toBe('/pagesProperty/propertyRate/rank'))
   await waitFor(() => page().getByText('第4名'))
 
   await openApp(scoring)
-  give()
+  // The same again might be taken for the first one.
+  give(1)
   await tap('提交')
   await waitFor(() => dialogs().getByText('您本月已评过分，下月再来吧'))
   expect(`/${topPage()!.path}`).toBe(scoring)
