@@ -3,6 +3,7 @@ import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import { modal, showLoading } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
+import { awaitArrival } from '@/services/awaitArrival'
 import type { Arrival } from '@/services/sendOnce'
 
 interface Orders<Wishes extends object, Order extends { id?: string }> extends Pick<Arrival<Wishes, Order>, 'name' | 'by' | 'byApp'> {
@@ -41,8 +42,9 @@ export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order e
     if (known && isUnpaid(known)) return { orderId: own, order: known }
     const orderId = await made.make(wanted)
     if (!orderId) return
-    const latest = await quietly(list).catch((): Order[] => [])
-    return { orderId, order: latest.find(order => numberOf(order) === orderId) }
+    // What is new may not be listed at once, and only its record tells what the service will take for it.
+    const find = async () => (await list()).find(order => numberOf(order) === orderId)
+    return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
   /** Nothing when there is none to be paid now: the user knows why. */

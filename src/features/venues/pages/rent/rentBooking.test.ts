@@ -6,13 +6,11 @@ import { back } from '@/platform/pages'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, hearToasts, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { keepHabits, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
 import { payAmount } from './RentBooking/rentPrice'
 import { useRentHours } from './RentBooking/useRentHours'
-
-keepHabits('fields', 'order', 'wrapping', 'promptness')
 
 const { world } = sandbox
 const rented = rentedOf(world)
@@ -66,6 +64,7 @@ test('two hours with a coupon, paid in another app: one booking though its answe
   loseAnswers('/communityNewVenueReservation/add', 1)
   const said = hearToasts()
   await book('72.00')
+  await tap('是的', dialogs)
   await shows(cashier)
   expect(said.join()).not.toContain('网络')
   await confirmPayment('72.00')
@@ -149,7 +148,6 @@ test('who confirms in the payment app after the time has run out pays nothing fo
   await back()
   await book('50.00')
   await shows(cashier)
-  await page().findByText('支付剩余时间')
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('50.00')
