@@ -129,13 +129,18 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   const tapButton = (name: string | RegExp) => tap(top.getByRole('button', { name }), String(name))
 
   async function useApp() {
+    const close = page.getByRole('button', { name: '关闭，不答复' })
+    if (await page.locator('.payment-app').getByText('交易已关闭').count()) {
+      tell('finds it closed in the payment app')
+      return close.tap(quickly)
+    }
     const choice = tries.shift() ?? 'pay'
     tell(`in the payment app: ${choice}${plan.stay && `, after ${Math.round(plan.stay / 60000)} minutes`}`)
     await letPass(plan.stay)
     lastTap = self.lastFault = Date.now()
     if (choice === 'close') {
       leavesUnpaid()
-      return page.getByRole('button', { name: '关闭，不答复' }).tap(quickly)
+      return close.tap(quickly)
     }
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
     pays()
