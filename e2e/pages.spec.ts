@@ -99,6 +99,14 @@ test('back closes what is open over a tab, one thing after the other, and then l
     await page.goBack()
     await expect(opened).toBeHidden()
   }
+  // So is a page that is still on its way.
+  await page.route('**/*.js', () => {})
+  await top.getByRole('button', { name: /搜索/ }).or(top.getByText('物业缴费', { exact: true })).first().click()
+  const sign = page.locator('.slow')
+  await sign.waitFor()
+  await page.goBack()
+  await expect(sign).toBeHidden()
+  await expect(top).toHaveAttribute('data-page', 'pages/home/home')
   await page.goBack()
   await expect(page).toHaveURL('about:blank')
 })

@@ -51,12 +51,12 @@ export const rewriteEntry = () => replaceEntry(stack, spares)
 /** How a page that opens on top is written: a spare entry makes room for it, but not one between an outside page's own steps. */
 export const writeDeeper = () => spares && !topPage()?.holdsSite ? replaceEntry : addEntry
 
-/** Has as many spare entries as are needed now. */
-export async function keepInApp() {
+/** Has as many spare entries as are needed now. A page that is opening is there for back to give up. */
+export async function keepInApp(isOpening = false) {
   if (historyDepth() !== stack.length) return // the user has moved on, which comes next
   if (topPage()?.holdsSite) return keepForSite()
   if (stack.length !== 1) return
-  const awaited = backIsAwaited.value
+  const awaited = isOpening || backIsAwaited.value
   const isMissing = awaited && !spares && !spareDepth()
   await travelTo(awaited && !isMissing ? 2 : 1)
   if (isMissing) addEntry(stack, 1)

@@ -125,7 +125,7 @@ function inTurn<Result>(navigate: () => Promise<Result>) {
     writeForUser()
     const slow = setTimeout(() => (isSlow.value = true), 300)
     try {
-      return await navigate().finally(keepInApp)
+      return await navigate().finally(() => keepInApp())
     } finally {
       clearTimeout(slow)
       isSlow.value = false
@@ -165,6 +165,7 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
   if (opening?.address === wanted && opening.turn === last) return opening.page
   const page = inTurn(async () => {
     try {
+      await keepInApp(true)
       const page = await unlessStopped(prepare(place, [...stack])).finally(stay)
       page.slides = true
       const write = writeDeeper()
