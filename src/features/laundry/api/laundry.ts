@@ -60,9 +60,11 @@ export interface LaundryOrder {
   orderMoney?: number | string
 }
 
-/** Without a status, all of the user's. */
-export const listLaundryOrders = (params: PageRequest & { orderStatus?: string }) =>
-  requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })
+/** Without a status, all of the user's. Some only have a number, by which they are known then. */
+export async function listLaundryOrders(params: PageRequest & { orderStatus?: string }) {
+  const { rows, ...answer } = await requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })
+  return { ...answer, rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo })) }
+}
 
 export const getLaundryCommunityService = (communityId: string) =>
   requestRecord<LaundryCommunityService>({ url: '/app/laundryServiceOrder/communityService', params: { communityId } })

@@ -3,12 +3,14 @@ import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
 
 test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {
   await openApp()
   await signIn()
+  // Some orders only have a number.
+  rewriteAnswers('/laundryServiceOrder/list', row => ({ ...row, id: undefined }))
   await openApp('/pagesConvenient/washClothes/washClothes')
   await tap('立即预约下单')
   await waitFor(() => page().getByText('提交预约'))

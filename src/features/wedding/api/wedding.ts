@@ -65,5 +65,8 @@ export const toggleWeddingFavorite = (data: { communityId: string, workId: strin
 export const listWeddingFavorites = (params: PageRequest) => requestPage<WeddingFavorite>({ url: `${url}/favorite/list`, params })
 export const submitWeddingAppointment = (data: WeddingAppointment) =>
   request({ url: `${url}/appointment/submit`, method: 'post', data })
-export const listMyWeddingAppointments = (params: PageRequest) =>
-  requestPage<WeddingAppointment & { id: string }>({ url: `${url}/appointment/myList`, params })
+/** Each is known by its number where the list doesn't tell its id. */
+export async function listMyWeddingAppointments(params: PageRequest) {
+  const { rows, ...answer } = await requestPage<WeddingAppointment>({ url: `${url}/appointment/myList`, params })
+  return { ...answer, rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo })) }
+}

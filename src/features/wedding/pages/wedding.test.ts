@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { submitWeddingAppointment } from '../api/wedding'
 
 test('who asks before the service is known is led on, not told that there is none', async () => {
   await openApp()
@@ -17,6 +18,10 @@ test('who asks before the service is known is led on, not told that there is non
 test('a work is kept, its service asked once, and another community has another service', async () => {
   await openApp()
   await signIn()
+  await submitWeddingAppointment({
+    customerName: '王晓梅', sex: '1', customerPhone: '13800000001', appointmentDate: '2027-05-01', orderSource: 'direct', remark: '',
+    configId: null, workId: null,
+  })
   await openApp('/pagesConvenient/wedding/wedding')
   await tap('江边草坪婚礼')
   await tap('收藏')
@@ -30,7 +35,7 @@ test('a work is kept, its service asked once, and another community has another 
 
   await openApp('/pagesConvenient/wedding/myAppointments')
   await page().findByText('作品名称：江边草坪婚礼')
-  expect(page().getAllByText('待处理')).toHaveLength(1)
+  expect(page().getAllByText('待处理')).toHaveLength(2)
 
   store.SET_currentCommunity(sandbox.world.communities[3])
   await openApp('/pagesConvenient/wedding/wedding')

@@ -92,6 +92,19 @@ test('a tap on the name of a span of time asks for one of its ends', async () =>
   expect(page().getAllByText('下一步')).toHaveLength(1)
 })
 
+test('a span of time keeps its end when another one is chosen, however the service has written it', async () => {
+  await signIn('13800000006')
+  const sent = vi.fn()
+  sandbox.get('/oa/org/user/agent', () => ({ timeRange: ['2026-12-28T09:00:00', '2026-12-28T12:00:00'], user: { id: '5', name: '刘管家' } }))
+  sandbox.put('/oa/org/user/agent', ({ body }) => void sent(body))
+  await openApp('/wflow/my/UserAgent')
+  fireEvent.click(await page().findByText('2026-12-28 12:00'))
+  await tap('下一步')
+  await tap('确认')
+  await tap('提交')
+  await waitFor(() => expect(sent.mock.lastCall).toMatchObject([{ timeRange: ['2026-12-28 09:00:00', '2026-12-28 12:00:00'] }]))
+})
+
 test('a page in a form is never the app itself', async () => {
   await openForm(
     field('script', 'WebIframe', { url: 'javascript:alert(1)' }), field('own', 'WebIframe', { url: `${location.origin}/a`, height: 120 }),
