@@ -89,8 +89,10 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   return {
     steps,
     step(by) {
-      const steps = by < 0 ? wayBack.take() : by
-      order(() => plugin.step({ id, by: steps }))
+      const count = by < 0 ? wayBack.take() : by
+      // The next press may come before the web view has told where it is.
+      steps.canBack = wayBack.isOpen()
+      order(() => plugin.step({ id, by: count }))
     },
     post(message, origin) {
       const script = `location.origin === ${JSON.stringify(origin)} && __cvBridgeReceive(${JSON.stringify(message)})`
