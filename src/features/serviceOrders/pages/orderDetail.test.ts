@@ -16,7 +16,6 @@ import { holdAnswers, keepHabits, loseAnswers, sandbox } from '../../../../test/
 import '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
-keepHabits('promptness')
 
 const { world } = sandbox
 
