@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ApiError } from '@/api/request'
 import type { AssigneeSettings, WflowProcessNode } from './api/wflowProcess'
 import { findUnchosen, layOutProcess, type Start } from './processSteps'
 
@@ -17,7 +18,8 @@ const start: Start = {
     },
     getUserLeaders: answers('Lee', 'Kim'), getUsersByRoles: answers('Roy'), getLeaderByDepts: answers('Dee'), getDeptUsersByRoles: answers('Eve'),
     getTrueConditions: async ({ conditionNodeId }) => {
-      if (conditionNodeId === 'broken') throw new Error()
+      if (conditionNodeId === 'broken') throw new ApiError({ code: 'REQUEST_FAIL', msg: '' })
+      if (conditionNodeId === 'refused') throw new ApiError({ code: 500, msg: '操作失败' })
       return ({ one: ['b2'], some: ['b1', 'b3'] } as Record<string, string[]>)[conditionNodeId] ?? []
     },
     listSubProcesses: async () => [{ items: [{ procCode: 's', procName: '采购' }] }],
@@ -75,4 +77,5 @@ test('the first step without the people that the starter must choose is found, w
   expect(findUnchosen(steps, { a: people, 'one-b1': people, 'one-b2': people, 'one-b3': people })).toBeUndefined()
   // Somebody may be missing where the conditions couldn't be asked.
   expect(findUnchosen(await layOutProcess(branching('broken'), start), {})).toEqual({ id: 'broken', way: {} })
+  expect(findUnchosen(await layOutProcess(branching('refused'), start), {})).toBeUndefined()
 })

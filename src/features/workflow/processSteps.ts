@@ -1,4 +1,5 @@
 /** The steps that a process will take for what a form says so far, with the people in them. */
+import { isUnanswered } from '@/api/request'
 import type { WflowOrgEntry } from './api/organisation'
 import type { FormRecord } from './api/wflowForm'
 import type * as processApi from './api/wflowProcess'
@@ -14,7 +15,7 @@ export interface WflowProcessStep {
   users: WflowOrgEntry[]
   /** The starter says who stands here, or adds to those that do. */
   choice?: { multiple: boolean, required: boolean }
-  /** Nobody knows what follows: its conditions couldn't be asked. */
+  /** Nobody knows what follows: nobody has answered for its conditions. */
   failed?: boolean
   branches?: { id: string, title: string, skipped: boolean, steps: WflowProcessStep[] }[]
   /** The branch that is taken. */
@@ -133,10 +134,15 @@ async function describeSubProcess({ name, props = {} }: WflowProcessNode, { star
 
 async function describeConditions(node: WflowProcessNode, start: Start, desc: string, multiple: boolean): Promise<Details> {
   const { ask, processDefId, record, deptId } = start
-  const taken = await ask.getTrueConditions({
-    processDfId: processDefId, conditionNodeId: node.id, multiple, context: { ...record, deptId },
-  }).catch(() => undefined)
-  return taken ? { desc, ...await layOutBranches(node, start, taken) } : { desc: '条件解析异常，渲染失败😢', failed: true }
+  try {
+    const taken = await ask.getTrueConditions({
+      processDfId: processDefId, conditionNodeId: node.id, multiple, context: { ...record, deptId },
+    })
+    return { desc, ...await layOutBranches(node, start, taken) }
+  } catch (error) {
+    // A service that refuses to say it judges by itself once the process is started.
+    return { desc: '条件解析异常，渲染失败😢', failed: isUnanswered(error) }
+  }
 }
 
 /** Branches that aren't taken can be looked at all the same. */

@@ -12,7 +12,7 @@ import { dictionariesOf } from '../../../../sandbox/ground/dictionaries'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, keepHabits, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
