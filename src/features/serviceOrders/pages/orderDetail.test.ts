@@ -16,7 +16,6 @@ import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
-
 const { world } = sandbox
 
 /** The phone and the service share this clock. */
