@@ -34,7 +34,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   const made = useMadeOrder(create, arrival)
   /** It takes a coupon and a visit away from others, not from its own page. */
   const held = shallowRef<Order>()
-  const hold = (order?: Order) => (held.value = order)
+  let sent: Wanted | undefined
+  /** The order needn't repeat what it was made with, such as its coupon. */
+  function hold(order?: Order, wanted = sent) {
+    sent = order && wanted
+    held.value = order && { ...order, ...sent }
+    return order
+  }
   function release() {
     made.release()
     hold()
@@ -69,7 +75,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
       return void payment.showPaid(paidBy(own), !isSame)
     }
     const same = own && isSame && orders.isPayable(own) ? own : await findEarlier(wanted)
-    if (same) return hold(same)
+    if (same) return hold(same, wanted)
     if (own && orders.isUnpaid(own)) await giveWay(own)
     release()
     if (!await payment.mayOrder(nameOf(wanted))) return
@@ -78,7 +84,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     // What is new can't be read at once everywhere.
     const order = await quietly(() => orders.get(id)).catch(() => undefined) ?? await awaitArrival(() => orders.get(id))
     if (!order) return void toast('订单已提交，正在处理，请稍后再点支付')
-    if (orders.isPayable(order)) return hold(order)
+    if (orders.isPayable(order)) return hold(order, wanted)
     release()
     toast('订单已超时，请重新下单')
   }

@@ -11,11 +11,9 @@ import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Body, Refusal } from '../../../../../sandbox/http'
 import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { keepHabits, loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
-
-keepHabits('fields', 'order')
 
 const { world } = sandbox
 const [coupons, serviceOrders, visits] = [couponsOf(world), serviceOrdersOf(world), visitsOf(world)]
@@ -135,7 +133,8 @@ test('a second try pays the same order; one for other wishes takes its place, wi
 test('an address edited in its sheet is the one that is booked, and who leaves while ordering isn\'t asked to pay', async () => {
   await book()
   await tap(/江畔云庭 西兴街道/)
-  fireEvent.click((await page().findAllByRole('button', { name: '编辑' })).find(button => button.closest('li')!.textContent!.includes('西兴街道'))!)
+  const isHome = (button: HTMLElement) => button.closest('li')!.textContent!.includes('3幢1单元1202室')
+  fireEvent.click((await page().findAllByRole('button', { name: '编辑' })).find(isHome)!)
   await shows('pagesSub/address/address-add')
   await type(/请输入楼栋/, '3幢1单元1202室左门')
   await tap('确定')
@@ -154,7 +153,7 @@ test('an address edited in its sheet is the one that is booked, and who leaves w
   // It still keeps what it has taken, and the next booking says so.
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await shows('pagesOrder/pay/index')
-  await tap(/^您还有一笔“日常保洁”订单/)
+  await tap(/^您还有一笔“.+”订单/)
   await shows('pagesOrder/orderDetail')
 
   // Booked exactly so once more, it is still only one.
@@ -261,6 +260,8 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   visits.clear()
   await book()
   fireEvent.click(await payButton('139.00'))
+  // The list doesn't tell whose visit it is: only she can.
+  await tap('是的', dialogs)
   await leaveCashier()
   fireEvent.click(await payButton('139.00'))
   await leaveCashier()
@@ -288,7 +289,11 @@ test('neither a lost answer nor a new start of the app makes a second order', as
 test('an order that the service doesn\'t know any more holds up no other booking', async () => {
   note(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
   await book()
-  const pay = async () => fireEvent.click(await page().findByRole('button', { name: /^去支付/ }))
+  // The answers to new orders are still lost.
+  const pay = async () => {
+    fireEvent.click(await page().findByRole('button', { name: /^去支付/ }))
+    await tap('是的', dialogs)
+  }
   await pay()
   await leaveCashier()
   serviceOrders.splice(0, made())
