@@ -1,4 +1,4 @@
-import { waitFor, within } from '@testing-library/dom'
+import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import { openModals } from '@/platform/dialogs'
 import { back, push, topPage } from '@/platform/pages'
@@ -48,8 +48,11 @@ test('a room belongs to its community; a refused application comes back correcte
   await tap('确定')
   await waitFor(() => dialogs().getByText('请填写审核事由'))
   await type('请填写审核事由', '身份有误')
-  await tap('确定')
-  await waitFor(() => expect(application.approvalStatus).toBe('2'))
+  // A decision waits until what has just come could be read.
+  await waitFor(() => {
+    if (application.approvalStatus !== '2') fireEvent.click(page().getByText('确定'))
+    expect(application.approvalStatus).toBe('2')
+  }, { interval: 1200 })
 
   await open('/pagesSub/house/apply', '13800000004')
   await tap('修改后重新提交')

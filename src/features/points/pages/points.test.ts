@@ -133,6 +133,8 @@ test('a gift that has arrived, though it seemed to have failed, is shown to its 
 })
 
 test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
+  // The gift before is listed only a moment later.
+  await new Promise(resolve => setTimeout(resolve, 500))
   await fillInGift()
   sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
   await give()
