@@ -1,6 +1,18 @@
 import { tokenOf } from '../sandbox/world.ts'
 import { expect, photo, shown, signInAs, test } from './app.ts'
 
+/** How many files the phone keeps; the app has opened their store by then. */
+const countFiles = () => new Promise<number>((resolve) => {
+  const opening = indexedDB.open('keyval-store')
+  opening.onsuccess = () => {
+    const reading = opening.result.transaction('keyval').objectStore('keyval').getAllKeys()
+    reading.onsuccess = () => {
+      opening.result.close()
+      resolve(reading.result.filter(key => key !== 'waitingFiles').length)
+    }
+  }
+})
+
 test('a pick-up from school waits for a call, is given to a carer on the same phone, done by her, and seen by the family alone', async ({ page }) => {
   const top = shown(page)
   const carer = { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '育儿', title: '育婴师' }
@@ -75,4 +87,13 @@ test('a pick-up from school waits for a call, is given to a carer on the same ph
   await top.getByText('圆圆').click()
   await expect(top.getByText('已安全送达')).toBeVisible()
   await expect(top.getByText('送达照片')).toBeVisible()
+  expect(await page.evaluate(countFiles)).toBe(2)
+
+  // Whose account has ended leaves no photos of their child behind.
+  await page.goto('/?0#/pagesSub/mime/cancelAccountVerify')
+  await top.getByRole('button', { name: '获取验证码' }).click()
+  await top.getByPlaceholder('请输入验证码').fill('123456')
+  await top.getByRole('button', { name: '确认注销' }).click()
+  await expect(page.getByText('账号注销成功')).toBeVisible()
+  await expect.poll(() => page.evaluate(countFiles)).toBe(0)
 })

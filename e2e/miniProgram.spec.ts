@@ -55,6 +55,19 @@ test('in the mini-program the mall closes, a picture can be kept, and a recharge
   await expect(shown(page).getByText('796.00', { exact: true })).toBeVisible()
 })
 
+test('in the mini-program WeChat takes the money also where its code goes beside the order', async ({ page, sandbox }) => {
+  await signInAs(page, '13800000001')
+  const roads = [['pagesProperty/venueRent/reservationResult?orderId=3100', '去支付'], ['pagesSub/pfp/pay?houseId=91', '立即缴费']]
+  for (const [count, [address, button]] of roads.entries()) {
+    await page.goto(`/#/${address}`)
+    await shown(page).getByRole('button', { name: button }).click()
+    await shown(page).getByRole('button', { name: /^确认支付/ }).click()
+    await page.getByRole('button', { name: '确认付款' }).click()
+    await expect(page.getByText('支付成功')).toBeVisible()
+    expect([...tradesOf(sandbox.world).values()].filter(({ status }) => status === 'paid')).toHaveLength(count + 1)
+  }
+})
+
 /** A mini-program that loads the app anew for each answer. */
 async function loadAnew(page: Page) {
   const asked: URLSearchParams[] = []

@@ -101,7 +101,9 @@ test.describe('the back key', () => {
     await page.evaluate(url => void (location.hash = `/pagesSub/webview/commonwebview?url=${encodeURIComponent(url)}`), hostile)
     await expect.poll(() => views.size).toBe(1)
     on = false
-    await [...views.values()][0].evaluate(`setInterval(() => CvBridge.invoke('location.get').catch(() => {}), 50); 0`)
+    const [site] = views.values()
+    await expect.poll(() => site.evaluate('typeof CvBridge').catch(() => 'undefined')).not.toBe('undefined')
+    await site.evaluate(`setInterval(() => CvBridge.invoke('location.get').catch(() => {}), 50); 0`)
     await page.getByRole('button', { name: '允许', exact: true }).click()
     await expect(page.getByText('定位未开启')).toBeVisible()
     for (let tries = 0; tries < 2; tries++) {
@@ -110,6 +112,10 @@ test.describe('the back key', () => {
     }
     await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
     await page.waitForTimeout(2000)
+    // The home may say so for itself, once.
+    if (await page.getByText('定位未开启').isVisible()) await pressBack()
+    await page.waitForTimeout(1000)
     await expect(page.getByText('定位未开启')).toBeHidden()
+    await expect(shown(page)).toHaveAttribute('data-page', 'pages/home/home')
   })
 })

@@ -25,9 +25,19 @@ test.use({
   },
 })
 
-test('the camera reads a code that is held before it', async ({ page }) => {
+test('the camera reads a code that is held before it, also when it was allowed only in the phone\'s settings', async ({ page }) => {
+  await page.addInitScript(() => {
+    const { mediaDevices } = navigator
+    const { getUserMedia } = mediaDevices
+    mediaDevices.getUserMedia = async () => {
+      mediaDevices.getUserMedia = getUserMedia
+      throw new DOMException('', 'NotAllowedError')
+    }
+  })
   await page.goto('/')
   await page.getByText('扫一扫').click()
+  await expect(page.getByText('没有相机权限')).toBeVisible()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await expect(page.getByText('请先登录后再扫码绑定邀请关系')).toBeVisible()
   await expect(page.getByRole('dialog', { name: '扫一扫' })).toBeHidden()
 })

@@ -81,3 +81,15 @@ test('one repair after the other is taken back, without waiting for the list', a
   }
   await expect.poll(() => own.map(({ repairProgress }) => repairProgress)).toEqual(['3', '3'])
 })
+
+test('who isn\'t heard in a sheet tries again at once, however long its list takes', async ({ page }) => {
+  const top = shown(page)
+  await page.goto('/#/pagesSub/mime/familyMember')
+  await expect(top).toHaveAttribute('data-page', 'pagesSub/mime/familyMember')
+  await top.getByRole('button', { name: '编辑' }).first().click()
+  await beSlow(page, 15_000)
+  await page.route('**/app/userFamilyMember', route => route.abort())
+  for (let tries = 0; tries < 2; tries++) {
+    await Promise.all([page.waitForRequest('**/app/userFamilyMember'), top.getByRole('button', { name: '确认提交' }).click({ timeout: 8000 })])
+  }
+})

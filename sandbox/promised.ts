@@ -9,6 +9,8 @@ import { fixed } from './voice.ts'
 /** What stands around the records. */
 const frame = new Set(['code', 'msg', 'data', 'rows'])
 const nothings = [null, '', undefined]
+/** What a payment app is given: an address, a record, or the JSON text of one. */
+const toPay = new Set(['payUrl', 'payInfo'])
 
 /** The answer of a call, by its name in `calls.ts`, without the habits that are gone. Any number chooses among the ways that are left. */
 export function asPromised(call: string, body: object, gone: Set<Habit>, number: number): object {
@@ -22,6 +24,11 @@ export function asPromised(call: string, body: object, gone: Set<Habit>, number:
 
   const nameOf = (field: string) => frame.has(field) || !gone.has('fields') ? field : names.get(field)
 
+  function writePayment(value: unknown) {
+    const text = typeof value === 'string' ? value : JSON.stringify(value)
+    return number % 2 && text.startsWith('{') ? JSON.parse(text) : text
+  }
+
   function write(value: unknown, name = ''): unknown {
     if (fixed.has(name)) return value
     if (Array.isArray(value)) {
@@ -31,6 +38,7 @@ export function asPromised(call: string, body: object, gone: Set<Habit>, number:
     }
     if (Object(value) !== value) return value
     return Object.fromEntries(Object.entries(value as object).flatMap(([field, inner]) => {
+      if (toPay.has(field) && inner && gone.has('wrapping')) return [['payUrl', writePayment(inner)]]
       const written = nameOf(field)
       return written ? [[written, write(inner, field)]] : []
     }))

@@ -1,7 +1,7 @@
 /** How another service may write the sandbox's answers, and each time in another way. */
 
 /** What has a language of its own, and the codes that end a call. */
-export const fixed = new Set(['code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions'])
+export const fixed = new Set(['code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions', 'payUrl'])
 
 /** Numbers come as texts and the reverse, yes and no as one of them. */
 function otherType(value: unknown) {

@@ -94,7 +94,7 @@ test('payments are spoken one after the other, and arrivals counted until the ap
   let end = () => {}
   spoken.mockReturnValueOnce(new Promise(resolve => (end = resolve)))
   events.emit('notified', JSON.stringify({ notificationTitle: '收费到账通知', notificationContent: '到账十元' }))
-  for (let time = 0; time < 2; time++) events.emit('message', JSON.stringify({ msg_id: 9, message: '{"content":"到账二十元"}' }))
+  for (const content of ['', '到账二十元', '到账二十元']) events.emit('message', JSON.stringify({ msg_id: 9, message: JSON.stringify({ content }) }))
   events.emit('notified', JSON.stringify({ notificationTitle: '社区通知', notificationContent: '明日停水' }))
   events.emit('message', 'no record')
   await waitFor(() => expect(spoken.mock.calls).toEqual([['到账十元']]))

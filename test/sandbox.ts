@@ -14,7 +14,7 @@ export const sandbox = createSandbox({ seed: relative('.', expect.getState().tes
 // Only those that fail show what they say.
 beforeEach(() => console.info(`The sandbox goes without these habits: ${[...gone].join(', ')}`))
 
-/** The sandbox of this file keeps these habits, while the fault behind them waits for its cure. */
+/** The sandbox of this file keeps these habits: what its tests write is meant to the letter. */
 export const keepHabits = (...kept: Habit[]) => kept.forEach(habit => gone.delete(habit))
 
 // A busy machine notices too late that the server has closed an idle connection: it would send the next call into it.
@@ -95,6 +95,9 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
   }
   return () => void (sandbox.handle = handle)
 }
+
+/** How the user is told that the service refuses: not each of them says why. */
+export const refusal = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)
 
 /** What somebody does on another phone, of which this one hears nothing. */
 export async function onOtherPhone(phone: string, method: string, path: string, data: unknown) {

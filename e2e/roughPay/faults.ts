@@ -24,6 +24,8 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   let running = 0
   let last = 0
   const nth: Record<string, number> = {}
+  /** One list alone, while all else works. */
+  const list = { name: '', ends: 0 }
 
   async function meet(route: Route) {
     const [url, method] = [route.request().url(), route.request().method()]
@@ -36,6 +38,11 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
     const name = new URL(route.request().url()).pathname.replace('/app-api/app/', '').replace(/\d{3,}/, ':id')
     nth[name] = (nth[name] ?? 0) + 1
     const random = randomOf(seed, `${name} ${nth[name]}`)
+    if (plan.listOutage && !list.name && method === 'GET' && /list|page/i.test(name) && random.chance(0.4)) {
+      Object.assign(list, { name, ends: Date.now() + plan.listOutage })
+      tell(`fault: ${name} is refused for ${Math.round(plan.listOutage / 1000)}s, and nothing else`)
+    }
+    if (name === list.name && Date.now() < list.ends) return route.fulfill({ json: { code: 500, msg: 'Read timed out' } })
     const inOutage = Date.now() < outageEnds
     if (!inOutage && (!left || !random.chance(/(pay|create|order)$/i.test(name) ? 0.6 : 0.25))) return route.continue()
     const kind = inOutage ? 'fails' : plan.drags ? 'drags' : random.pick([
@@ -78,7 +85,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   return {
     /** Settles when the service has done all that it was asked for. */
     allActed: () => Promise.all(late),
-    isOver: () => !running && Date.now() > outageEnds,
+    isOver: () => !running && Date.now() > Math.max(outageEnds, list.ends),
     /** The next order that is asked for isn't known any more. */
     forget: () => void (isForgetting = plan.forgets),
     /** A file of the app that is asked for. */
@@ -90,7 +97,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       return route.abort('connectionfailed')
     },
     /** When the last one hit. */
-    last: () => Math.max(last, Math.min(outageEnds, Date.now())),
+    last: () => Math.max(last, Math.min(Math.max(outageEnds, list.ends), Date.now())),
     meet: (route: Route) => meet(route).catch(() => {}),
   }
 }

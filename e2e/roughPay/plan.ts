@@ -12,6 +12,7 @@ export function planOf(seed: number, only?: string) {
   const later = randomOf(seed, 'later')
   const { isLate } = roads[name]
   const ways = randomOf(seed, 'habits')
+  const lists = randomOf(seed, 'lists')
   const plan = {
     name,
     /** Those that this service hasn't. */
@@ -27,6 +28,8 @@ export function planOf(seed: number, only?: string) {
     drags: randomOf(seed, 'drags').chance(0.25),
     /** How long every call fails, from the first fault on. */
     outage: calls && random.chance(0.25) ? random.from(1500, 8000) : 0,
+    /** How long one list is refused alone. */
+    listOutage: lists.chance(0.4) ? lists.from(3000, 15000) : 0,
     doubleTaps: random.chance(0.5),
     /** After so many taps, and so long. */
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.from(0, 900) } : undefined,

@@ -148,9 +148,10 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     const isEarly = isWordOut(world) && !notice && path !== resultPage
     const isCovered = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || isEarly
     if (word !== undefined && !isCovered && word !== paidBefore) {
-      // The app is given some time to find out, from when the money went or the last fault was over.
+      // The app is given some time to find out, from when the money went or the last fault was over: it asks every four seconds, and
+      // an order may tell later than its payment.
       differsSince ||= Date.now()
-      if (Date.now() - Math.max(differsSince, shownSince, net.last()) < 5000 || !net.isOver()) continue
+      if (Date.now() - Math.max(differsSince, shownSince, net.last()) < 9000 || !net.isOver()) continue
       if (!wrong.has(key)) tell(`WRONG: the service says ${paidBefore ? 'paid' : 'unpaid'}`)
       wrong.add(key)
     } else {

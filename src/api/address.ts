@@ -1,7 +1,6 @@
 import type { Position } from '@/platform/position'
 import { asList } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord } from './request'
-import { writeBack } from '@/utils/answer'
 
 /** Where a worker comes, and whom to ask for. */
 export interface UserAddress {
@@ -64,7 +63,8 @@ const address = '/app/userAddressManage'
 export const listUserAddressManage = () => requestList<UserAddress>({ url: `${address}/list` })
 export const getUserAddressManage = (id: string) => requestRecord<UserAddress>({ url: path`/app/userAddressManage/${id}` })
 export const addUserAddressManage = (data: UserAddress) => request({ url: `${address}/add`, method: 'post', data })
-export const updateUserAddressManage = (data: UserAddress) => request({ url: address, method: 'put', data: writeBack(data) })
+export const updateUserAddressManage = (data: Partial<UserAddress>) =>
+  request({ url: address, method: 'put', data, latest: getUserAddressManage })
 export const delUserAddressManage = (id: string) => request({ url: path`/app/userAddressManage/${id}`, method: 'delete' })
 
 export const getAddressByLocation = ({ longitude, latitude }: Position) =>

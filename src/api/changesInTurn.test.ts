@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { loseAnswers, sandbox } from '../../test/sandbox'
 import { mayArrive } from './changesInTurn'
-import { request } from './request'
+import { request, requestRecord } from './request'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -20,4 +20,32 @@ test.each(['id', 'workOrderId'])('a change waits for as long as an earlier one o
   await vi.advanceTimersByTimeAsync(1000)
   await next
   expect(arrived.at(-1)).toBe('1 七点')
+})
+
+test('what a change leaves as it is goes back as it stands once an earlier one can\'t arrive any more', async () => {
+  const note = { id: '1', text: '六点', place: '门口' }
+  sandbox.put('/test/note', ({ body }) => void Object.assign(note, body))
+  const change = (changes: object) => request({ url: '/test/note', method: 'put', data: { id: '1', ...changes }, latest: async () => ({ ...note }) })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  void loseAnswers('/test/note', 1)
+  await expect(change({ text: '七点' })).rejects.toMatchObject({ code: 'REQUEST_FAIL' })
+  const next = change({ place: '亭子' })
+  await vi.advanceTimersByTimeAsync(mayArrive - 1000)
+  note.text = '八点'
+  await vi.advanceTimersByTimeAsync(1000)
+  await next
+  expect(note).toEqual({ id: '1', text: '八点', place: '亭子' })
+})
+
+test('a change that was never sent, since its record couldn\'t be read, holds up no other', async () => {
+  const note = { id: '1', text: '六点' }
+  sandbox.get('/test/note', () => note)
+  sandbox.put('/test/note', ({ body }) => void Object.assign(note, body))
+  const latest = () => requestRecord<typeof note>({ url: '/test/note' })
+  const change = (text: string) => request({ url: '/test/note', method: 'put', data: { id: '1', text }, latest })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  void loseAnswers('/test/note', 1)
+  await expect(change('七点')).rejects.toThrow()
+  await change('八点')
+  expect(note.text).toBe('八点')
 })

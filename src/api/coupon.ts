@@ -26,11 +26,12 @@ export interface UserCoupon extends CouponValue {
 }
 
 /** Without a status, coupons of every kind. */
-export const getMyCouponList = (params: PageRequest & { couponStatus?: string, useScope?: string }) =>
+export const getMyCouponList = (params: PageRequest & { userId?: string, couponStatus?: string, useScope?: string }) =>
   requestPage<UserCoupon>({ url: '/app/coupon/my/list', params })
 
 /** How many coupons the user can use now. */
-export const getMyCouponAvailableCount = () => requestData<number>({ url: '/app/coupon/my/availableCount' })
+export const getMyCouponAvailableCount = (params?: { userId?: string }) =>
+  requestData<number>({ url: '/app/coupon/my/availableCount', params })
 
 /** A coupon of the user's, judged for one order. Amounts are yuan. */
 export interface AvailableCoupon {

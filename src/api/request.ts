@@ -5,7 +5,7 @@ import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { holdRestart } from '@/platform/lifecycle'
 import { awaitReturn, network } from '@/platform/network'
-import { readAnswer, type AsRead } from '@/utils/answer'
+import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { inTurn } from './changesInTurn'
 import { send, usesToken } from './send'
@@ -27,6 +27,11 @@ export interface RequestOptions {
   quiet?: boolean
   /** Changes nothing, whatever its method: the services cancel by GET, and ask by POST. */
   isQuestion?: boolean
+  /**
+   * For a service that takes a record back whole: reads the one with the id in `data`, which says only what changes in it. All else
+   * goes back as it stands by then, since others may have decided about it while the user was writing.
+   */
+  latest?: (id: string) => Promise<object>
 }
 
 /** So many rows, from the page with this number on. */
@@ -41,7 +46,7 @@ export type Quietly = Pick<RequestOptions, 'quiet'>
  * What the calls that begin now leave to whoever makes them. It holds while `ask` runs, up to its first `await`: what it needs
  * before its call, such as an encrypted text, is awaited outside.
  */
-let untold: 'nothing' | 'losses' | 'words' | 'failures' = 'nothing'
+let untold: 'nothing' | 'words' | 'failures' = 'nothing'
 const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
   const before = untold
   untold = what
@@ -53,10 +58,11 @@ const leaving = (what: typeof untold) => <Answer>(ask: () => Answer) => {
 }
 /** Asks by a function whose calls tell the user of failures, and lets them be quiet. */
 export const quietly = leaving('failures')
-/** Says nothing yet of an answer that is missing: the caller may still find out what became of the call. */
-export const untilKnown = leaving('losses')
-/** Leaves the words to the caller. It is the user's call all the same: they are asked to sign in again where that is what it takes. */
-export const inOwnWords = leaving('words')
+/**
+ * Says nothing yet of a failure: the caller may still find out what became of the call, or has better words. Nobody else tells it
+ * then. It is the user's call all the same: they are asked to sign in again where that is what it takes.
+ */
+export const untilKnown = leaving('words')
 
 /** So many changes has the user made since the app started: what was asked for before the latest one may be as it was. */
 export const changes = { made: 0 }
@@ -85,6 +91,8 @@ export class ApiError extends Error {
   code: number | string
   msg: string
   data?: unknown
+  /** What the user would have read of it at once. */
+  untold?: string
 
   constructor({ code, msg, data }: Pick<ApiError, 'code' | 'msg' | 'data'>, options?: ErrorOptions) {
     super(msg, options)
@@ -100,8 +108,11 @@ export const isUnanswered = (error: unknown) => ['REQUEST_FAIL', 'REQUEST_ABORT'
 
 /** The app itself has ended the call, with the session that it belonged to. */
 export const isCalledOff = (error: unknown) => (error as Partial<ApiError>).code === 'REQUEST_ABORT'
-/** What `untilKnown` has left open turns out to be a failure. */
-export const tellLoss = (error: unknown) => void (isUnanswered(error) && !isCalledOff(error) && toast(lossText))
+/** What was left to the caller turns out to be a failure. */
+export function tellFailure(error: unknown) {
+  const { untold } = error as Partial<ApiError>
+  if (untold) toast(untold)
+}
 
 const noRecord = 'NO_RECORD'
 /** What was asked for isn't there. */
@@ -198,37 +209,53 @@ export async function requestAccepted(options: RequestOptions) {
 export async function request<Data = unknown>(options: RequestOptions): Promise<ApiResult<Data>> {
   const token = currentToken.value
   const quiet = options.quiet || untold === 'failures'
-  const tell = quiet || untold === 'words' ? () => {} : toast
-  const tellLoss = untold === 'losses' ? () => {} : tell
-  const run = forThisUser(() => ask<Data>(options, token, { quiet, tell, tellLoss }))
-  const answer = /put/i.test(options.method ?? '') ? inTurn(options, run, () => tell('上一次修改还在处理，请稍候')) : run()
-  return !quiet && !options.isQuestion ? answer.finally(() => void changes.made++) : answer
+  const isLeft = quiet || untold === 'words'
+  const tell: Tell = (error, text = error.msg) => {
+    if (isLeft) error.untold = text
+    else toast(text)
+    return error
+  }
+  const run = forThisUser(() => ask<Data>(options, token, quiet, tell))
+  const answer = /put/i.test(options.method ?? '') ? inTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
+  const count = () => void changes.made++
+  // What was refused is as it was: nobody has to wait for it before they try again.
+  if (!quiet && !options.isQuestion) answer.then(count, error => isUnanswered(error) && count())
+  return answer
 }
 
-type Tell = (text: string) => void
-async function ask<Data>(
-  options: RequestOptions, token: string, { quiet, tell, tellLoss }: { quiet: boolean, tell: Tell, tellLoss: Tell },
-): Promise<ApiResult<Data>> {
+type Tell = (error: ApiError, text?: string) => ApiError
+async function ask<Data>({ latest, ...options }: RequestOptions, token: string, quiet: boolean, tell: Tell): Promise<ApiResult<Data>> {
+  const { id } = asRecord<{ id: string }>(options.data)
+  if (latest && id) {
+    const record = await latest(id).catch((error: ApiError) => {
+      if (error.code === noRecord) tell(error)
+      // Nobody has to wonder whether the change has arrived, or to wait until it can't any more.
+      if (error.code === 'REQUEST_FAIL') error.code = 'NOT_SENT'
+      throw error
+    })
+    options.data = writeBack({ ...record, ...options.data as object })
+  }
   const task = send(options, token)
   if (!isGet(options)) void holdRestart(task.reply)
-  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => failed(error, tellLoss))
-  const body = readBody(reply, tellLoss)
+  const reply = await (usesToken(options) ? whileSignedIn(task) : task.reply).catch(error => failed(error, tell))
+  const body = readBody(reply, tell)
   if (body.code === 200) return body as ApiResult<Data>
+  const isUnknown = String(body.code) === '2000'
+  const error = new ApiError(isUnknown ? { code: body.code, msg: '未注册用户' } : body)
   // To a call that needs no session, a sign-in for one, it is a refusal like any other.
   const isExpired = body.code === 401 && usesToken(options)
-  if (String(body.code) === '2000') appEvents.emit('userUnknown')
-  else if (!isExpired) options.showErrorToast !== false && tell(body.msg)
+  if (isUnknown) appEvents.emit('userUnknown')
+  else if (!isExpired) options.showErrorToast !== false && tell(error)
   // An answer to a guest says nothing about who has signed in meanwhile.
   else if (token === currentToken.value && !quiet && appEvents.isTaken('sessionExpired')) endCalls()
-  throw new ApiError(String(body.code) === '2000' ? { code: body.code, msg: '未注册用户' } : body)
+  throw error
 }
 
 function failed(error: HttpFailure, tell: Tell): never {
   if (isCalledOff(error)) throw error
   console.error(error.errMsg)
   void awaitReturn(isReached)
-  tell(lossText)
-  throw new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error })
+  throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
 }
 
 /** A number, but for words such as "REFUSED". */
@@ -245,8 +272,7 @@ function readBody(reply: HttpReply, tell: Tell): Body {
     // told below
   }
   void awaitReturn(isReached)
-  tell('网络请求失败')
-  throw new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply })
+  throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 
 /** Without a session the other calls would only fail too, and tell the user each by itself. */

@@ -1,3 +1,4 @@
+import { askedBy } from '@/utils/shapes'
 import { path, requestList, requestRecord, type Quietly } from './request'
 
 /** An entry of the service catalogue. */
@@ -94,5 +95,5 @@ export const queryServiceMenuList = (params?: { communityId?: string }) =>
 /** The menu of the me tab. */
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
-export const queryServiceInfoById = (id: string, options?: Quietly & { showErrorToast?: boolean }) =>
-  requestRecord<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options })
+export const queryServiceInfoById = async (id: string, options?: Quietly & { showErrorToast?: boolean }) =>
+  askedBy({ id }, await requestRecord<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options }))

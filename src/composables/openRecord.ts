@@ -1,15 +1,18 @@
 import { watch } from 'vue'
-import { isGone } from '@/api/request'
+import { changes, isGone } from '@/api/request'
 import { rememberUser } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
-/** What a list knew of the record that it opened last, and the page that shows it. It is for whoever has opened it. */
-let opened: { page: string, record: unknown, isSameUser: () => boolean } | undefined
+/**
+ * What a list knew of the record that it opened last, and the page that shows it. It is for whoever has opened it, and only until
+ * they change something: an order that was paid since would show as unpaid.
+ */
+let opened: { page: string, record: unknown, isSameUser: () => boolean, made: number } | undefined
 
 /** Opens the page of a record on a list. Until the service has answered, that page shows what the list knew. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
-  opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: rememberUser() }
+  opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: rememberUser(), made: changes.made }
   return push(path, query)
 }
 
@@ -18,7 +21,8 @@ export const isListed = (record: unknown) => opened?.record === record
 
 export function useListedRecord<Listed>() {
   const { path, query } = usePage()
-  return opened?.page === formatAddress({ path, query }) && opened.isSameUser() ? opened.record as Listed : undefined
+  const isThis = opened?.page === formatAddress({ path, query }) && opened.isSameUser() && opened.made === changes.made
+  return isThis ? opened!.record as Listed : undefined
 }
 
 /**

@@ -46,7 +46,10 @@ export function useDecision<Seen extends object>(
     return [field, deepClone<unknown>(typeof ground === 'function' ? ground(record) : record[field])]
   }))
 
-  /** What the user knows: the record as it shows and, where that is a list's way to write it, as it has told by itself before. */
+  /**
+   * What the user knows of it: as it shows, and also as its own record told it when they had it open before. A list may write the
+   * same in another way, which is no news.
+   */
   let known = record.value ? [read(record.value)] : []
   /** From when on they can have read what is new in it. */
   let readAt = 0

@@ -42,3 +42,17 @@ test('what was sent has arrived for whoever has opened its form again meanwhile,
   left.draft.forget()
   expect([left, again, other].map(({ draft }) => draft.hasArrived.value)).toEqual([false, true, false])
 })
+
+test('changes of a stored record stay however the service writes what was there before, unless others have changed that', async () => {
+  function open(record: Record<string, unknown>) {
+    const form = reactive(record)
+    const page = effectScope()
+    page.run(() => useDraft('stored', form, { stored: true }))
+    return { form, page }
+  }
+  const { form, page } = open({ name: undefined, picture: '/a.png?sign=1', text: '旧' })
+  Object.assign(form, { name: '王', picture: '/b.png?sign=1', text: '新' })
+  await nextTick()
+  page.stop()
+  expect(open({ name: undefined, picture: '/a.png?sign=2', text: '别人写的' }).form).toEqual({ name: '王', picture: '/b.png?sign=1', text: '别人写的' })
+})

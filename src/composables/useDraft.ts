@@ -4,6 +4,7 @@ import { lifecycle } from '@/platform/lifecycle'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { debounce } from '@/platform/timers'
 import { store } from '@/store'
+import { isSameValue } from '@/utils/sameValue'
 import { asRecord } from '@/utils/shapes'
 
 /** What a field was before somebody changed it, and what it is now. */
@@ -43,7 +44,7 @@ export function useDraft<Form extends object>(
   const initial = copy(form) as Record<string, unknown>
   const { changes = {}, isSent: wasSent = false } = asRecord<Kept>(getStorage(key))
   const kept = Object.entries(changes)
-    .filter(([field, [before, now]]) => field in form && !isSame(now, initial[field]) && (!stored || isSame(before, initial[field])))
+    .filter(([field, [before, now]]) => field in form && !isSame(now, initial[field]) && (!stored || isSameValue(before, initial[field])))
   Object.assign(form, Object.fromEntries(kept.map(([field, [, now]]) => [field, now])))
 
   const restored = ref(kept.length > 0)

@@ -36,6 +36,10 @@ sandbox.post('/test/cancel', () => {
   order.status = '已取消'
 })
 
+sandbox.post('/test/refuse', () => {
+  throw new Refusal('订单不能取消')
+})
+
 const screen = 'pagesSub/test/test'
 setScreen(screen, defineComponent(() => {
   const { data, failure } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
@@ -128,6 +132,7 @@ test('what a page has put in place of an answer stands until the next one, also 
 test.each([
   ['what the user has changed elsewhere', () => request({ url: '/test/cancel', method: 'post' }), '正在更新'],
   ['what nobody has changed', () => requestRecord({ url: '/test/order' }), ''],
+  ['what the service has refused to change', () => request({ url: '/test/refuse', method: 'post' }).catch(() => {}), ''],
 ])('a page tells that it loads %s again', async (_what, act, told) => {
   await push('/pagesSub/mime/about')
   await act()
@@ -137,6 +142,16 @@ test.each([
   expect(document.querySelector('.page.top .update')?.textContent ?? '').toBe(told)
   letThrough()
   await waitFor(() => expect(document.querySelector('.updating')).toBeNull())
+})
+
+test('a list that shows a change later than its record is asked once more', async () => {
+  await push('/pagesSub/mime/about')
+  await request({ url: '/test/cancel', method: 'post' })
+  order!.status = '待支付'
+  await back()
+  await waitFor(() => expect(document.querySelector('.updating')).toBeNull())
+  order!.status = '已取消'
+  await page().findByText('现在已取消')
 })
 
 test('a page that comes back into view asks whose session has expired to sign in again', async () => {

@@ -1,7 +1,8 @@
-import { computed, ref, shallowRef, type Ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { changes, quietly, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsSeen, useTrouble, useUpdating } from '@/platform/pages'
+import { isSameValue } from '@/utils/sameValue'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
@@ -24,17 +25,29 @@ export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
   onOutdated(() => isSeen() ? catchUp() : quietly(catchUp), isMissing)
 }
 
-/** For what loads again what `isShown`: answers what to call before it asks, and that answers what to call with how it went. */
-export function useUpToDate(isShown: () => boolean) {
+/** So long after a change, in ms, a service may still tell what was before. */
+const settling = 1500
+
+/**
+ * For what loads again what is `shown`: answers what to call before it asks, and that answers what to call with how it went. Where
+ * nothing is new after a change of the user's, it asks once more: lists show a change later than their records.
+ */
+export function useUpToDate(shown: () => unknown, again: () => unknown) {
   const isBehind = ref(false)
   let known = changes.made
+  let timer: ReturnType<typeof setTimeout>
+  onScopeDispose(() => clearTimeout(timer))
   useUpdating(() => isBehind.value)
   return () => {
-    const { made } = changes
-    isBehind.value = isShown() && made > known
+    clearTimeout(timer)
+    const [before, { made }] = [shown(), changes]
+    const isAfterChange = before !== undefined && made > known
+    isBehind.value = isAfterChange
     return (hasCome: boolean) => {
       isBehind.value = false
-      if (hasCome) known = made
+      if (!hasCome) return
+      known = made
+      if (isAfterChange && isSameValue(before, shown())) timer = setTimeout(() => void quietly(again), settling)
     }
   }
 }
@@ -65,7 +78,7 @@ export function useLoader<Args extends unknown[], Data>(
   let latest: Promise<void>
   let repeat: (() => Promise<void>) | undefined
 
-  const begin = useUpToDate(() => data.value !== undefined)
+  const begin = useUpToDate(() => data.value, () => catchUp())
   async function run(args: Args): Promise<void> {
     const own = ++count
     const end = begin()

@@ -31,7 +31,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let pages = 0
   let latest = 0
   let isCatchingUp = false
-  const begin = useUpToDate(() => rows.value.length > 0)
+  const refresh = () => show(pages, { silently: true })
+  const begin = useUpToDate(() => rows.value.length ? rows.value : undefined, refresh)
   let retry = () => run([1], [])
 
   /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */
@@ -108,6 +109,6 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       return run([1], [])
     },
     /** Loads what is already shown, or hasn't come yet, again and leaves the reader where they are. */
-    refresh: () => show(pages, { silently: true }),
+    refresh,
   }
 }

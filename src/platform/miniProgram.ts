@@ -19,12 +19,13 @@ let spare: { answer: BridgeAnswer, asked?: Asked, at: number } | undefined
 const answerLasts = 240_000
 const isAnswered = (question: Asked) =>
   spare && performance.now() - spare.at < answerLasts && JSON.stringify(spare.asked) === JSON.stringify(question)
-/** The app has started with the answer that its own payment is paid. */
-let isPaidAtStart = false
-export function takePaidAnswer() {
-  const isPaid = isPaidAtStart
-  isPaidAtStart = false
-  return isPaid
+/** WeChat's "paid" that nobody was waiting for any more: the app has begun anew for it, or it came late. */
+let isPaidUnheard = false
+let tellPaid = (): void => void (isPaidUnheard = true)
+export function onPaidAnswer(tell: () => void) {
+  tellPaid = tell
+  if (isPaidUnheard) tell()
+  isPaidUnheard = false
 }
 export const hasLoginCode = () => Boolean(isAnswered({ action: 'requestCode' }) && spare?.answer.mp_code)
 
@@ -43,7 +44,7 @@ export function readAnswer(address: string) {
       if (answer.mp_request_id !== id) return
       if (hear) hear(answer)
       else if (answer.mp_code || isAskedAgain()) spare = { answer, asked, at: performance.now() }
-      else isPaidAtStart = answer.mp_pay_status === 'success'
+      else if (answer.mp_pay_status === 'success') tellPaid()
     },
   }
 }

@@ -1,6 +1,63 @@
-/** Files of which the phone has the only copy. */
-import { get, set } from 'idb-keyval'
+/** Files that the phone keeps: those without another copy, and for a day those that wait for a network. */
+import { delMany, get, keys, set, update } from 'idb-keyval'
+import { now } from './now'
+import { getStorage, storageKeys } from './storage'
+
+/** As bytes: in a private window Safari keeps no files. */
+interface Kept {
+  name: string
+  type: string
+  content: ArrayBuffer
+}
+type Waiting = Record<string, { files: Kept[], time: number }>
+
+const waitingKey = 'waitingFiles'
+const isRecent = ({ time }: Waiting[string]) => now() - time < 24 * 3600 * 1000
+const warn = (error: unknown) => void console.warn('a file on the phone', error)
+
+const toKept = async (file: File): Promise<Kept> => ({ name: file.name, type: file.type, content: await file.arrayBuffer() })
+/** An earlier release has kept the files themselves. */
+const toFile = (kept: Kept | File) => kept instanceof File ? kept : new File([kept.content], kept.name, { type: kept.type })
 
 /** Rejects when there is no room for it. */
-export const storeFile = (id: string, file: Blob) => set(id, file)
-export const storedFile = (id: string) => get<Blob>(id)
+export const storeFile = async (id: string, file: File) => set(id, await toKept(file))
+export async function storedFile(id: string) {
+  const kept = await get<Kept | File>(id)
+  return kept && toFile(kept)
+}
+
+/** What is kept last stays, however long the files before take to read. */
+let last = Promise.resolve()
+
+export function keepFiles(name: string, files: File[]) {
+  last = last.then(async () => {
+    const added = await Promise.all(files.map(toKept))
+    await update<Waiting>(waitingKey, (kept = {}) => {
+      const others = Object.entries(kept).filter(([other, waiting]) => other !== name && isRecent(waiting))
+      return Object.fromEntries(added.length ? [...others, [name, { files: added, time: now() }]] : others)
+    })
+  }).catch(warn) // without room for them they wait as long as the app runs
+  return last
+}
+
+export async function keptFiles(name: string) {
+  try {
+    await last
+    const waiting = (await get<Waiting>(waitingKey))?.[name]
+    return waiting && isRecent(waiting) ? waiting.files.map(toFile) : []
+  } catch (error) {
+    warn(error)
+    return []
+  }
+}
+
+/** Leaves none of a user's, by how their names begin, and none whose record the phone no longer has. */
+export async function forgetFiles(owner: string) {
+  try {
+    await update<Waiting>(waitingKey, (kept = {}) => Object.fromEntries(Object.entries(kept).filter(([name]) => !name.startsWith(owner))))
+    const records = JSON.stringify(storageKeys().map(key => getStorage(key)))
+    await delMany((await keys<string>()).filter(id => id !== waitingKey && !records.includes(id)))
+  } catch (error) {
+    warn(error)
+  }
+}

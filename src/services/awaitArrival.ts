@@ -1,4 +1,4 @@
-import { forThisUser, isCalledOff, isUnanswered, quietly, tellLoss, untilKnown } from '@/api/request'
+import { forThisUser, isCalledOff, isUnanswered, quietly, tellFailure, untilKnown } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
@@ -26,6 +26,6 @@ export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<
   untilKnown(send).catch(async (error) => {
     const made = isUnanswered(error) && !isCalledOff(error) && await awaitArrival(find)
     if (made) return made
-    tellLoss(error)
+    tellFailure(error)
     throw error
   })

@@ -1,4 +1,4 @@
-import { isCalledOff, isUnanswered, quietly, tellLoss, untilKnown } from '@/api/request'
+import { isCalledOff, isUnanswered, quietly, tellFailure, untilKnown } from '@/api/request'
 import { awaitArrival } from './awaitArrival'
 
 /**
@@ -11,7 +11,7 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
   } catch (error) {
     if (isCalledOff(error)) throw error
     if (await (isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false))) return
-    tellLoss(error)
+    tellFailure(error)
     throw error
   }
 }

@@ -1,4 +1,4 @@
-import { ApiError, callOff, inOwnWords, isCalledOff, isUnanswered } from '@/api/request'
+import { ApiError, callOff, isCalledOff, isUnanswered, untilKnown } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -25,7 +25,7 @@ export function explainRefusal(name: string) {
 export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {
   const key = ownKey('unsureCodes')
   try {
-    const answer = await inOwnWords(send)
+    const answer = await untilKnown(send)
     setStorage(key, { ...readUnsure(), [name]: undefined })
     return answer
   } catch (error) {

@@ -1,10 +1,13 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { ApiError } from '@/api/request'
+import { ApiError, request } from '@/api/request'
 import { useArrival } from '@/composables/useArrival'
-import { dismissDialogs, isDialogOpen, showLoading } from '@/platform/dialogs'
+import { dismissDialogs, isDialogOpen, showLoading, shownToast } from '@/platform/dialogs'
 import { removeStorage } from '@/platform/storage'
+import { Refusal } from '../../sandbox/http'
 import { dialogs, inPage, openApp, signIn } from '../../test/app'
+import { sandbox } from '../../test/sandbox'
+import { sendChange } from './sendChange'
 import { sendOnce, settleArrived, type Arrival } from './sendOnce'
 
 interface Gift { kind: string, to: string, amount: number }
@@ -106,7 +109,7 @@ test.each<{
   { case: 'another one of equal amount in between', isLost: true, between: () => add(purchase), count: 2 },
   { case: 'another receiver', next: toLin, question: [/与这次填写的不同/, again], count: 2 },
   { case: 'no other receiver after all', next: toLin, question: [/与这次填写的不同/, no], stands: false, count: 1 },
-  { case: 'the first one takes another receiver', next: toLin, arrival: changeable, question: [/与这次填写的不同/, '改为这次填写的内容'], count: 1 },
+  { case: 'the first one takes another receiver', next: toLin, arrival: changeable, question: [/与这次填写的不同/, '修改上次的'], count: 1 },
   { case: 'the only one takes what was changed', next: { ...toChen, amount: 80 }, arrival: { ...only, change }, count: 1 },
   {
     case: 'the only one can\'t be changed', next: { ...toChen, amount: 80 }, arrival: only, question: [/不能再改/, '知道了'], stands: false,
@@ -189,4 +192,13 @@ test('a service that only refuses its list takes what is sent', async () => {
   refusal = new ApiError({ code: 500, msg: 'Read timed out' })
   expect(await give(toChen)).toBe(true)
   expect(rows).toHaveLength(2)
+})
+
+test('who has been faster made the same change: nobody reads the refusal, unless it is one', async () => {
+  sandbox.put('/app/thing', () => { throw new Refusal('状态已变化，请刷新后重试') })
+  const change = (hasArrived: boolean) => sendChange(() => request({ url: '/app/thing', method: 'put' }), async () => hasArrived)
+  await change(true)
+  expect(shownToast.value?.text ?? '').not.toMatch('状态已变化')
+  await expect(change(false)).rejects.toThrow()
+  expect(shownToast.value?.text).toMatch('状态已变化')
 })

@@ -6,6 +6,7 @@ import { completeHomePageConfig, type HomePageConfig } from '@/api/homePage'
 import type { Community, UserHouseInfo } from '@/api/house'
 import { setLocalToken } from '@/api/localToken'
 import type { ServiceFace, ServiceMenu } from '@/api/service'
+import { forgetFiles } from '@/platform/phoneFiles'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { appConstants } from '@/utils/appConstants'
 import { decryptRecord, encryptRecord } from '@/utils/crypto/recordCipher'
@@ -109,6 +110,7 @@ export function forgetUser({ userId }: Partial<UserInfo>) {
     if (isOwn(key, value) || others?.length === 0) removeStorage(key)
     else if (others) setStorage(key, others)
   }
+  void forgetFiles(`user:${userId}:`)
   setLocalToken('')
   setLocalUserInfo({})
 }

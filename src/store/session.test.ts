@@ -39,7 +39,14 @@ test('a resident with two houses acts for the first one; the next user inherits 
     expect(store.currentHouse.communityId).toBe(store.communityId)
   }
   store.SET_currentCommunity(sandbox.world.communities[2])
-  expect([store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]).toEqual(['101', '103'])
+  const places = () => [store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]
+  expect(places()).toEqual(['101', '103'])
+
+  // Whose session has expired finds the forms again that they were filling in for their second house, and that house with them.
+  store.SET_currentHouse(store.houseList[1])
+  store.SET_currentCommunity(sandbox.world.communities[2])
+  await store.StartLogin(two)
+  expect(places()).toEqual(['102', '103'])
 
   // Another user signs in over the session: until they are known, nobody acts with the first one's data.
   const signIn = store.StartLogin(none)

@@ -66,7 +66,7 @@ type ReadInside<Value> = Value extends (infer Item)[] ? ReadInside<Item>[] : Val
 /** A record whose types are those that its fields are read in. */
 export type AsRead<Row> = { [Name in keyof Row]: FieldAsRead<Name, Row[Name], Kind<NonNullable<Row[Name]>>> }
 
-/** Where a record that was read has what came. Copies take it along, `{ ...record }` for one; what is sent as JSON doesn't hold it. */
+/** Under this, a record that was read keeps what came. Copies such as `{ ...record }` take it along; its JSON doesn't hold it. */
 const came = Symbol('as it came')
 type Read = { [came]?: () => object }
 
@@ -117,7 +117,7 @@ function isUnchanged(edited: unknown, read: unknown) {
 
 /**
  * For what goes back whole. Each field is as it came, also those that the app doesn't know, but for what has been changed since.
- * What the edited copy has no longer, as after `{ phone, ...record }`, stays out.
+ * What the edited copy has no longer, as after `const { phone, ...edited } = record`, stays out.
  */
 export function writeBack<Edited>(edited: Edited): Edited {
   if (Array.isArray(edited)) return edited.map(writeBack) as Edited

@@ -26,7 +26,7 @@ export const activitiesOf = perWorld(() => ({
   ],
   2: [
     activity(['v1', '楼道清洁小队招募', 'broom', '周末两小时，让楼道亮起来。', [-24, 30, 48, 50]], {
-      skillCategoryId: '11', skillCategoryName: '保洁', skillCategoryHourIntegral: 15, personLimit: 12, locationAddress: '3 幢一单元大厅',
+      skillCategoryId: '11', skillCategoryName: '保洁', skillCategoryHourIntegral: 15, personLimit: 12, locationAddress: '3 幢一单元大厅', absentDeductScore: 0,
     }),
     activity(['v2', '陪伴独居老人聊天', 'hand-heart', '每周三下午，听老人讲讲过去的故事。', [-72, -24, -1, 2]], { score: 30 }),
     activity(['v3', '垃圾分类引导员', 'recycle', '早高峰一小时，引导邻居正确投放。', [-96, -72, -48, -46]], { locationAddress: '南门分类投放点' }),

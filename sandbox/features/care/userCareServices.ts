@@ -45,7 +45,7 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
     ['临时照料派单', 'lego-smiley', '/pagesSub/propertyManage/assignTask/childList'],
     ['住家照护派单', 'hand-heart', '/pagesSub/propertyManage/assignTask/elderlyList'],
     ['儿童接送派单', 'backpack', '/pagesSub/propertyManage/assignTask/childPickupList'],
-    ['资质审核', 'graduation-cap', '/pagesSub/store/certificationApplication/review'],
+    ['资质审核', 'graduation-cap', 'pagesSub/store/certificationApplication/review'],
   ])
 
   function own({ user }: Call, id: unknown) {

@@ -121,10 +121,10 @@ export function beginOrder(world: World, userId: string, bills: Bill[], amount: 
   return order
 }
 
-export const payOrder = (world: World, order: Order, bills: Bill[], channelCode: string, origin: string) => startPayment(world, {
+export const payOrder = (world: World, order: Order, bills: Bill[], way: Record<string, string>, origin: string) => startPayment(world, {
   orderNo: order.outTradeNo, userId: order.userId, subject: `物业费 · ${bills.length}个月`, amount: order.amount,
   isPaid: () => order.payStatus === '3', paid: payment => settle(world, order, bills, payment), failed: () => void (order.payStatus = '2'),
-}, { channelCode }, origin) as { outTradeNo: string, payUrl?: string }
+}, way, origin) as { outTradeNo: string, payUrl?: string }
 
 export function propertyFees({ world, get, post }: Sandbox) {
   addResidentMenus(world, '我的社区', [['物业缴费', 'coins', '/pagesSub/pfp/index']])
@@ -183,7 +183,7 @@ export function propertyFees({ world, get, post }: Sandbox) {
     const bills = selected(world, call, { houseId, billIds })
     const coupon = findCoupon(world, call.user.userId, userCouponId)
     const begun = beginOrder(world, call.user.userId, bills, priceOf(bills, coupon).totalAmount, coupon)
-    const { payUrl, ...started } = payOrder(world, begun, bills, payMethod.toUpperCase(), call.origin)
+    const { payUrl, ...started } = payOrder(world, begun, bills, { ...call.query, channelCode: payMethod.toUpperCase() }, call.origin)
     return { ...started, paymentUrl: payUrl }
   })
   get('/app/pfpPaymentRecord/status', ({ user, query }) => {

@@ -55,7 +55,7 @@ export function propertyPay({ world, get, post }: Sandbox) {
   get(`${base}/pay`, (call) => {
     const order = findOrder(call, call.query.orderId)
     if (order.payStatus === '2') throw new Refusal('缴费记录已关闭，请重新选择账单')
-    const { payUrl = '' } = payOrder(world, order, order.billIds.map(id => findBill(call, id).bill), call.query.channelCode, call.origin)
+    const { payUrl = '' } = payOrder(world, order, order.billIds.map(id => findBill(call, id).bill), call.query, call.origin)
     const reqsn = payUrl.startsWith('{') ? JSON.parse(payUrl).reqsn : new URL(payUrl).searchParams.get('reqsn')
     return `${call.origin}/allinpay/cashier?reqsn=${reqsn}`
   })

@@ -61,8 +61,8 @@ export function neighborhoodFeedback({ world, get, post }: Sandbox) {
   function finish({ user, body }: Call) {
     const record = find(body.id, user)
     if (!isStaff(user)) throw new Refusal('您没有处理权限')
-    if (record.repairProgress !== '0') throw new Refusal('该反馈已处理')
-    Object.assign(record, { repairProgress: '2', repairFeedback: '已现场处理完毕，感谢您的建议。' })
+    if (record.repairProgress === '2') throw new Refusal('该反馈已处理')
+    Object.assign(record, { repairProgress: '2', repairFeedback: record.repairFeedback ?? '已现场处理完毕，感谢您的建议。' })
     sendMessage(world, record.userId, { title: '意见反馈已处理', content: record.description, path: detailOf(record, 'user') })
   }
 

@@ -111,7 +111,7 @@ export function venueReservations({ world, get, post }: Sandbox) {
         orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`, amount: reservation.amount,
         isPaid: () => reservation.status !== '1',
         paid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
-      }, call.body, call.origin)
+      }, { ...call.query, ...call.body }, call.origin)
       return { ...answer, outTradeNo: reservation.id }
     })
     post(`${base}/export`, (call) => {

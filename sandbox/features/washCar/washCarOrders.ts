@@ -143,7 +143,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     return { id: order.id, orderNo: order.orderNo, payStatus: order.payStatus }
   })
 
-  post(`${base}/pay`, ({ user, body, origin }) => {
+  post(`${base}/pay`, ({ user, query, body, origin }) => {
     const order = ordersNow(world).find(({ userId, id }) => userId === user.userId && id === String(body.orderId))
     if (!order) throw new Refusal('订单不存在')
     if (['4', '9'].includes(order.payStatus)) throw new Refusal('订单已取消')
@@ -151,7 +151,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     return startPayment(world, {
       orderNo: order.orderNo, userId: user.userId, subject: '自助洗车', amount: order.amount,
       isPaid: () => order.payStatus !== '0', paid: payment => begin(world, order, payment),
-    }, body, origin)
+    }, { ...query, ...body }, origin)
   })
 
   post('/app/coupon/statusInner', ({ user, body }) => {

@@ -28,7 +28,7 @@ export const calls: Calls = {
   },
   'GET /wflow/model/list/byUser': { answer: 'id name items formId formName logo processDefId' },
   'GET /wflow/model/sub/group/list': { answer: 'id name items formId formName logo processDefId' },
-  'GET /wflow/model/detail/:code': { answer: 'code processDefId processDefName formItems process formConfig' },
+  'GET /wflow/model/detail/:code': { answer: 'processDefId formItems process formConfig' },
   'POST /wflow/process/start/:processDefId': { body: { deptId: 'id', formData: 'record', processUsers: 'record' } },
   [`GET ${step}/leader/level`]: { query: { level: 'number', deptId: 'id', skipEmpty: 'flag' }, answer: person },
   [`GET ${step}/leader/to/level`]: { query: { maxLevel: 'number', deptId: 'id', skipEmpty: 'flag' }, answer: person },

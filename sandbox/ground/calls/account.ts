@@ -28,7 +28,7 @@ export const calls: Calls = {
       areaCode isTemporaryParking emergencyPhone doorNumber propertyName authName authPhone identity approvalStatus isUnbind isDefault userVehicle
       licensePlate`,
   },
-  'GET /myAppMenuList': { answer: 'id parentId menuName menuRoute menuType types iconUrl enabled appId originalId' },
+  'GET /myAppMenuList': { answer: 'id parentId menuName menuRoute menuType|jumpType types iconUrl enabled appId originalId' },
   'GET /getAllDictByDictType': { query: { dictType: 'text' }, answer: 'dictValue dictLabel dictType dictSort listClass', ordered: true },
   'GET /app/agreement/getContextByKey/:key': {},
   'GET /app/config/configKey/:key': {},

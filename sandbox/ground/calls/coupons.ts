@@ -2,9 +2,9 @@ import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
   'GET /app/coupon/my/list': {
-    query: { couponStatus: 'text', useScope: 'text', pageNum: 'number', pageSize: 'number' },
+    query: { userId: 'id', couponStatus: 'text', useScope: 'text', pageNum: 'number', pageSize: 'number' },
     answer: `id userId couponName couponType couponTypeLabel discountRate minAmount useScope useScopeLabel sourceType expireTime
       couponStatus faceValue used`,
   },
-  'GET /app/coupon/my/availableCount': {},
+  'GET /app/coupon/my/availableCount': { query: { userId: 'id' } },
 }

@@ -9,7 +9,7 @@ import { recorder } from '@/platform/recorder'
 import { required } from '@/utils/rules'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { loseAnswers, sandbox } from '../../../test/sandbox'
 import FormPage from './FormPage.vue'
 import MeCheckboxGroup from './MeCheckboxGroup.vue'
 import MeCheckboxItem from './MeCheckboxItem.vue'
@@ -133,7 +133,10 @@ test('a picture that came with the record stays in it before it shows, and is on
     if (broken) throw new Refusal('繁忙')
     return params.ids.split(',').map(ossId => ({ ossId, url: `/${ossId}.png` }))
   })
-  sandbox.delete('/app/oss/:id', ({ params }) => void deleted.push(params.id))
+  sandbox.delete('/app/oss/:id', ({ params }) => {
+    if (deleted.includes(params.id)) throw new Refusal('文件不存在')
+    deleted.push(params.id)
+  })
   form.photos = 'old'
   const marks = () => document.querySelectorAll('.page.top .van-uploader__preview-delete')
   await waitFor(() => page().getByText(/加载失败/))
@@ -142,6 +145,10 @@ test('a picture that came with the record stays in it before it shows, and is on
   broken = false
   await tap(/加载失败/)
   await waitFor(() => expect(document.querySelector('.page.top img[src="/old.png"]')).toBeTruthy())
+  void loseAnswers('/app/oss/new', 1)
+  fireEvent.click(marks()[1])
+  await dialogs().findByText('网络异常，请检查网络')
+  // It had been deleted all the same.
   fireEvent.click(marks()[1])
   await waitFor(() => expect(form.photos).toBe('old'))
   fireEvent.click(marks()[0])

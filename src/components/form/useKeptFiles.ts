@@ -1,5 +1,5 @@
 import { computed, watch, type Ref } from 'vue'
-import { keepFiles, keptFiles } from '@/platform/waitingFiles'
+import { keepFiles, keptFiles } from '@/platform/phoneFiles'
 import { ownKey } from '@/store/ownKey'
 import type { Upload } from './useUploads'
 

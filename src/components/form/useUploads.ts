@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
-import { forThisUser, isCalledOff, quietly } from '@/api/request'
+import { forThisUser, isCalledOff, isGone, quietly } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 
@@ -97,7 +97,7 @@ export function useUploads(changed: (ids: string) => void) {
 
   /** A file that a stored record may hold is only taken out of the field: that record still shows it until it is saved again. */
   async function remove(upload: Upload) {
-    if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, () => false)) return false
+    if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, isGone)) return false
     removed.add(upload)
     uploads.value = uploads.value.filter(other => other !== upload)
     tell()

@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { position, type Position } from '@/platform/position'
 import { neighborhoodActivities } from '../../../sandbox/features/activities/neighborhoodActivities'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../test/sandbox'
 
 const folder = '/pagesneighborhood'
 const send = async () => {
@@ -36,7 +36,7 @@ test('who has signed up signs in at the place, with a photo and from where they 
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files } })
   await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
   await send()
-  await waitFor(() => dialogs().getByText(/^您距活动地点\d+米，请到现场签到$/))
+  await waitFor(() => dialogs().getByText(refusal('您距活动地点\\d+米，请到现场签到')))
 
   // Who walks up with the sheet open needs no other one.
   here = { longitude: 120.2104, latitude: 30.2085 }
@@ -65,4 +65,23 @@ test('a neighbour volunteers, and finds it among their own', async () => {
   await tap('独居老人送餐')
   await waitFor(() => page().getByText('报名人数：5/10'))
   page().getByText('已报名')
+})
+
+test('who signs up while the line is bad takes one place, and hears of no failure', async () => {
+  await openApp(`${folder}/neighborhoodActivity/detail?id=n2`)
+  await tap('立即报名')
+  let taken = 0
+  let signUpStatus = '0'
+  sandbox.post('/app/neighborhoodActivity/saveSignup', () => {
+    taken++
+    setTimeout(() => (signUpStatus = '1'), 1500)
+  })
+  rewriteAnswers('/app/neighborhoodActivity/n2', activity => ({ ...activity, signUpStatus }))
+  const lost = loseAnswers('/saveSignup', 1)
+  await tap('立即参加')
+  await lost
+  await dialogs().findByText('正在确认结果，请稍候', {}, { timeout: 5000 })
+  await page().findByText('已报名', {}, { timeout: 8000 })
+  await dialogs().findByText('报名成功')
+  expect(taken).toBe(1)
 })

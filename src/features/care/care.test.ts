@@ -105,10 +105,13 @@ test('a thing to rent is changed whole, whatever its text holds', async () => {
   await openApp('/pagespropertyServices/materials-rent/materials-rent')
   await tap(thing.remark)
   await waitFor(() => page().getByDisplayValue(thing.remark))
+  thing.status = '3'
   await type('请填写联系人', '王女士')
   await tap('确定')
   await waitFor(() => dialogs().getByText('修改成功'))
   expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
+  // What the property has decided since stays.
+  expect(String(sent.status)).toBe('3')
   // As the service has written it; the app reads it as a text.
   expect(sent.isUrgent).not.toBe('0')
 })
@@ -176,7 +179,7 @@ test('a thing to rent that has arrived unheard takes what was changed since, and
   sandbox.put('/app/userCareServices', call => void (sent = call.sent as typeof sent))
   form.remark = '学步车，九成新'
   void submit()
-  await tap('改为这次填写的内容', dialogs)
+  await tap('修改上次的', dialogs)
   await waitFor(() => expect(sent.remark).toBe(form.remark))
   expect([undefined, '0']).not.toContain(sent.isUrgent)
 })

@@ -10,21 +10,21 @@ import { addUserCareService, listUserCareServices, updateUserCareService, type U
 /** The form of a new request, or of the one that a list hands over whole. A new one may say by itself what comes of it. */
 export function useCareService(empty: Partial<UserCareService>, tell?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
-  const form = reactive<UserCareService>({
-    contactName: '', phone: '', childPhoto: '', remark: '', ...empty,
-    ...dataInfo && readAnswer(asRecord<UserCareService>(readJson(dataInfo))),
-  })
-  const draft = form.id ? undefined : useDraft(form.careServiceType ? 'schoolPickup' : 'materialsRent', form)
+  const blank: UserCareService = { contactName: '', phone: '', childPhoto: '', remark: '', ...empty }
+  const { id, ...known } = readAnswer(asRecord<UserCareService>(readJson(dataInfo)))
+  const fields = Object.entries(known).filter(([field, value]) => field in blank && value !== undefined)
+  const form = reactive({ ...blank, ...Object.fromEntries(fields) })
+  const draft = id ? undefined : useDraft(form.careServiceType ? 'schoolPickup' : 'materialsRent', form)
   const submit = useSubmit({
     draft,
-    record: () => form,
-    send: form.id ? updateUserCareService : addUserCareService,
-    once: form.id ? undefined : {
+    record: () => ({ id, ...form }),
+    send: id ? updateUserCareService : addUserCareService,
+    once: id ? undefined : {
       name: 'careService', list: listUserCareServices,
       by: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
-      change: (record, arrived) => updateUserCareService({ ...arrived, ...record }),
+      change: updateUserCareService,
     },
-    ...form.id ? { done: '修改成功' } : tell ? { leave: tell } : { done: '添加成功' },
+    ...id ? { done: '修改成功' } : tell ? { leave: tell } : { done: '添加成功' },
   })
   return { form, submit }
 }

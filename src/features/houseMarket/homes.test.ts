@@ -7,7 +7,7 @@ import { store } from '@/store'
 import { housingListings, listingsOf } from '../../../sandbox/features/houseMarket/housingListings'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { loseAnswers, sandbox } from '../../../test/sandbox'
+import { loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
 import { deleteListing, listAllListings, updateListing } from './api/housingListing'
 
 const homes = listingsOf(sandbox.world)
@@ -117,14 +117,17 @@ test('a listing is saved again as it came, with its numbers, and only by its own
   const before = { ...own }
   const sent = vi.fn()
   sandbox.put('/app/neighborhoodPropertyInfo/userEdit', ({ body }) => sent(body))
+  let mediaFileUrl = '/as-it-was.jpg'
+  rewriteAnswers(`/app/neighborhoodPropertyInfo/${own.id}`, home => ({ ...home, mediaFileUrl }))
   await openApp(`${renting}/myList`)
   await tap(own.title as string)
   await tap('编辑')
   await waitFor(() => expect(field('floorNum').value).toBe('5'))
+  mediaFileUrl = '/since-then.jpg'
   await tap('确定')
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0]).toMatchObject({
-    id: own.id, propertyType: '1', rentAmount: '2900', leaseTermDesc: '半年', cityName: '滨江区', expectedRent: '', mediaFile: before.mediaFile,
+    mediaFileUrl, id: own.id, propertyType: '1', rentAmount: '2900', leaseTermDesc: '半年', cityName: '滨江区', expectedRent: '', mediaFile: before.mediaFile,
   })
   housingListings(sandbox)
   await waitFor(() => expect(topPage()!.path).toBe(`${renting}/detail`.slice(1)))

@@ -7,8 +7,8 @@ export const isOnSale = ({ approvalStatus, goodsStatus }: ResaleGoods) => approv
 export async function markSold(goods: ResaleGoods) {
   const { confirm } = await modal({ title: '提示', text: '是否确认该物品已售出？' })
   if (!confirm) return goods
-  const sold = { ...goods, goodsStatus: '1' }
+  const goodsStatus = '1'
   const hideLoading = showLoading('正在提交')
-  await updateResaleGoods(sold).finally(hideLoading)
-  return sold
+  await updateResaleGoods({ id: goods.id, goodsStatus }).finally(hideLoading)
+  return { ...goods, goodsStatus }
 }

@@ -26,10 +26,14 @@ const steps = {
 /** Who asks knows what for. */
 const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
+/** Who has given up may still be named in what waits, or was revoked; a list needn't say so. */
+const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
+
 /** What is asked for, what it is worth, and who gets that: there may be another neighbour than the one that the user sees. */
 const grounds: Grounds<HelpRequest> = {
-  content: ofOthers('content'), mediaFileUrl: ofOthers('mediaFileUrl'), rewardIntegral: ofOthers('rewardIntegral'), helpUserId: true,
-  id: false, userId: false, avatar: false, nickName: false, createTime: false, neighborhoodId: false, helpStatus: false,
+  content: ofOthers('content'), mediaFileUrl: ofOthers('mediaFileUrl'), rewardIntegral: ofOthers('rewardIntegral'),
+  helpStatus: true, helpUserId: helperOf,
+  id: false, userId: false, avatar: false, nickName: false, createTime: false, neighborhoodId: false,
   approvalStatus: false, isLiked: false, likeCount: false, isCollected: false, collectCount: false, commentCount: false,
   acceptTime: false, completeTime: false, phone: false, secretInfo: false, helperNickName: false, helperRoomNumber: false,
   helperPhone: false,

@@ -1,15 +1,16 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
 import dayjs from '@/platform/dayjs'
 import { pageStack } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
-import { feedbackOf } from '../../../sandbox/features/repairs/propertyFeedback'
+import { store } from '@/store'
+import { feedbackOf, propertyFeedback } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { goOfflineAfter, loseAnswers, sandbox } from '../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, refusal, sandbox } from '../../../test/sandbox'
 
 const records = feedbackOf(sandbox.world)
 const find = (id: string) => records.find(record => record.id === id)!
@@ -35,7 +36,7 @@ test('stars count only once they have been confirmed and have arrived', async ()
   answer.repairProgress = '1'
   fireEvent.click(stars()[3].firstElementChild!)
   await tap('确定', dialogs)
-  await waitFor(() => dialogs().getByText('处理完成后才能评价'))
+  await waitFor(() => dialogs().getByText(refusal('处理完成后才能评价')))
   answer.repairProgress = '2'
   await openApp('/pagespropertyServices/feedBack/feedBackRecord')
   await tap('已完成')
@@ -102,6 +103,9 @@ test('what staff wrote stands once, though its answer was lost, beside what a co
   repair.repairMethod = '1'
   await dialogs().findByText('同事刚更新了处理结果，请核对后再提交')
   await page().findByDisplayValue('师傅明早到')
+  repair.repairProgress = '3'
+  await tap('提交')
+  await dialogs().findByText('住户刚撤回了申请，无需再处理')
   await signIn()
 })
 
@@ -120,15 +124,19 @@ test('who goes on writing after a lost answer finds no colleague\'s words in the
   await signIn()
 })
 
-test('a repair that the property takes up while its resident changes it says so, in place of refusing every try', async () => {
+test('a repair that the property takes up while its resident changes it says so, and keeps what the property has written', async () => {
   const repair = find('6')
+  // A service may take whatever comes.
+  sandbox.put('/app/userCommunityFeedback', ({ body }) => void Object.assign(repair, body))
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '越来越大了')
-  repair.repairProgress = '1'
+  Object.assign(repair, { repairProgress: '1', repairMethod: '2' })
   await tap('提交')
   await page().findByText('查看详情')
   expect(page().queryByRole('button', { name: '提交' })).toBeNull()
-  repair.repairProgress = '0'
+  expect(repair).toMatchObject({ repairProgress: '1', repairMethod: '2' })
+  Object.assign(repair, { repairProgress: '0', repairMethod: undefined })
+  propertyFeedback(sandbox)
 })
 
 test('who changes a repair comes back to the list that they came from', async () => {
@@ -155,6 +163,54 @@ test('what was typed outlives a refused send and a closed page', async () => {
   await openApp()
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await waitFor(() => page().getByDisplayValue('水槽漏水，越来越大'))
+})
+
+test('a new repair that has arrived unheard takes what was changed since, until the property takes it up', async () => {
+  propertyFeedback(sandbox)
+  const before = records.length
+  const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-M-D')} 09:00 - 09:30`
+  const changes = Object.entries({ repairType: '1', appointmentTime, description: '门铃不响' }).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
+  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await page().findByDisplayValue('门铃不响')
+  const goOnline = goOfflineAfter('/app/userCommunityFeedback')
+  await tap('提交')
+  await waitFor(() => expect(records).toHaveLength(before + 1))
+  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 8000 })
+  goOnline()
+  const [repair] = records
+  await type(/请输入问题详情/, '门铃不响，已换过电池')
+  // A service may take whatever comes.
+  const sent = vi.fn()
+  sandbox.put('/app/userCommunityFeedback', ({ body }) => sent(body))
+  Object.assign(repair, { repairProgress: '1', assignUserName: '周师傅' })
+  await tap('提交')
+  await tap('修改上次的', dialogs)
+  await dialogs().findByText('物业已开始处理，无法修改')
+  expect(sent).not.toHaveBeenCalled()
+  repair.repairProgress = '0'
+  await tap('提交')
+  await tap('修改上次的', dialogs)
+  await waitFor(() => expect(sent).toHaveBeenCalledOnce())
+  expect(sent.mock.calls[0][0]).toMatchObject({ id: repair.id, description: '门铃不响，已换过电池', assignUserName: '周师傅' })
+  propertyFeedback(sandbox)
+})
+
+test('a repair is asked for where the user lives by then, not where its form was opened', async () => {
+  const sent = vi.fn()
+  sandbox.post('/app/userCommunityFeedback', ({ body }) => sent(body))
+  const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 09:00 - 10:00`
+  const changes = Object.entries({ repairType: '1', appointmentTime, description: '窗户漏风' }).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
+  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await page().findByDisplayValue('窗户漏风')
+  const { currentHouse } = store
+  onTestFinished(() => store.SET_currentHouse(currentHouse))
+  store.SET_currentHouse({ ...currentHouse, houseId: 'new', doorNumber: '9幢901' })
+  await tap('提交')
+  await waitFor(() => expect(sent).toHaveBeenCalledOnce())
+  expect(sent.mock.calls[0][0].address).toBe('9幢901')
+  propertyFeedback(sandbox)
 })
 
 test('a form that has stayed open overnight asks for no time that has passed', async () => {

@@ -6,6 +6,7 @@ import { push, rememberPlace } from '@/platform/pages'
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, listUserOrders } from './api/serviceOrder'
+import { readServiceOrder } from './orderPayment'
 import { timedOrders } from './timedOrders'
 
 export const serviceOrderStatus = statusTable({
@@ -20,6 +21,7 @@ export const awaited = ['2', '3', '6']
 export const serviceOrders = timedOrders<ServiceOrder>({
   get: getUserOrder,
   isUnpaid: ({ appointmentStatus }) => appointmentStatus === '1',
+  isPaid: order => readServiceOrder(order).status === 'paid',
   expire: cancelUserOrderByZero,
   expired: '订单已超时',
 })

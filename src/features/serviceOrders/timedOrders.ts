@@ -6,9 +6,11 @@ interface Timed {
 }
 
 /** A kind of orders that are kept for a while until they are paid: how to ask for one, and how to give it up after that. */
-export function timedOrders<Order extends Timed>({ get, isUnpaid, expire, expired }: {
+export function timedOrders<Order extends Timed>({ get, isUnpaid, isPaid = () => false, expire, expired }: {
   get: (id: string) => Promise<Order | undefined>
   isUnpaid: (order: Order) => boolean
+  /** For orders whose money may be there before their state tells. */
+  isPaid?: (order: Order) => boolean
   expire: (id: string) => Promise<unknown>
   /** What the user reads then. */
   expired: string
@@ -27,7 +29,7 @@ export function timedOrders<Order extends Timed>({ get, isUnpaid, expire, expire
      */
     async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)
-      if (!order || !isUnpaid(order) || isPayable(order)) return { order, isExpired: false }
+      if (!order || !isUnpaid(order) || isPaid(order) || isPayable(order)) return { order, isExpired: false }
       const isExpired = await expire(id).then(() => true, () => false)
       if (isExpired) toast(expired)
       return { order: await get(id).catch(() => order), isExpired }

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { isGone, quietly } from '@/api/request'
+import { isGone, quietly, tellFailure, untilKnown } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import { toast } from '@/platform/dialogs'
@@ -34,22 +34,30 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   const made = useMadeOrder(create, arrival)
   /** It takes a coupon and a visit away from others, not from its own page. */
   const held = shallowRef<Order>()
-  let sent: Wanted | undefined
   /** The order needn't repeat what it was made with, such as its coupon. */
-  function hold(order?: Order, wanted = sent) {
-    sent = order && wanted
-    held.value = order && { ...order, ...sent }
+  function hold(order: Order, wanted = made.wanted()) {
+    held.value = { ...order, ...wanted }
     return order
   }
   function release() {
     made.release()
-    hold()
+    held.value = undefined
   }
 
   /** One that the service doesn't know any more must not stand in the way of all that follow. */
-  const find = (number: string) => orders.get(number).catch((error) => {
-    if (!isGone(error)) throw error
+  const find = (number: string) => untilKnown(() => orders.get(number)).catch((error) => {
+    if (isGone(error)) return undefined
+    tellFailure(error)
+    throw error
   })
+  /** What is new can't be read at once everywhere. */
+  const awaitNew = (number: string) => awaitArrival(() => orders.get(number))
+  async function findOwn() {
+    const number = made.find()
+    if (!number) return undefined
+    const isNew = held.value?.id !== number
+    return await find(number) ?? (isNew ? awaitNew(number) : undefined)
+  }
 
   /** One for the same from an earlier visit, which was left, or which somebody may be paying: paid once more, it is still only one. */
   async function findEarlier(wanted: Wanted) {
@@ -67,8 +75,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
 
   /** The order for what the page shows: its own, or a new one in its place. None when it turns out to be paid. */
   async function orderFor(wanted: Wanted) {
-    const number = made.find()
-    const own = number ? await find(number) : undefined
+    const own = await findOwn()
     const isSame = Boolean(made.find(wanted))
     if (own && isPaid(own)) {
       release()
@@ -76,13 +83,13 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     }
     const same = own && isSame && orders.isPayable(own) ? own : await findEarlier(wanted)
     if (same) return hold(same, wanted)
+    // Who may have paid for what they wanted before isn't sold what they want now beside it.
+    for (const name of new Set([made.wanted() ?? wanted, wanted].map(nameOf))) if (!await payment.mayOrder(name)) return
     if (own && orders.isUnpaid(own)) await giveWay(own)
     release()
-    if (!await payment.mayOrder(nameOf(wanted))) return
     const id = await made.make(wanted)
     if (!id) return
-    // What is new can't be read at once everywhere.
-    const order = await quietly(() => orders.get(id)).catch(() => undefined) ?? await awaitArrival(() => orders.get(id))
+    const order = await quietly(() => orders.get(id)).catch(() => undefined) ?? await awaitNew(id)
     if (!order) return void toast('订单已提交，正在处理，请稍后再点支付')
     if (orders.isPayable(order)) return hold(order, wanted)
     release()

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { getCurrentScope, watch } from 'vue'
 import { openRecord } from '@/composables/openRecord'
 import { runOnce } from '@/composables/runOnce'
 import { useCountdown } from '@/composables/useCountdown'
@@ -25,7 +25,10 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 
   const page = usePage()
-  const isOnTop = useIsOnTop()
+  const isPageOnTop = useIsOnTop()
+  const card = getCurrentScope()!
+  /** Who has gone on to other orders, perhaps of another kind, isn't led to this one any more. */
+  const isOnTop = () => card.active && isPageOnTop()
   return {
     left,
     open: runOnce(async () => {
@@ -41,8 +44,8 @@ export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order
       paying.add(page)
       try {
         const { order: latest } = await orders.askUnpaid(order().id)
-        if (latest && orders.isPayable(latest)) await pay(latest)
-        else reload()
+        if (!latest || !orders.isPayable(latest)) reload()
+        else if (isOnTop()) await pay(latest)
       } finally {
         paying.delete(page)
       }

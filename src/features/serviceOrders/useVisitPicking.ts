@@ -1,9 +1,20 @@
 import { computed, ref, type Ref } from 'vue'
 import { quietly } from '@/api/request'
+import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
 import { untilReady, type LoadStatus } from '@/composables/useLoader'
+import dayjs from '@/platform/dayjs'
+import { toast } from '@/platform/dialogs'
 
 /** What of a visit is being chosen. */
 export type Picking = 'address' | 'time' | undefined
+
+/** Whether the hour is still to come. One that has passed while the page lay open has to be chosen anew. */
+export function isAhead(visit: Ref<AppointmentTimeChoice | undefined>) {
+  if (!dayjs(visit.value?.appointmentTime?.slice(0, 16)).isBefore(dayjs())) return true
+  visit.value = undefined
+  toast('该时段已过，请重新选择上门时间')
+  return false
+}
 
 /**
  * Opens the choice of the time once the service has told whether its visits are limited. Where it doesn't, any hour can be

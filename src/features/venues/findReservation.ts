@@ -7,8 +7,8 @@ const pagesRead = 5
 
 type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total?: number }>
 
-/** Reads a list of bookings until the one that is meant is there, or so far that it won't be. */
-export async function readUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean) {
+/** Reads a list of bookings until the one that is meant is there, or so far that it won't be: nobody says that the latest come first. */
+export async function readUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean = () => false) {
   const known: Row[] = []
   for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
     const { rows, total = 0 } = await list({ pageNum, pageSize, status: '' })

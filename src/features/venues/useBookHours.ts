@@ -1,4 +1,4 @@
-import { isCalledOff, isUnanswered, untilKnown } from '@/api/request'
+import { isCalledOff, isUnanswered, tellFailure, untilKnown } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
@@ -22,6 +22,7 @@ export function useBookHours(look: () => Promise<boolean>) {
     } catch (error) {
       if (isCalledOff(error)) return
       if (!isUnanswered(error)) {
+        tellFailure(error)
         refused(error)
         return void await look()
       }

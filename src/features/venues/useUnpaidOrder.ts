@@ -11,6 +11,8 @@ interface Orders<Wishes extends object, Order extends { id?: string }> extends P
   list: () => Promise<Order[]>
   /** It keeps its hours until it is paid or cancelled. */
   isUnpaid: (order: Order) => boolean
+  /** Its money is there, and it still counts. */
+  isBooked: (order: Order) => boolean
   numberOf: (order: Order) => string
   /** Answers the number of the new one. */
   add: (wishes: Wishes) => Promise<string>
@@ -20,11 +22,11 @@ interface Orders<Wishes extends object, Order extends { id?: string }> extends P
 }
 
 /**
- * Makes the booking that is to be paid. The one that this page has made for the same wishes is taken up again. Another one that
- * the user still has of this venue keeps its hours: they pay or cancel it first.
+ * Makes the booking that is to be paid. The one that this page has made for the same wishes is taken up again, also when its
+ * money has come meanwhile. Another unpaid one that the user still has of this venue keeps its hours: they pay or cancel it first.
  */
 export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order extends { id?: string, newVenueName?: string }>(
-  { name, by, byApp, list, isUnpaid, numberOf, add, sayTime, pageOf }: Orders<Wishes, Order>,
+  { name, by, byApp, list, isUnpaid, isBooked, numberOf, add, sayTime, pageOf }: Orders<Wishes, Order>,
 ) {
   const isOnTop = useIsOnTop()
   let other: Order | undefined
@@ -39,7 +41,7 @@ export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order e
   async function bring(wanted: Wishes) {
     const own = made.find(wanted)
     const known = own && (await list()).find(order => numberOf(order) === own)
-    if (known && isUnpaid(known)) return { orderId: own, order: known }
+    if (known && (isUnpaid(known) || isBooked(known))) return { orderId: own, order: known }
     const orderId = await made.make(wanted)
     if (!orderId) return
     // What is new may not be listed at once, and only its record tells what the service will take for it.

@@ -1,4 +1,5 @@
 import { addReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation } from './api/venue'
+import { readUntil } from './findReservation'
 import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
 import { buildReservationResultUrl, dueOf } from './venuePayment'
@@ -6,10 +7,11 @@ import { buildReservationResultUrl, dueOf } from './venuePayment'
 export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<ReservationOrder, VenueReservation>({
   name: `venue:${kind}`,
   async list() {
-    const { rows } = await listReservations({ pageNum: 1, pageSize: 20, status: '' })
+    const rows = await readUntil(page => listReservations(page))
     return rows.filter(row => kindOf(row.reservationType) === kind)
   },
   isUnpaid: row => readVenueOrderStatus(row) === '1' && dueOf(row) !== 0 && !isPast(row),
+  isBooked: row => ['2', '3'].includes(readVenueOrderStatus(row)),
   by: ['newVenueId', 'newVenueName', 'detailId', 'reservationDate', 'packageId', 'userCouponId',
     ...kind === 'C' ? ['reservationEndDate' as const] : ['startTime' as const, 'endTime' as const]],
   byApp: ['amount', 'realMoney'],

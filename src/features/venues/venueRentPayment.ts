@@ -13,13 +13,10 @@ import { openMyVenues } from './venues'
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
   firstGiven(orderId, id, orderNo) ?? ''
 
-/** The user's latest bookings, with the one just made among them. */
-export const listLatestRented = async () =>
-  (await getMyNewVenueReservationPageList({ pageNum: 1, pageSize: 10, status: '' }, { quiet: true })).rows
-
-/** Not only the latest ones are paid. */
-export const findRented = async (isMeant: (row: RentedVenue) => boolean) =>
-  (await readUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)).find(isMeant)
+/** The user's bookings, or those up to the one that is meant. */
+export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
+  readUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
+export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)
 
 const myVenues = '/pages/car/order?moduleCode=3'
 export const showBooked = (text: string) => openMyVenues().then(() => toast({ text, icon: 'success' }))

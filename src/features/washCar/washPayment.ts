@@ -3,6 +3,7 @@ import type { PayWay } from '@/api/payWay'
 import { getStorage, setStorage } from '@/platform/storage'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
+import { paymentsFor } from '@/services/payment/ledger'
 import { homeAddress } from '@/services/payment/results'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
@@ -10,26 +11,35 @@ import {
   getWashCarOrder, getWashCarPackageOrder, listWashCarPackageOrders, payWashCarOrder, payWashCarPackageOrder, writeOffWashCoupon,
   type UsedCoupon, type WashCarOrder,
 } from './api/washCar'
-import { startingPage, type WashRun } from './washes'
+import { isEnded, isPaidWash, startingPage, type WashRun } from './washes'
 
 /** What a wash's payment carries to its end. */
 interface PaidWash extends Omit<WashRun, 'orderNo'> {
   coupon?: UsedCoupon
 }
 
+/** What a machine has broken off costs no coupon, however late anybody hears of its payment. */
+async function isBrokenOff({ orderNo }: UsedCoupon) {
+  const order = orderNo && await getWashCarOrder(orderNo, { quiet: true }).catch(() => undefined)
+  return Boolean(order && isEnded(order) && !isPaidWash(order))
+}
+
 /**
- * Takes away the coupons of paid washes: never before, since who doesn't pay keeps theirs. What the service hasn't taken is
- * told again before coupons are chosen the next time. Answers those that are spent all the same.
+ * Takes away the coupons of paid washes: never before, since who doesn't pay keeps theirs. What the service hasn't taken, and
+ * still lists, is told again before coupons are chosen the next time. Answers those that are spent all the same.
  */
-export async function spendWashCoupons(used?: UsedCoupon) {
+export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = ownKey('spentWashCoupons')
   const read = () => getStorage<UsedCoupon[]>(key) || []
-  if (used) setStorage(key, [...read(), used].slice(-10))
+  setStorage(key, [...read(), ...used].slice(-10))
+  const spent: string[] = []
   for (const coupon of read()) {
-    const isTaken = await writeOffWashCoupon(coupon).then(() => true, () => false)
-    if (isTaken) setStorage(key, read().filter(({ couponId }) => couponId !== coupon.couponId))
+    const isOver = !isListed(coupon.couponId) || await isBrokenOff(coupon)
+    if (!isOver) spent.push(coupon.couponId)
+    const isSettled = isOver || await writeOffWashCoupon(coupon).then(() => true, () => false)
+    if (isSettled) setStorage(key, read().filter(({ couponId }) => couponId !== coupon.couponId))
   }
-  return read().map(({ couponId }) => couponId)
+  return spent
 }
 
 /** A wash that the machine didn't finish has been paid all the same. */
@@ -42,6 +52,16 @@ export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'paySta
 export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
   const order = await getWashCarOrder(outTradeNo, { quiet: true })
   return order && readWash(order)
+}
+
+/** Those of washes that were paid in another app, whose user has never come back to the page that tells of it. */
+export async function findUntoldCoupons() {
+  const coupons = await Promise.all(paymentsFor('wash-car:').map(async ({ number = '', extra = {} }) => {
+    const { coupon } = extra as unknown as PaidWash
+    const order = coupon && await getWashCarOrder(number, { quiet: true }).catch(() => undefined)
+    return order && isPaidWash(order) ? coupon! : []
+  }))
+  return coupons.flat()
 }
 
 /** Only an online payment has a channel. */
@@ -57,7 +77,7 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   successPage: ({ outTradeNo, extra }) => startingPage({ ...extra as unknown as PaidWash, orderNo: outTradeNo }),
   onPaid({ extra }) {
     const { coupon } = extra as unknown as PaidWash
-    if (coupon) void spendWashCoupons(coupon)
+    if (coupon) void spendWashCoupons([coupon])
   },
   resultActions: orderNo => ({
     primaryAction: `/pagesSub/washCar/orderDetail?orderNo=${encodeURIComponent(orderNo)}`, secondaryAction: homeAddress,
@@ -65,8 +85,8 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
 })
 
 /** The coupon that a wash was bought with, as the service wants to hear of it. */
-export const usedCoupon = (couponId: string, usedOrderId: string): UsedCoupon =>
-  ({ couponId, usedOrderId, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
+export const usedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
+  ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
 /** It is paid or open, and never says that a payment has failed. */
 export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {

@@ -16,14 +16,30 @@ export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].inc
 export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
 /** Paid, and the machine hasn't finished. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
-/** A machine takes minutes. What is older than an hour has been forgotten by everybody. */
-export const isRecent = ({ createTime }: WashCarOrder) => dayjs().diff(createTime, 'hour', true) < 1
+/** A machine takes minutes from the payment on. What is older than an hour has been forgotten by everybody. */
+export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
+  dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
 
-/** The wash that the user has paid and that isn't over, on any machine or on this one. */
-export async function findRunningWash({ machineno, ...options }: Quietly & { machineno?: string } = {}) {
-  const { rows } = await listWashCarOrders({ pageNum: 1, pageSize: 20 }, options)
-  return rows.find(order => isUnderway(order) && isRecent(order) && (!machineno || order.machineno === machineno))
+/** On any machine, or on this one. */
+interface Place {
+  machineno?: string
+  /**
+   * Minutes of a wash there, 0 if it doesn't say, for whoever finds it free: what should be over by then is, or never began, whatever
+   * the service says.
+   */
+  runTime?: number
 }
+/** In minutes. */
+const longestWash = 20
+
+/** The wash that the user has paid and that isn't over. */
+export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Place) {
+  const minutes = runTime === undefined ? undefined : (runTime || longestWash) + 5
+  return orders.find(order => isUnderway(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
+}
+
+export const findRunningWash = async ({ machineno, runTime, ...options }: Quietly & Place = {}) =>
+  findRunning((await listWashCarOrders({ pageNum: 1, pageSize: 20 }, options)).rows, { machineno, runTime })
 
 const washPage = (name: string, query: QueryValues) => formatAddress(parseAddress(`/pagesSub/washCar/${name}`, query))
 

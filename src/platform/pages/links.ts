@@ -6,7 +6,7 @@ import { findRoute, type Route } from './routes'
 export type Teller = Exclude<Route['toldBy'], 'app' | undefined>
 
 /** Things and their kinds, tabs, days, codes, the address of a page to show, and the heading that a menu brings along. */
-const names = /^(id|code|type|types|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Id|Ids|No|Code|Type)$/
+const names = /^(id|code|types?|tab|appointmentStatus|date|url|title|name|menuName|machineno|params|scene|q)$|(Ids?|No|Code|Type|Scope)$/
 
 /** Stored links hold a whole application for a house, which is known by its id. */
 function readHouse(text: string) {

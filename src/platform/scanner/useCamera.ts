@@ -1,4 +1,5 @@
 import { onMounted, onScopeDispose, ref, type Ref } from 'vue'
+import { lifecycle } from '../lifecycle'
 
 /** What the camera's light adds to the standard's types. */
 type Light = { torch?: boolean }
@@ -11,17 +12,20 @@ export function useCamera(video: Ref<HTMLVideoElement | null>) {
   let stream: MediaStream | undefined
   let closed = false
 
-  function close() {
-    closed = true
+  function stop() {
     stream?.getTracks().forEach(track => track.stop())
+    stream = undefined
   }
 
-  onMounted(async () => {
+  async function open() {
+    stop()
+    problem.value = ''
+    lightOn.value = false
     try {
       stream = await navigator.mediaDevices.getUserMedia({
         video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
       })
-      if (closed) return close()
+      if (closed) return stop()
       hasLight.value = 'torch' in (stream.getVideoTracks()[0].getCapabilities?.() ?? {})
       video.value!.srcObject = stream
       await video.value!.play()
@@ -29,8 +33,15 @@ export function useCamera(video: Ref<HTMLVideoElement | null>) {
       if (closed) return
       problem.value = (error as Error).name === 'NotAllowedError' ? '没有相机权限，请在系统设置中允许使用相机' : '没有可用的相机'
     }
+  }
+  onMounted(open)
+  // Who comes back may have allowed it in the phone's settings, or another app has taken the camera meanwhile.
+  const forget = lifecycle.on('show', () => void ((problem.value || stream?.active === false) && open()))
+  onScopeDispose(() => {
+    closed = true
+    forget()
+    stop()
   })
-  onScopeDispose(close)
 
   async function switchLight() {
     const torch = !lightOn.value

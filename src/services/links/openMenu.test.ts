@@ -107,7 +107,7 @@ test('a community is called though the house in it names no number', async () =>
 test('who calls for help right after signing in is put through as soon as their community is known', async () => {
   await store.LogOut()
   const answer = holdAnswers('/getInfo')
-  void signIn()
+  void signIn().catch(() => {}) // nobody waits for the rest of it
   await waitFor(() => expect(store.token).toBeTruthy())
   const called = handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   answer()

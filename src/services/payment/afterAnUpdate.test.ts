@@ -58,6 +58,7 @@ test.each(Object.entries(keptByPhones))('after the release of %s people go on wh
   await saveAddress({ ...newAddress })
   expect(await listUserAddressManage()).toHaveLength(addresses.length)
   await delUserAddressManage(addresses.find(({ doorNumber }) => doorNumber === newAddress.doorNumber)!.id!)
+  await waitFor(async () => expect(await listUserAddressManage()).toHaveLength(addresses.length - 1))
   await openApp('/pagesneighborhood/neighborhoodHelp/postHelp')
   await waitFor(() => expect(page().getAllByRole<HTMLTextAreaElement>('textbox').map(({ value }) => value)).toContain('想借一把梯子'))
 })

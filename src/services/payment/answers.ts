@@ -53,6 +53,7 @@ export function readProviderState(answer: object): PaymentState | undefined {
   if (!record) return undefined
   // Read as a yes or no, a `success` of "PENDING" would be a yes.
   const { paid: isPaid, trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, success } = asItCame(record)
+  // A `paid` that says no leaves it open, whatever `success` says.
   const told = [trxStatus, payStatus, paymentStatus, tradeStatus, status, payRoute, firstGiven(isPaid) === undefined ? undefined : 'OPEN']
   const word = isYes(isPaid) ? 'PAID' : firstText(...told, isYes(success) ? 'PAID' : success).toUpperCase()
   if (paidWords.includes(word)) return paid(paidAtIn(record))

@@ -1,4 +1,5 @@
 /** Finding out how payments ended. Only their orders know, and a question without an answer says nothing. */
+import type { ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { wait, within } from '@/platform/timers'
@@ -56,14 +57,18 @@ interface Purpose {
 /** Asks for one try. Answers how it ended, if it did so without a payment. */
 async function askFor(payment: Payment, questions: Questions, { givesUp, isVain }: Purpose): Promise<End | undefined> {
   const { id, reason = isVain ?? '' } = payment
-  const isMeant = () => isAskedFor(findPayment(id), payment)
+  const isMeant = (isPaid?: boolean) => isAskedFor(findPayment(id), payment, isPaid)
   try {
     const { state = open, order } = await findAnswer(payment, questions)
     const canCancel = state.status === 'open' && givesUp && order && questions.onCancelOrder && canGiveUp(payment)
-    const isCancelled = canCancel && (await questions.onCancelOrder!(order).catch(() => {}))?.code === 200
-    // One that the service keeps may just have been paid.
-    if (canCancel && !isCancelled) return await askFor(payment, questions, { isVain })
-    if (!isMeant()) return
+    const answer = canCancel && await questions.onCancelOrder!(order).catch((error: ApiError) => error)
+    const isCancelled = answer && answer.code === 200
+    if (canCancel && !isCancelled) {
+      // One that the service keeps may just have been paid, even if its record doesn't say so yet.
+      const taken = /已(支付|付款)/.test(failureText(answer, '')) && isMeant() && note(id, 'taken')
+      return await askFor(taken || payment, questions, taken ? {} : { isVain })
+    }
+    if (!isMeant(state.status === 'paid')) return
     if (state.status === 'paid') return void note(id, 'paid', { number: state.number || order?.outTradeNo, paidAt: state.paidAt })
     const isOver = isCancelled || isVain !== undefined || state.status !== 'open'
     if (note(id, isOver ? 'closed' : 'nothing')) return

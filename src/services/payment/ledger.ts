@@ -5,7 +5,7 @@
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
 import { startAddress } from '@/platform/lifecycle'
-import { takePaidAnswer } from '@/platform/miniProgram'
+import { onPaidAnswer } from '@/platform/miniProgram'
 import { now } from '@/platform/now'
 import { getStorage, onStorageChange, removeStorage, setStorage } from '@/platform/storage'
 import { isRunning } from '@/platform/tabs'
@@ -71,8 +71,6 @@ export function readPayments(): Payment[] {
   const isFresh = told && now() - told.time < 2 * shortly
   if (isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at) keep([told.payment, ...kept.value!])
   removeStorage(toldKey)
-  const taken = takePaidAnswer() && kept.value!.find(canGiveUp)
-  if (taken) note(taken.id, 'taken')
   return kept.value!
 }
 const payments = () => kept.value ?? readPayments()
@@ -97,6 +95,11 @@ export function note(id: string, is: Evidence, { number, ...more }: Partial<Paym
   keep(next.map(known => known.id === id ? { ...known, ...more } : known))
   return findPayment(id)
 }
+
+onPaidAnswer(() => {
+  const taken = payments().find(canGiveUp)
+  if (taken) note(taken.id, 'taken')
+})
 
 /** The service is called under this name, so that another tab knows of it. */
 export const callOf = (thing: string) => `pay ${thing}`

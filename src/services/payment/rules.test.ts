@@ -87,9 +87,9 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   function hearAnswer(world: World, question: Question, how?: 'silence' | 'half', isPaying = false) {
     for (const { id } of mine(world)) {
       const known = world.tries.find(known => known.id === id)!
-      if (!rules.isAskedFor(known, question.asked.find(asked => asked.id === id))) continue
       const { number = known.before && rules.findOrder(known, question.orders)?.number } = known
       const order = question.orders.find(order => order.number === number)
+      if (!rules.isAskedFor(known, question.asked.find(asked => asked.id === id), order?.isPaid)) continue
       const now = world.orders.find(order => order.number === number)
       const isUnpaid = order && now && !order.isPaid && !now.isPaid && !now.isClosed && (!now.isTaken || rules.isProviderLeftOut)
       if (how === 'silence') hear(world, id, 'silence')
@@ -186,6 +186,13 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
         Object.assign(world.orders[place], { sheets: sheets - 1, isTaken: true })
         world.charges++
       }), taps.length > 0]
+      for (const { id } of tries.filter(known => known.number === number)) {
+        yield [`pays order ${number}, as the payment app tells`, change((world) => {
+          Object.assign(world.orders[place], { sheets: sheets - 1, isTaken: true })
+          world.charges++
+          hear(world, id, 'taken')
+        }), true]
+      }
     }
     if (isTaken) yield [`the provider tells that order ${number} is paid`, set({ isTaken: false, isPaid: true, isClosed: false })]
     if (!isPaid && !isClosed && !isTaken) yield [`order ${number} is closed elsewhere`, set({ isClosed: true, sheets: 0 }), true]

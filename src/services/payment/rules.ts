@@ -35,7 +35,7 @@ export type Evidence =
   | 'closed'
   /** Written before the payment app opens, which needs this record: somebody may pay there, however late. */
   | 'opening'
-  /** The payment app's word that the user has paid there. The service hears of it later: until then nobody gives it up. */
+  /** The payment app's word that the user has paid there, or the service's, which then won't give it up. Its order says so later. */
   | 'taken'
   /** Not the service's own answer, a restart meanwhile, or the person has left. */
   | 'unanswered'
@@ -66,7 +66,7 @@ export function next<Kept extends Try>(known: Kept, is: Evidence, number = known
     case 'opening': return { ...known, stage: 'opened', number }
     // Without its parameters no app takes money.
     case 'unanswered': return way === 'app' ? undefined : { ...known, stage: 'unanswered' }
-    case 'taken': return { ...known, stage: 'unanswered' }
+    case 'taken': return { ...known, stage: 'unanswered', accepted: false }
     case 'refused': return { ...known, stage: 'refused' }
     case 'accepted': return { ...known, accepted: true }
     default: return { ...known, patience: Math.max(patience - 1, 0) }
@@ -100,9 +100,10 @@ export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOr
 export const isOwn = ({ user }: Try, own?: string) => user === own
 
 /** What can be asked for. */
-export const isOpen = ({ stage }: Try) => !['calling', 'paid'].includes(stage)
-/** An answer counts for a try that stands as it did when it was asked for. */
-export const isAskedFor = (now: Pick<Try, 'stage'> | undefined, asked?: Pick<Try, 'stage'>) => Boolean(now) && now?.stage === asked?.stage
+export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].includes(stage)
+/** An answer counts for a try that stands as it did when it was asked for. Beside a payment app's newer word, only "paid" does. */
+export const isAskedFor = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
+  Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
 /** Only what waits in a payment app can be given up: a lost call may still come. */
 export const canGiveUp = ({ stage }: Try) => stage === 'opened'

@@ -107,7 +107,7 @@ test('a wash that was given up can be ordered anew', async () => {
 test('fees that another phone pays meanwhile: what is left is to be decided anew, and nobody is told that they have paid', async () => {
   const bills = allBillsOf(world).get('91')!.filter(({ payStatus }) => payStatus === 0)
   function payElsewhere(some: typeof bills) {
-    payOrder(world, beginOrder(world, '1', some, 100), some, 'ALIPAY', '')
+    payOrder(world, beginOrder(world, '1', some, 100), some, { channelCode: 'ALIPAY' }, '')
     endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
   }
   await openApp('/pagesSub/pfp/pay?houseId=91')

@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { getCurrentScope, type EffectScope } from 'vue'
 import { endTrade, providerOf, startPayment, tradesOf } from '../../../sandbox/ground/payments'
 import { inPage, openApp, page, signIn } from '../../../test/app'
 import { sandbox } from '../../../test/sandbox'
@@ -7,11 +8,14 @@ import { sandbox } from '../../../test/sandbox'
 // The app inside WeChat, where it pays by the popup and WeChat's own payment.
 vi.hoisted(() => Object.defineProperty(navigator, 'userAgent', { value: 'MicroMessenger miniProgram' }))
 const { shownLoading } = await import('@/platform/dialogs')
+const { readAnswer } = await import('@/platform/miniProgram')
 const { pageStack, relaunch } = await import('@/platform/pages')
+const { setStorage } = await import('@/platform/storage')
 const { wait } = await import('@/platform/timers')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/features/serviceOrders/api/serviceOrder')
 const { readServiceOrder } = await import('@/features/serviceOrders/orderPayment')
+const { askNow } = await import('./asking')
 const { definePayment } = await import('./definePayment')
 const { forgetPayments, paymentsFor } = await import('./ledger')
 const { buildPaymentResultUrl } = await import('./results')
@@ -20,9 +24,12 @@ const { world } = sandbox
 let order = { id: '1', payStatus: '1' }
 let cancelled = 0
 let refusals = 0
-sandbox.get('/app/biz/benefit/userOrder/:id', () => {
+let late = 0
+sandbox.get('/app/biz/benefit/userOrder/:id', async () => {
   if (refusals-- > 0) throw new Error('down')
-  return order
+  const known = { ...order }
+  await wait(late)
+  return known
 })
 sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => startPayment(world, {
   orderNo: order.id, userId: '1', subject: '保洁', amount: 88,
@@ -30,11 +37,12 @@ sandbox.get('/app/biz/benefit/userOrder/pay', ({ query, origin }) => startPaymen
 }, query, origin))
 
 let inWechat: (reqsn: string) => unknown
+let isInTime = true
 weixinPay.replace({
   login: async () => ({ code: 'a code' }),
   async requestPayment(params) {
     await inWechat(params.package.replace('prepay_id=', ''))
-    return true
+    return isInTime
   },
 })
 
@@ -46,7 +54,14 @@ const usePayment = definePayment('weixin', {
     return { code: 200 }
   },
 })
-const pay = () => inPage(usePayment).pay(popup, {
+/** As its page does when it closes. */
+let leave: () => void
+function useHere() {
+  const scope = getCurrentScope() as EffectScope
+  leave = () => scope.stop()
+  return usePayment()
+}
+const pay = () => inPage(useHere).pay(popup, {
   scene: 'order',
   amount: 88,
   orderId: order.id,
@@ -81,6 +96,31 @@ test('the service knows of the payment before WeChat has answered: nothing cover
   expect(shownLoading.value).toBeUndefined()
 })
 
+test('the service answers just after WeChat has: nobody waits for another question', async () => {
+  late = 300
+  inWechat = async (reqsn) => {
+    await wait(2 * late)
+    endTrade(world, reqsn, true)
+    askNow()
+    await wait(late / 3)
+  }
+  expect(await Promise.race([pay(), wait(3500)])).toEqual({ status: 'success' })
+  late = 0
+})
+
+test('what the service said of an earlier try, just before WeChat took the money, is no word on this one', async () => {
+  late = 300
+  inWechat = async (reqsn) => {
+    await wait(2 * late)
+    order.payStatus = '2'
+    askNow()
+    await wait(late / 3)
+    endTrade(world, reqsn, true)
+  }
+  expect(await pay()).toEqual({ status: 'success' })
+  late = 0
+})
+
 test('a payment cancelled in WeChat gives the order up', async () => {
   inWechat = () => Promise.reject({ errMsg: 'requestPayment:fail cancel' })
   await pay()
@@ -88,17 +128,23 @@ test('a payment cancelled in WeChat gives the order up', async () => {
   await waitFor(() => page().getByText('已取消支付'))
 })
 
-test('what WeChat says is paid isn\'t given up by who leaves before the service has heard of it', async () => {
+test.each([true, false])('what WeChat says is paid isn\'t given up by who leaves before the service has heard of it (in time: %s)', async (says) => {
+  isInTime = says
   providerOf(world).late = 1500
   inWechat = reqsn => endTrade(world, reqsn, true)
   cancelled = 0
-  const outcome = pay()
+  void pay()
   await waitFor(() => expect(shownLoading.value).toBeDefined())
+  if (!isInTime) {
+    setStorage('askedMiniProgram', { id: '1' })
+    readAnswer('/?mp_pay_status=success&mp_request_id=1&_mp_ts=1')!.pass()
+  }
   await relaunch('/pages/home/home')
+  leave()
   await waitFor(() => expect(order.payStatus).toBe('3'), { timeout: 3000 })
-  expect(await outcome).toEqual({ status: 'success' })
   expect(cancelled).toBe(0)
   providerOf(world).late = 0
+  isInTime = true
   forgetPayments('')
 })
 

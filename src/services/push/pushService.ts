@@ -84,9 +84,9 @@ const announced = new Set<string>()
 
 /** The phone may tell a payment twice, as a notification and as a message, with others between: it is spoken once. */
 function announcePayment(text: unknown, id: unknown) {
-  if (id && announced.has(String(id))) return
+  if (!text || (id && announced.has(String(id)))) return
   announced.add(String(id))
-  if (text) appEvents.emit('onPaymentReceived', { text: String(text) })
+  appEvents.emit('onPaymentReceived', { text: String(text) })
 }
 
 async function setBadge(count: number) {

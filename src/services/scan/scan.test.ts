@@ -10,7 +10,7 @@ import { encryptRecord } from '@/utils/crypto/recordCipher'
 import { Refusal } from '../../../sandbox/http'
 import { tokenOf } from '../../../sandbox/world'
 import { dialogs, openApp, signIn, tap, type } from '../../../test/app'
-import { goOfflineAfter, loseAnswers, origin, sandbox } from '../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, origin, refusal, sandbox } from '../../../test/sandbox'
 import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
 
 const start = 'pagesSub/healthdiet/healthdiet'
@@ -35,6 +35,10 @@ test.each<[string, unknown, string, object]>([
   ['a venue', venueLink, 'pagesProperty/venueRent/scanBridge', { q: venueLink }],
   ['a visitor pass with a house here', { type: 'visitor', id: 42, communityId: 101 }, 'pagespropertyServices/visitorRegister/verifyqrcode', { id: '42' }],
   ['params, which win over the id', { type: 'washCar', id: 1, params: 'machineno=10%2B1' }, 'pagesSub/washCar/index', { machineno: '10+1' }],
+  [
+    'a service point, with the coupons that are good there', { type: 'chargeServicePointPay', params: 'servicePointId=1&couponUseScope=7' },
+    'pagesCharge/servicePoint/pay', { servicePointId: '1', couponUseScope: '7' },
+  ],
   ['an id that would be another address', { type: 'renovation', id: '../x?y=1&id=2#' }, 'pagesProperty/renovation/voucher', { id: '../x?y=1&id=2#' }],
 ])('opens the page of %s', async (_name, code, path, query) => {
   await scan(code)
@@ -161,7 +165,7 @@ test('binds an inviter once, and tells what the service says', async () => {
   await scan(invitation)
   await waitFor(() => dialogs().getByText('绑定成功'))
   await scan({ ...invitation, code: 'WM000005' })
-  await waitFor(() => dialogs().getByText('您已绑定过邀请人'))
+  await waitFor(() => dialogs().getByText(refusal('您已绑定过邀请人')))
 })
 
 const time = (minutes: number) => dayjs().add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')

@@ -1,6 +1,6 @@
 /** What the rooms below can't do by themselves: they say that something about the session is missing, here it is asked for. */
 import { getLocalToken } from '@/api/localToken'
-import { endCalls } from '@/api/request'
+import { endCalls, quietly } from '@/api/request'
 import { rememberUser } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle, restart } from '@/platform/lifecycle'
@@ -8,6 +8,7 @@ import { askInTurn, endTurns, push, redirect, relaunch } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
+import { refreshHouses } from './houses'
 import { beginAnew, forgetWanted, isSigningIn, rememberWanted } from './wantedPage'
 
 let askingForLogin = false
@@ -62,10 +63,14 @@ async function followSession() {
   restart()
 }
 
+/** Meanwhile an owner, the property or another phone may have ended a binding: all that was sent for that house would be refused. */
+const followHouses = () => void (store.token && store.isAccountLoaded() && quietly(refreshHouses).catch(() => {}))
+
 export function listenToSession() {
   onStorageChange('App-Token', followSession)
   // A tab that the browser had put to sleep, or kept whole for the way back, hears nothing of it before.
   lifecycle.on('show', followSession)
+  lifecycle.on('show', followHouses)
   appEvents.on('userChanged', (former) => {
     refused = store.token ? undefined : ''
     return beginAnew(former)

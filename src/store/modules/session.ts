@@ -107,25 +107,42 @@ export function createSession(context: Context) {
   }
 
   /** What the user of an expired session had chosen, in case it is they who sign in. */
-  let left: { userId: string, terms: ServiceMenu[], neighborhood: Partial<Neighborhood> } | undefined
+  let left: {
+    userId: string
+    terms: ServiceMenu[]
+    neighborhood: Partial<Neighborhood>
+    houseId?: string
+    community: Context['currentCommunity']['value']
+  } | undefined
 
-  /** Who has just signed in acts for their first house; without one they find the community that they chose last. */
+  /**
+   * Who has just signed in acts for their first house; without one they find the community that they chose last. Whose session
+   * had expired goes on for the house that they had chosen: the forms that open again were filled in for that one.
+   */
   function beginWith(userId?: string) {
-    const [house] = context.houseList.value
+    const own = left?.userId === userId ? left : undefined
+    left = undefined
+    const houses = context.houseList.value
+    const house = houses.find(({ houseId }) => houseId === own?.houseId) ?? houses[0]
     if (house) context.SET_currentHouse(house)
     else context.currentCommunity.value = getLocalCurrentCommunity()
-    if (left && left.userId === userId) {
-      context.SET_SEARCH_HISTORY_LIST(left.terms)
-      context.SET_NEIGHBORHOOD(left.neighborhood)
-    }
-    left = undefined
+    if (!own) return
+    // They may have been looking at a community where they don't live.
+    if (own.community.id && !own.community.houseId) context.SET_currentCommunity(own.community)
+    context.SET_SEARCH_HISTORY_LIST(own.terms)
+    context.SET_NEIGHBORHOOD(own.neighborhood)
   }
 
   /** The end of every way to sign in. The token counts at once; the user, houses and menus follow. */
   async function StartLogin(token: string) {
     console.info('开始登录>>>')
     const former = context.userInfo.value.userId
-    if (former) left = { userId: former, terms: context.searchHistoryList.value, neighborhood: context.neighborhood.value }
+    if (former) {
+      left = {
+        userId: former, terms: context.searchHistoryList.value, neighborhood: context.neighborhood.value,
+        houseId: context.currentHouse.value.houseId, community: context.currentCommunity.value,
+      }
+    }
     // Until the new user is known, nobody acts with the data of the one before.
     context.LOGOUT()
     loadedToken.value = ''

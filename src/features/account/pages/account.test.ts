@@ -7,7 +7,7 @@ import { store } from '@/store'
 import { account } from '../../../../sandbox/ground/account'
 import { tokenOf } from '../../../../sandbox/world'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, refusal, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 function find(selector: string) {
@@ -45,6 +45,14 @@ test('a profile is changed whole or not at all, and judged at its fields', async
   const { nickName, email, avatar, birthday, sex } = world.users[0]
   expect({ nickName, email, birthday, sex }).toEqual({ nickName: '晓梅', email: '', birthday: '1990-03-05', sex: '1' })
   expect([store.userInfo.avatar, store.userInfo.nickName]).toEqual([avatar, '晓梅'])
+
+  // What has come from another phone meanwhile isn't taken back.
+  world.users[0].faceImage = '77'
+  await tap('编辑')
+  await type('请输入昵称', '小梅')
+  await tap('确定')
+  await waitFor(() => expect(world.users[0].nickName).toBe('小梅'))
+  expect(world.users[0].faceImage).toBe('77')
 })
 
 test('a cancelled account is signed out everywhere, and the phone keeps only what is another user\'s', async () => {
@@ -70,7 +78,7 @@ test('a cancelled account is signed out everywhere, and the phone keeps only wha
   await dialogs().findByText('验证码发送成功')
   await type('请输入验证码', '999999')
   await tap('确认注销')
-  await dialogs().findByText('验证码错误或已过期')
+  await dialogs().findByText(refusal('验证码错误或已过期'))
   await type('请输入验证码', '123456')
   // The service does it, and neither its word nor the next question comes through.
   loseAnswers('/deregister', 1)

@@ -1,13 +1,15 @@
 import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { readAllMessages } from '@/features/account/api/messages'
+import { back, push, topPage } from '@/platform/pages'
 import { openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
 
 const entries: [entry: { menuName: string, [field: string]: unknown }, path: string, query?: object][] = [
   [{ menuName: '全部服务', menuRoute: '/pages/home/service', types: null }, 'pages/home/service'],
   [{ menuName: '待服务的订单', menuRoute: '', types: 2 }, 'pages/car/order', { types: '2' }],
   [{ menuName: '回到首页', menuRoute: 'pages/home/home' }, 'pages/home/home'],
+  [{ menuName: '合作商城', menuRoute: 'https://shop.example.com/', menuType: null, jumpType: 4 }, 'pagesSub/webview/commonwebview'],
   [{ menuName: '服务协议', menuRoute: '/pages/login/harmonyPrivacy' }, 'pagesSub/login/harmonyPrivacy'],
 ]
 
@@ -24,9 +26,20 @@ test('each entry of the service\'s menu leads where it says', async () => {
   }
 })
 
-test('a figure that the service hasn\'t told isn\'t shown as none', async () => {
+test('a figure that the service hasn\'t told isn\'t shown as none, nor as it was before the user\'s own change', async () => {
+  const balance = () => page().getByText(/^可用余额/).textContent
+  await openApp('/pages/mime/mime')
+  await waitFor(() => expect(balance()).toMatch(/^\d/))
+  await push('/pagesSub/mime/about')
+  await readAllMessages()
+  const answer = holdAnswers('/app/user/balance/query')
+  await back()
+  expect(balance()).toBe('--可用余额(元)')
+  answer()
+  await waitFor(() => expect(balance()).toMatch(/^\d/))
+
   sandbox.get('/app/user/balance/query', () => new Promise(() => {}))
   await openApp('/pages/mime/mime')
   await waitFor(() => expect(page().getByText(/^我的积分/).textContent).toMatch(/^\d+我的积分/))
-  expect(page().getByText(/^可用余额/).textContent).toBe('--可用余额(元)')
+  expect(balance()).toBe('--可用余额(元)')
 })

@@ -1,11 +1,14 @@
 /** The assistant's own server. It isn't the service's: other headers, other answers, and its talk comes as a stream. */
+import type { UserHouseInfo } from '@/api/house'
+import { callOff, whileSignedIn } from '@/api/request'
+import { token } from '@/api/token'
 import { envConfig } from '@/envConfig'
+import { appEvents } from '@/platform/appEvents'
 import { postForEvents } from '@/platform/eventStream'
 import { http } from '@/platform/http'
 import { asFlag, readAnswer } from '@/utils/answer'
+import { readJson } from '@/utils/readJson'
 import { asList, asRecord } from '@/utils/shapes'
-import type { UserHouseInfo } from '@/api/house'
-import { token } from '@/api/token'
 
 export interface Conversation {
   id: string
@@ -104,9 +107,13 @@ const identity = (prefix = '') => ({ ...provider, 'Token': token.value, 'X-User-
 
 async function ask<Data>(path: string, method = 'GET', data?: object, headers: Record<string, string> = identity()): Promise<Reply<Data>> {
   const isForm = data instanceof FormData
-  const { status, text } = await http({
+  const { status, text } = await whileSignedIn(http({
     url: address(path), method, data, headers: { ...headers, ...(!isForm && { 'Content-Type': 'application/json' }) },
-  }).reply
+  }))
+  if (headers.Token && [status, Number(readJson<Reply<Data>>(text)?.code)].includes(401)) {
+    appEvents.isTaken('sessionExpired')
+    throw callOff()
+  }
   if (status !== 200) throw new Error(`${path} answered ${status}`)
   return asRecord<Reply<Data>>(readAnswer(JSON.parse(text)))
 }

@@ -1,12 +1,13 @@
+import type { ServerResponse } from 'node:http'
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { pressBack, push, topPage } from '@/platform/pages'
+import { back, pressBack, push, topPage } from '@/platform/pages'
 import { wechat } from '@/platform/wechat'
 import { store } from '@/store'
 import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { conversationsOf, paceOf, sharesOf } from '../../../../sandbox/sites/assistant'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { growAnswer, toBubble, type Bubble } from '../bubbles'
 import { offeredSlots } from './AssistantPage/cards/offeredSlots'
 import { appointmentTimes } from './AssistantPage/pickers/halfHours'
@@ -102,6 +103,23 @@ test('nothing lands in a conversation that the user has left, and a stopped answ
   expect(conversations.map(({ messages }) => messages[0].content)).toEqual(expect.arrayContaining(['停水通知', '讲个笑话']))
 })
 
+test('who goes on talking stays there, though the conversation that they had opened comes after all', async () => {
+  conversations.unshift({
+    id: 'late', userId: store.userInfo.userId!, agentType: 'interactive', title: '上周的会话',
+    messages: [{ id: 'm1', role: 'assistant', messageType: 'delta', content: '上周的回答' }],
+  })
+  const letThrough = holdAnswers('conversations/context')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('上周的会话')
+  await pressBack()
+  await waitFor(() => expect(page().queryByRole('dialog', { name: '历史会话' })).toBeNull())
+  await ask('谢谢')
+  letThrough()
+  await page().findByText(/不客气/)
+  await answered()
+  expect(page().queryByText('上周的回答')).toBeNull()
+})
+
 test('an order is made once, though its answer is lost, and can be paid from the conversation', async () => {
   const orders = serviceOrdersOf(sandbox.world)
   const before = orders.length
@@ -156,6 +174,22 @@ test('a card that calls an unpaid order free leads to its real price', async () 
   expect(page().queryByRole('button', { name: '确认' })).toBeNull()
   await choose('去支付')
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
+})
+
+test('who adds an address is asked for none of the others any more', async () => {
+  const card = { cardType: 'address_input', addresses: [{ contactPerson: '李想', contactPhone: '13900000001', isDefault: 1, address: '江晖路8号' }] }
+  conversations.unshift({
+    id: 'where', userId: store.userInfo.userId!, agentType: 'interactive', title: '在哪里服务',
+    messages: [{ id: 'm1', role: 'assistant', messageType: 'widget', data: card as never }],
+  })
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('在哪里服务')
+  await choose(/^李想/)
+  await tap('+ 使用地图选择地址')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/aiCorvi/ai-address-add'))
+  await back()
+  await page().findByText('江晖路8号')
+  expect(page().queryByRole('dialog', { name: '选择地址' })).toBeNull()
 })
 
 test('an order can be confirmed until the user has answered, or another one is offered, whatever the assistant adds', async () => {
@@ -257,4 +291,14 @@ test('what could not be sent comes back into the input', async () => {
   await ask('周末天气怎么样')
   await dialogs().findByText('AI响应失败，请稍后重试')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value).toBe('周末天气怎么样'))
+})
+
+test('whose session has ended is asked to sign in, and isn\'t told of a bad network for ever', async () => {
+  const end = (_request: unknown, response: ServerResponse) => response.setHeader('Content-Type', 'application/json').end('{"code":401,"message":"登录状态已过期"}')
+  sandbox.site('/ai/api/v1/interactive', end)
+  sandbox.site('/ai/api/v1/conversations/list', end)
+  await ask('明天会下雨吗')
+  await dialogs().findByText('登录已失效，是否前往登录？')
+  await answered()
+  expect(page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value).toBe('明天会下雨吗')
 })

@@ -1,5 +1,5 @@
-import { path, request, requestPage, type PageRequest } from '@/api/request'
-import { writeBack } from '@/utils/answer'
+import { findRow } from '@/api/findRow'
+import { path, recordMissing, request, requestPage, type PageRequest } from '@/api/request'
 
 /** What a resident asks the service for: a child to be fetched from school, or baby things to rent. */
 export interface UserCareService {
@@ -26,6 +26,12 @@ const url = '/app/userCareServices'
 
 export const listUserCareServices = (params: PageRequest) => requestPage<UserCareService>({ url: `${url}/list`, params })
 export const addUserCareService = (data: UserCareService) => request({ url, method: 'post', data })
-/** Takes the record as it came, with what the app knows nothing of. */
-export const updateUserCareService = (data: UserCareService) => request({ url, method: 'put', data: writeBack(data) })
+/** No call answers a single one. */
+async function getUserCareService(id: string) {
+  const record = await findRow(listUserCareServices, record => record.id === id)
+  if (!record) throw recordMissing()
+  return record
+}
+export const updateUserCareService = (data: Partial<UserCareService>) =>
+  request({ url, method: 'put', data, latest: getUserCareService })
 export const deleteUserCareService = (id: string) => request({ url: path`/app/userCareServices/${id}`, method: 'delete' })

@@ -1,10 +1,10 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { plateNumberPattern } from '@/utils/plateNumber'
 import { vehiclesOf } from '../../../../sandbox/features/cars/userVehicles'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const vehicles = vehiclesOf(sandbox.world)
 
@@ -37,13 +37,15 @@ test('a car is added by its plate, comes first in the list and waits for its rev
 })
 
 test('a changed car stays with its home; one that was deleted elsewhere says so', async () => {
-  const second = { id: '9', userId: '1', licensePlate: '浙AF66666', isDefault: '0', status: '1', communityId: '102', houseId: '92' }
+  const second = { id: '9', userId: '1', licensePlate: '浙AF66666', isDefault: '0', status: '0', communityId: '102', houseId: '92' }
   vehicles.push(second)
   await openApp('/pagesProperty/carmanage/addCar?id=9')
   fireEvent.click(await page().findByRole('switch'))
+  // The property approves it meanwhile.
+  second.status = '1'
   const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
   await tap('确定')
-  expect(await sent).toMatchObject({ id: '9', isDefault: '1', communityId: '102', houseId: '92' })
+  expect(await sent).toMatchObject({ id: '9', isDefault: '1', status: '1', communityId: '102', houseId: '92' })
 
   vehicles.splice(vehicles.indexOf(second), 1)
   await openApp('/pagesProperty/carmanage/addCar?id=9')
@@ -55,6 +57,46 @@ test('an approved car keeps its plate, whatever is tapped', async () => {
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))
   await waitFor(() => dialogs().getByText('您的车辆已审核通过，无需填写车牌号'))
   expect(topPage()!.query.id).toBe('1')
+})
+
+test('a car that was approved meanwhile keeps its plate: another one would be let in unseen', async () => {
+  const waiting = vehicles.find(({ id }) => id === '2')!
+  const { licensePlate } = waiting
+  const sent = vi.fn()
+  sandbox.put('/app/userVehicle', ({ body }) => sent(body))
+  // The keyboard for plates has a button of that name, too.
+  const save = () => fireEvent.click(document.querySelector('.page.top .bottom-bar button')!)
+  await openApp('/pagesProperty/carmanage/addCar?id=2')
+  fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))
+  await typePlate('浙B12345')
+  await waitFor(() => page().getByDisplayValue('浙B12345'))
+  waiting.status = '1'
+  save()
+  await waitFor(() => dialogs().getByText('您的车辆已审核通过，无需填写车牌号'))
+  await waitFor(() => page().getByDisplayValue(licensePlate))
+  expect(sent).not.toHaveBeenCalled()
+  await waitFor(() => {
+    save()
+    expect(sent).toHaveBeenCalledWith(expect.objectContaining({ id: '2', licensePlate, status: '1' }))
+  })
+})
+
+test('a car that has arrived unheard stays approved when it is sent again with another choice', async () => {
+  const save = () => fireEvent.click(document.querySelector<HTMLElement>('.page.top .bottom-bar button')!)
+  await openApp('/pagesProperty/carmanage/addCar')
+  fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))
+  await typePlate('浙C12345')
+  await waitFor(() => page().getByDisplayValue('浙C12345'))
+  const comeBack = goOfflineAfter('/userVehicle')
+  save()
+  await waitFor(() => expect(vehicles[0].licensePlate).toBe('浙C12345'))
+  await waitFor(() => expect(document.querySelector('.page.top .van-button--loading')).toBeNull())
+  comeBack()
+  vehicles[0].status = '1'
+  fireEvent.click(page().getByRole('switch'))
+  const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
+  save()
+  expect(await sent).toMatchObject({ licensePlate: '浙C12345', isDefault: '1', status: '1' })
 })
 
 test('plates of ordinary and of new-energy cars', () => {

@@ -46,12 +46,11 @@ export interface Favorite extends Partial<ServiceOffering> {
 export const listFavoriteServices = (page: PageRequest) =>
   requestPage<Favorite>({ url: '/app/service/queryServiceInfoListByFavorite', params: page })
 
-/** All of them at once. */
-export async function listFavoritePackages({ pageNum }: PageRequest) {
-  if (pageNum > 1) return []
-  const params = { type: 'package', pageSize: 100, pageNum }
-  const { rows } = await requestPage<Favorite>({ url: '/app/service/queryPackageListByFavorite', params })
-  return (rows ?? []).map((row): Favorite => ({ ...row, title: row.packageName ?? '', coverImageUrl: row.coverImage ?? '' }))
+export async function listFavoritePackages(page: PageRequest) {
+  const answer = await requestPage<Favorite>({ url: '/app/service/queryPackageListByFavorite', params: { type: 'package', ...page } })
+  return {
+    ...answer, rows: answer.rows.map((row): Favorite => ({ ...row, title: row.packageName ?? '', coverImageUrl: row.coverImage ?? '' })),
+  }
 }
 
 export const addUserAppointmentOrder = (data: AppointmentForm) =>

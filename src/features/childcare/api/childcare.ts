@@ -159,9 +159,9 @@ export async function getChildcareInstitution(communityId: string): Promise<Chil
   } : undefined
 }
 
-/** Without their packages. */
-export const listChildcareClasses = async (institutionId: string) =>
-  (await requestList<ChildcareClass>({ url: path`/app/childcare/class/list/${institutionId}` })).map(classInfo => toEntry({ classInfo }))
+/** Whether they come with their packages, the service leaves open. */
+export const listChildcareClasses = (institutionId: string) =>
+  requestList<ChildcareClass & { packages?: ChildcarePackage[] }>({ url: path`/app/childcare/class/list/${institutionId}` })
 export const listChildcareTeachers = (institutionId: string) =>
   requestList<ChildcareTeacher>({ url: path`/app/childcare/teacher/list/${institutionId}` })
 

@@ -6,10 +6,11 @@ import { beginPayment, note } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
+import { findPriceUnit } from './EnrollmentDetail/priceUnit'
 import { useEnrollment } from './EnrollmentForm/useEnrollment'
 import { visitDates } from './VisitBooking/visitDates'
 
@@ -39,6 +40,12 @@ test('what an enrolment is told follows from its state, its payment and its fee'
   expect(told({ status: '04' })).toEqual(['报名已取消', '支付失败，报名已自动取消，如需报名请重新提交', true])
   expect(told({ status: '04', payStatus: '3' })).toEqual(['报名已取消', undefined, true])
   expect(told({ status: '04', orderMoney: '' })).toEqual(['报名已取消', undefined, true])
+})
+
+test('a price is per what its package says, or another of its name, also where only the list of classes has it', async () => {
+  const packages = [{ id: 9, packageName: '日托' }, { id: 8, packageName: ' 体验', priceUnit: '天' }]
+  rewriteAnswers('/app/childcare/class/list/1', classInfo => ({ ...classInfo, packages }))
+  expect(await findPriceUnit({ enrollNo: 'TY1', institutionId: '1', packageId: '9', packageName: '体验' })).toBe('天')
 })
 
 test('visits are on the next eight weekdays, over the end of a month too', () => {
@@ -118,6 +125,18 @@ test('who has gone on while the service enrols isn\'t asked to pay there; the en
   enrollments.shift()
 })
 
+test('who taps again once another phone has paid is led to the enrolment, and pays for no second one', async () => {
+  const before = enrollments.length
+  await fillIn('121', '提交并支付 ¥2680')
+  await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
+  await back()
+  enrollments[0].payStatus = '3'
+  await tap('提交并支付 ¥2680')
+  await waitFor(() => page().getByText(/^支付已完成/))
+  expect(enrollments).toHaveLength(before + 1)
+  enrollments.shift()
+})
+
 const form = {
   institutionId: '1', classId: '12', className: '苗苗班', packageId: '121', babyName: '李果果', babyBirthday: '2024-11-08', babyGender: '1',
   parentName: '王晓梅', parentPhone: '13800000001', remark: '',
@@ -125,20 +144,26 @@ const form = {
 
 const enrolling = () => inPage(() => useEnrollment(useChildcarePayment()))
 
-test('the same wishes are the same enrolment only as long as its money can still come', async () => {
+test('the same wishes are the same enrolment unless its payment has failed or was given back', async () => {
   const before = enrollments.length
   const enroll = enrolling()
-  for (const [payStatus, isNew] of [['1', false], ['2', true], ['3', true], ['4', true], ['5', true], ['6', true]] as const) {
+  for (const [payStatus, isNew] of [['1', false], ['2', true], ['3', false], ['4', true], ['5', true], ['6', true]] as const) {
     const known = (await enroll(form))!
     enrollments.find(({ enrollNo }) => enrollNo === known.enrollNo)!.payStatus = payStatus
     expect((await enroll(form))!.enrollNo !== known.enrollNo, payStatus).toBe(isNew)
   }
+  // The same form, first for one child, then for the other.
+  const typed = { ...form, babyName: '李苹果' }
+  const first = await enroll(typed)
+  typed.babyName = '李桃桃'
+  expect((await enroll(typed))!.enrollNo).not.toBe(first!.enrollNo)
   enrollments.splice(0, enrollments.length - before)
 })
 
 test('who may have paid for a place already hears of that, and isn\'t enrolled once more', async () => {
   await openApp('/pagesChildcare/pages/index')
   const { enrollNo } = (await enrolling()(form))!
+  await openApp('/pagesChildcare/pages/index')
   // As their list tells it, which needn't know the package.
   const { subject } = toChildcarePayment({ enrollNo, className: form.className, babyName: form.babyName })
   note(beginPayment({ thing: `childcare-enrollment:${subject}:`, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' }), 'opening')

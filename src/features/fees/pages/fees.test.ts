@@ -153,7 +153,7 @@ test('bills whose payment is on its way aren\'t paid by somebody else too', asyn
   const { world } = sandbox
   const bills = allBillsOf(world).get('91')!.filter(({ payStatus }) => !payStatus)
   providerOf(world).late = 200
-  payOrder(world, beginOrder(world, '1', bills, 80), bills, 'WECHAT', '')
+  payOrder(world, beginOrder(world, '1', bills, 80), bills, { channelCode: 'WECHAT' }, '')
   endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
   expect(() => beginOrder(world, '8', bills, 80)).toThrow('账单正在支付中')
   await waitFor(() => expect(bills.every(({ payStatus }) => payStatus)).toBe(true))

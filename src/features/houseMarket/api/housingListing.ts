@@ -1,5 +1,4 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
-import { writeBack } from '@/utils/answer'
 
 /** What somebody says about a home that they offer or look for. */
 export interface ListingDraft {
@@ -87,6 +86,6 @@ export const getListing = (id: string) => requestRecord<HousingListing>({ url: p
 
 export const addListing = (data: Partial<ListingDraft>) => request({ url: `${url}/userAdd`, method: 'post', data })
 export const updateListing = (data: Partial<ListingDraft> & { id: string }) =>
-  request({ url: `${url}/userEdit`, method: 'put', data: writeBack(data) })
+  request({ url: `${url}/userEdit`, method: 'put', data, latest: getListing })
 export const deleteListing = (id: string) =>
   request({ url: path`/app/neighborhoodPropertyInfo/userDel/${id}`, method: 'delete' })

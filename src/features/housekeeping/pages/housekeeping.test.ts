@@ -9,7 +9,7 @@ import { workOrders } from '../../../../sandbox/features/housekeeping/workOrders
 import { serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -54,6 +54,14 @@ test.each([['2', '服务中'], ['9', '待接单'], ['length', '待接单'], ['',
   await waitFor(() => expect(page().getByRole('tab', { selected: true }).textContent).toContain(name))
 })
 
+test('an order that the service gives without a limit can be answered', async () => {
+  onTestFinished(rewriteAnswers('/queryEmployOrderData', order => ({ ...order, countdown: null })))
+  await openApp(list)
+  const card = await cardOf(orderOf('2'), '接单')
+  await wait(2000)
+  expect(within(card).getByRole('button', { name: '接单' })).toMatchObject({ disabled: false })
+})
+
 test('an order can be answered as long as there is time, and a refusal needs its reason', async () => {
   const [late, wanted] = [orderOf('6'), orderOf('2')]
   await openApp(list)
@@ -86,6 +94,18 @@ test('an order can be answered as long as there is time, and a refusal needs its
   await tap('确定拒绝')
   await dialogs().findByText('已拒单')
   expect(wanted.work).toMatchObject({ receiveStatus: '3', rejectReason: '时间冲突' })
+
+  // Another customer has no need of it any more.
+  const cancelled = orderOf('2', '2') ?? orderOf('2')
+  await press('接单', cancelled)
+  await page().findByText(/^剩余接单时间/)
+  await wait(500)
+  cancelled.appointmentStatus = '9'
+  fireEvent.click(page().getAllByRole('button', { name: '接单' }).at(-1)!)
+  await dialogs().findByText('客户已取消订单，无需上门')
+  expect(cancelled.work!.receiveStatus).toBe('1')
+  await pressBack()
+
   await tap('已拒单')
   fireEvent.click(await cardOf(wanted, '已拒单'))
   await waitFor(() => page().getByText('时间冲突'))
@@ -123,7 +143,9 @@ test('a note and another time reach the order, and an empty note takes the old o
   await tap('明天')
   await tap('16:00-17:00')
   await tap('确定')
+  loseAnswers('/appointmentTime', 1)
   await tap('确认修改')
+  await dialogs().findByText('修改成功')
   const moved = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 16:00-17:00`
   await page().findByText('明天 16:00–17:00', { selector: 'dd time' })
   expect(order.appointmentTime).toBe(moved)

@@ -2,12 +2,14 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeEach, expect, test } from 'vitest'
 import { openModals } from '@/platform/dialogs'
 import { back, push, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
+import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
 import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { houses } = sandbox.world
 const ofDoor = (doorNumber: string, userId: string) => houses.findLast(house => house.doorNumber === doorNumber && house.userId === userId)!
@@ -54,6 +56,7 @@ test('a room belongs to its community; a refused application comes back correcte
     expect(application.approvalStatus).toBe('2')
   }, { interval: 1200 })
 
+  await wait(400) // until their list says so
   await open('/pagesSub/house/apply', '13800000004')
   await tap('修改后重新提交')
   await tap('租户')
@@ -62,9 +65,41 @@ test('a room belongs to its community; a refused application comes back correcte
 
   // The message about the refusal is still there when the house has been approved: it must not take it away.
   application.approvalStatus = '1'
-  await open(messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!, '13800000004')
+  await wait(400) // until their list says so
+  const refusal = messagesOf(sandbox.world).find(({ userId, title }) => userId === '4' && title === '房屋认证未通过')!.path!
+  await open(refusal, '13800000004')
   await at('pagesSub/house/house')
   dialogs().getByText('该房屋已通过认证，无需重新提交')
+
+  // What was taken back begins anew, and only once.
+  application.approvalStatus = '3'
+  loseAnswers('/userHouseInfo', 1)
+  await open(refusal, '13800000004')
+  await tap('确定')
+  await at('pages/home/home')
+  expect(houses.filter(({ userId }) => userId === '4').map(({ approvalStatus }) => approvalStatus)).toEqual(['3', '0'])
+})
+
+test('an application that arrived unheard and was taken back doesn\'t stand for the next one', async () => {
+  async function apply() {
+    await open('/pagesSub/house/addHouse', '13800000002')
+    await chooseRoom('金桂花园', '5幢', '301室')
+    await tap('租户')
+    await tap('确定')
+  }
+  const comeBack = goOfflineAfter('/userHouseInfo')
+  await apply()
+  await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
+  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  comeBack()
+  // A minute later.
+  const { house } = unanswered()
+  note('house', { ...house!, time: house!.time - 60_000 })
+  const first = ofDoor('5幢301室', '2')
+  first.approvalStatus = '3'
+  await apply()
+  await waitFor(() => dialogs().getByText('已提交，审核中'))
+  expect(ofDoor('5幢301室', '2')).not.toBe(first)
 })
 
 test('a default house that the service refuses isn\'t shown as one', async () => {
@@ -89,6 +124,16 @@ test('who was unbound from a house no longer sees who lives there', async () => 
   own.isUnbind = '0'
 })
 
+test('whose house was given up on another phone acts for the next one, once they are back in the app', async () => {
+  await open('/pagespropertyServices/repairRequest/repairRequest')
+  await page().findByDisplayValue('江畔云庭 3幢1单元1202室')
+  const given = ofDoor('3幢1单元1202室', '1')
+  given.isUnbind = '1'
+  document.dispatchEvent(new Event('visibilitychange'))
+  await page().findByDisplayValue('金桂花园 7幢2单元501室')
+  given.isUnbind = '0'
+})
+
 test('whose application was approved meanwhile gets in at once; who has left a house acts for the next one', async () => {
   await expect(open('/pagesProperty/notice', '13800000003')).rejects.toThrow()
   await waitFor(() => expect(openModals.map(({ options }) => options.confirmText)).toContain('再等等'))
@@ -98,11 +143,14 @@ test('whose application was approved meanwhile gets in at once; who has left a h
   expect(topPage()!.path).toBe('pagesProperty/notice')
 
   await open('/pagesSub/house/house')
+  // They have applied to be something else there, too: that isn't what they give up.
+  houses.push({ ...ofDoor('3幢1单元1202室', '1'), id: 'again', identity: '2', approvalStatus: '0' })
   await tap('江畔云庭 3幢1单元1202室')
   await waitFor(() => page().getByText('李明'))
   await tap('解除绑定')
   await waitFor(() => openModals.find(({ options }) => options.text === '是否确定解绑该地址?')!.answer({ confirm: true, content: '' }))
   await at('pagesSub/house/house')
+  houses.pop()
   await waitFor(() => expect([store.currentHouse.doorNumber, store.communityName]).toEqual(['7幢2单元501室', '金桂花园']))
   await waitFor(() => expect(page().queryByText('江畔云庭 3幢1单元1202室')).toBeNull())
   await push('/pagesSub/house/apply')

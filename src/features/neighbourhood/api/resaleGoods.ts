@@ -1,5 +1,4 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
-import { writeBack } from '@/utils/answer'
 
 export interface GoodsCategory {
   id: string
@@ -22,8 +21,6 @@ export interface GoodsDraft {
   /** In yuan. */
   price: number | string
   remark: string
-  /** A value of the dictionary "goods_status": "0" on sale, "1" sold. */
-  goodsStatus: string
 }
 
 /** Something second-hand that a neighbour sells. */
@@ -31,6 +28,8 @@ export interface ResaleGoods extends GoodsDraft {
   id: string
   userId: string
   neighborhoodId: string
+  /** A value of the dictionary "goods_status": "0" on sale, "1" sold. */
+  goodsStatus: string
   /** The pictures' addresses, joined by commas. */
   goodsImagesUrl?: string
   /** A value of the dictionary "approval_status": "0" pending, "1" approved, "2" rejected. */
@@ -55,5 +54,6 @@ export const listMyResaleGoods = (params: PageRequest & GoodsFilter) =>
   requestPage<ResaleGoods>({ url: `${url}/myList`, params })
 export const getResaleGoods = (id: string) => requestRecord<ResaleGoods>({ url: path`/app/resaleGoods/${id}` })
 
-export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string }) => request({ url, method: 'post', data })
-export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data: writeBack(data) })
+export const addResaleGoods = (data: GoodsDraft & { neighborhoodId: string }) =>
+  request({ url, method: 'post', data: { ...data, goodsStatus: '0' } })
+export const updateResaleGoods = (data: Partial<ResaleGoods>) => request({ url, method: 'put', data, latest: getResaleGoods })

@@ -1,11 +1,12 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { back, pageStack } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { nextStep, serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { holdAnswers, sandbox } from '../../../../test/sandbox'
 
 const serviceOrders = serviceOrdersOf(sandbox.world)
 const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '1' && appointmentStatus === '1')!
@@ -30,6 +31,16 @@ test('opens at the orders that a shortcut means', async () => {
     await openApp(`/pages/car/order?${query}`)
     await waitFor(() => expect(page().getAllByRole('tab', { selected: true }).at(-1)!.textContent).toBe(status))
   }
+})
+
+test('who looks at orders of another kind meanwhile isn\'t led to pay: there the number means another order', async () => {
+  await openApp('/pages/car/order?types=1')
+  const answer = holdAnswers(`/userOrder/${order.id}`)
+  await tap('去支付')
+  await tap('共享空间')
+  answer()
+  await wait(700)
+  expect(paths()).toEqual(['pages/car/order'])
 })
 
 test('only the service decides that time has run out, and two taps open one cashier', async () => {

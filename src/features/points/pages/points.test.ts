@@ -1,19 +1,19 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { reportOutdated, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
 import { addPoints, points, pointsOf } from '../../../../sandbox/features/points/points'
-import { pointsMall } from '../../../../sandbox/features/points/pointsMall'
+import { itemsOf, pointsMall } from '../../../../sandbox/features/points/pointsMall'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
 import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
 import { Body, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
 import { dialogs, enterPayPassword, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, holdAnswers, refusal, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
@@ -73,6 +73,24 @@ test('who exchanges goods chooses which points pay; a lost answer neither spends
   await waitFor(() => page().getByText('760'))
   expect([balance(), pointsOf(sandbox.world, { userId: '1' }, 'volunteer'), bought()]).toEqual([760, 110, 2])
   expect(said.join()).not.toContain('网络')
+})
+
+test('only the points that somebody has confirmed pay, though others have become enough meanwhile', async () => {
+  itemsOf(sandbox.world).unshift({ id: 'apron', name: '围裙', pointsCost: 40, categoryCodes: 'daily,volunteer', communityId: '101' })
+  const ofKind = (category: string) => pointsOf(sandbox.world, { userId: '1' }, category)
+  const [daily, volunteer] = ['daily', 'volunteer'].map(ofKind)
+  await openApp(`${folder}/index`)
+  await waitFor(() => page().getByText(String(balance())))
+  fireEvent.click((await card('围裙')).getByText('立即兑换'))
+  fireEvent.click(await page().findByRole('button', { name: '确认兑换' }))
+  await page().findByLabelText('数字键盘')
+  addPoints(sandbox.world, { userId: '1' }, -daily, '在另一部手机上兑换')
+  reportOutdated()
+  await waitFor(() => page().getByText(String(volunteer), { selector: '.total' }))
+  await enterPayPassword()
+  await dialogs().findByText(refusal('积分不足'))
+  expect(ofKind('volunteer')).toBe(volunteer)
+  addPoints(sandbox.world, { userId: '1' }, daily, '退回')
 })
 
 test('points go to a neighbour once, within the limits and behind the payment password', async () => {
@@ -138,7 +156,7 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   await fillInGift()
   sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
   await give()
-  await dialogs().findByText('网络异常，请检查网络')
+  await dialogs().findByText('网络请求失败')
   await waitFor(() => page().getByText('确认转赠'))
   addPoints(sandbox.world, { userId: '1' }, -60, '兑换商品券：购物袋')
   points(sandbox)
@@ -220,6 +238,12 @@ test('the questions that somebody is answering stay, though the service draws ot
   await dialogs().findByText('提交失败，请重试')
   await waitFor(() => expect(draws).toBeGreaterThan(1))
   page().getByText(/抽到的第1道/)
+
+  const said = hearToasts()
+  sandbox.get('/app/integerQuestionActivity/list', () => pageOf([], {}))
+  await tap('完成')
+  await waitFor(() => expect(said.join()).toMatch(/提交失败，请重试|答题完成/))
+  expect(said).not.toContain('答题完成')
 })
 
 test('what ends with the year is told in December, once for each community', async () => {
@@ -234,6 +258,11 @@ test('what ends with the year is told in December, once for each community', asy
   addPoints(sandbox.world, { userId: '1' }, 9000, '年度奖励')
   await open(`${year}-11-30T12:00:00`)
   expect(getStorage(noticeKey)).toBe('')
+  const letThrough = holdAnswers('/getYearEndExpiringIntegralTotal')
+  await open(`${year}-12-01T12:00:00`)
+  await openApp(`${folder}/questActive`)
+  letThrough()
+  await new Promise(resolve => setTimeout(resolve, 300))
   await open(`${year}-12-01T12:00:00`)
   await tap('我知道了')
   await open(`${year}-12-02T12:00:00`)
@@ -252,6 +281,16 @@ test('the practice quiz keeps its answers and its score on the phone', async () 
   await tap('提交答案')
   await dialogs().findByText('没有新的答案需要提交')
   expect(topPage()!.path).toBe('pagesneighborhood/points/qaPages')
+})
+
+test('who can\'t be told on which days they signed in can still sign in today', async () => {
+  await signIn('13800000002')
+  sandbox.get('/app/integerSignActivity/signRecords', () => {
+    throw new Refusal('系统繁忙')
+  })
+  await openApp(`${folder}/signIn?id=9101`)
+  await signInToday()
+  await page().findByText('签到成功')
 })
 
 test('without a community nothing can be earned or given, and the way to choose one is shown', async () => {

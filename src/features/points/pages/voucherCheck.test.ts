@@ -5,7 +5,7 @@ import { scanner } from '@/platform/scanner'
 import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { Body } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { refusal, sandbox } from '../../../../test/sandbox'
 import { readVerifyCode } from './VoucherCheck/readVerifyCode'
 
 const [voucher] = vouchersOf(sandbox.world)
@@ -32,7 +32,7 @@ test('staff scan a voucher, look at it and write it off once', async () => {
   await tap('继续核销')
   await type('请输入核销码', ` ${voucher.verifyCode} `)
   await tap('查询')
-  await dialogs().findByText('该商品券已核销')
+  await dialogs().findByText(refusal('该商品券已核销'))
   await openApp(`/pagesSub/points/review/review?verifyCode=${vouchersOf(sandbox.world)[1].verifyCode}`)
   await tap('返回工作台')
   await waitFor(() => expect(topPage()?.path).toBe('pages/mime/mime'))
@@ -46,13 +46,13 @@ test('a confirmation whose answer is lost: the voucher says what became of it', 
   })
   await openApp(`/pagesSub/points/review/review?verifyCode=${other.verifyCode}`)
   await tap('确认核销')
-  await page().findByText('该商品券已核销')
+  await page().findByText(refusal('该商品券已核销'))
   page().getByText(/很可能就是那次已经成功/)
   // Also when the code is scanned anew.
   await tap('继续核销')
   await type('请输入核销码', other.verifyCode!)
   await tap('查询')
-  await dialogs().findByText(/^该商品券已核销。本机 .+ 提交过/)
+  await dialogs().findByText(new RegExp(`${refusal('该商品券已核销').source}。本机 .+ 提交过`))
 })
 
 test.each([

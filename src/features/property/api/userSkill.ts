@@ -1,5 +1,4 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
-import { writeBack } from '@/utils/answer'
 
 /** What a resident offers to do for the neighbours. */
 export interface UserSkill {
@@ -38,7 +37,7 @@ const url = '/app/userSkill'
 
 export const listUserSkills = (params: PageRequest) => requestPage<UserSkill>({ url: `${url}/list`, params })
 export const getUserSkill = (id: string) => requestRecord<UserSkill>({ url: path`/app/userSkill/${id}` })
-export const saveUserSkill = (data: UserSkill) => request({ url, method: data.id ? 'put' : 'post', data: writeBack(data) })
+export const saveUserSkill = (data: UserSkill) => request({ url, method: data.id ? 'put' : 'post', data, latest: getUserSkill })
 export const deleteUserSkill = (id: string) => request({ url: path`/app/userSkill/${id}`, method: 'delete' })
 
 /** Fields and skills in one list. */

@@ -7,7 +7,7 @@ import { store } from '@/store'
 import { handleRenovation, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
 import { ownPageOf, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, refusal, sandbox } from '../../../../test/sandbox'
 import { updateRenovationStatus } from '../api/renovation'
 import { entriesOf } from './FilingPage/entries'
 
@@ -36,6 +36,20 @@ test('what can be done with a filing follows from where it stands, also where co
     await waitFor(() => expect(buttons()).toEqual(own.map(() => offered)))
   }
   own.forEach((filing, index) => (filing.status = before[index]))
+})
+
+test('what the property has agreed to isn\'t deleted, though the list still offers it', async () => {
+  const filing = find('5')
+  await openApp(`${folder}/renovation`)
+  await waitFor(() => expect(buttons()).toContain('去修改 删除'))
+  filing.status = '1'
+  // A service may take whatever comes.
+  sandbox.delete('/app/decorationRegistration/:id', () => void filings.splice(filings.indexOf(filing), 1))
+  await tap('删除')
+  await tap('确定', dialogs)
+  await said('备案状态有变化，请核对后再操作')
+  await waitFor(() => expect(buttons()).not.toContain('去修改 删除'))
+  filing.status = '2'
 })
 
 test('a draft may lack anything; saved again and then sent, it is still one filing', async () => {
@@ -145,9 +159,36 @@ test('what the property objects to stands over what was entered, and goes back t
   filing.status = '2'
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => page().getByText('提交'))
-  filing.status = '1'
+  Object.assign(filing, { status: '1', auditRemark: '同意施工' })
+  // A service may take whatever comes.
+  sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await tap('提交')
   await waitFor(() => page().getByText('准予备案'))
+  expect(filing).toMatchObject({ status: '1', auditRemark: '同意施工' })
+})
+
+test.each([
+  ['was kept as a draft first', '保存'], ['seemed not to have arrived', '提交'],
+])('a new filing that %s isn\'t changed once the property has agreed to it', async (_case, button) => {
+  const before = filings.length
+  const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
+  await openApp(`${folder}/form`)
+  const comeBack = button === '提交' ? goOfflineAfter('/app/decorationRegistration') : () => {}
+  await tap(button)
+  await waitFor(() => expect(filings).toHaveLength(before + 1))
+  await waitFor(() => expect(page().getByText('保存').closest('button')!.disabled).toBe(false))
+  comeBack()
+  const [filing] = filings
+  Object.assign(filing, { status: '1', auditRemark: '同意施工' })
+  const { decorationContent } = filing.contractor
+  // A service may take whatever comes.
+  sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
+  await type('请输入内容', '拆除承重墙')
+  await tap('提交')
+  await said('备案状态有变化，请核对后再操作')
+  expect(filing).toMatchObject({ status: '1', auditRemark: '同意施工', contractor: { decorationContent } })
+  expect(filings).toHaveLength(before + 1)
 })
 
 test('a certificate is only for what was reviewed, and not for strangers; nobody sets a status out of turn', async () => {
@@ -156,7 +197,10 @@ test('a certificate is only for what was reviewed, and not for strangers; nobody
   await waitFor(() => page().getByText('未予备案'))
   expect(page().queryByAltText('二维码')).toBeNull()
   find('1').status = '1'
-  await expect(updateRenovationStatus('1', '0')).rejects.toMatchObject({ msg: '当前状态无法进行此操作' })
+  await expect(updateRenovationStatus('1', '0')).rejects.toMatchObject({ msg: expect.stringMatching(refusal('当前状态无法进行此操作')) })
+  await openApp(`${folder}/deposit-pay?id=1`)
+  await page().findByText('装修押金')
+  expect(page().queryByText('立即缴费')).toBeNull()
 
   await signIn('13800000002')
   await openApp(`${folder}/voucher?id=1`)
@@ -171,6 +215,20 @@ test('a certificate is only for what was reviewed, and not for strangers; nobody
   await openApp(`${folder}/voucher?id=1`)
   await waitFor(() => page().getByText('重新加载'))
   expect(document.querySelector('.page.top .certificate')).toBeNull()
+})
+
+test('a deposit sends no filing back to its review that the property has agreed to meanwhile', async () => {
+  await signIn()
+  const filing = find('5')
+  filing.status = '3'
+  await openApp(`${folder}/deposit-pay?id=5`)
+  await page().findByText('立即缴费')
+  filing.status = '1'
+  // A service may take whatever comes.
+  sandbox.post('/app/decorationRegistration/updateToPendingInspection', ({ body }) => void Object.assign(filing, body))
+  await tap('立即缴费')
+  await said('备案状态有变化，请核对后再操作')
+  expect(filing.status).toBe('1')
 })
 
 test('a filing takes its home from the chosen community; tenants and people without a home file nothing', async () => {

@@ -1,5 +1,4 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
-import { writeBack } from '@/utils/answer'
 
 /** What a resident thinks should change in a neighbourhood, and what came of it. */
 export interface NeighborhoodFeedback {
@@ -24,12 +23,12 @@ export interface NeighborhoodFeedback {
 
 const showType = '2'
 
-/** Sends a new one, or the whole record back. */
-export const saveNeighborhoodFeedback = (data: NeighborhoodFeedback) =>
-  request({ url: '/app/neighborhoodFeedback/save', method: 'post', data: writeBack({ ...data, showType }) })
 export const listMyNeighborhoodFeedback = (params: PageRequest) =>
   requestPage<NeighborhoodFeedback>({ url: '/app/neighborhoodFeedback/myList', params: { ...params, showType } })
 export const getNeighborhoodFeedback = (id: string) =>
   requestRecord<NeighborhoodFeedback>({ url: path`/app/neighborhoodFeedback/${id}` })
+/** Sends a new one, or what changes in one with an id. */
+export const saveNeighborhoodFeedback = (data: Partial<NeighborhoodFeedback>) =>
+  request({ url: '/app/neighborhoodFeedback/save', method: 'post', data: { ...data, showType }, latest: getNeighborhoodFeedback })
 
 export const isHandled = ({ repairProgress }: NeighborhoodFeedback) => ['2', '3'].includes(repairProgress ?? '')

@@ -1,7 +1,8 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
+import { openRecord } from '@/composables/openRecord'
 import { back, pageStack, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
@@ -90,20 +91,25 @@ test('an order is given up only where the user sees it, and only when the servic
   await shows('pagesSub/healthdiet/healthdiet')
 })
 
-test('an order can be paid later', async () => {
+test('an order can be paid later, and doesn\'t show then as the list knew it before', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
-  await open(order.id)
+  await openApp('/pagesSub/healthdiet/healthdiet')
+  await openRecord('/pagesOrder/orderDetail', { orderId: order.id }, { id: order.id, appointmentStatus: '1' })
   await tap('去支付')
   await payOnline()
   await shows('pagesSub/pay/paymentResult')
+  const answer = holdAnswers(`/userOrder/${order.id}`)
   await tap('查看订单')
+  await shows('pagesOrder/orderDetail')
+  expect(page().queryByText('待支付')).toBeNull()
+  answer()
   await waitFor(() => page().getByRole('heading', { name: '待服务' }))
 })
 
 test.each(['去支付', '再来一单'])('who leaves while "%s" is on its way isn\'t led on', async (button) => {
   const order = orderOf('冰箱除味清洗')
-  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await open(order.id)
   await tap(button)
   await back()
@@ -113,10 +119,15 @@ test.each(['去支付', '再来一单'])('who leaves while "%s" is on its way is
 
 test('what was written stays until the service has taken it', async () => {
   const order = orderOf('冰箱除味清洗')
-  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await open(order.id)
+  // Who cancels instead isn't led to pay.
+  const answer = holdAnswers(`/userOrder/${order.id}`)
+  await tap('去支付')
   await tap('取消订单')
   await tap('其他')
+  answer()
+  await wait(500)
   await tap('确定')
   await says('请输入取消原因')
   await type('请填写取消原因', '冰箱卖掉了')
@@ -133,7 +144,7 @@ test('what was written stays until the service has taken it', async () => {
 
 test('an order can be cancelled also where the service names no reasons', async () => {
   const order = orderOf('冰箱除味清洗')
-  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   const card = addCard(world, '1', '3', { payStatus: '1', payBefore: Date.now() + 60000 })
   const { service_order_cancel_reason: known } = dictionariesOf(world)
   Object.assign(dictionariesOf(world), { service_order_cancel_reason: {}, service_package_cancel_reason: {} })
@@ -150,7 +161,7 @@ test('an order can be cancelled also where the service names no reasons', async 
 
 test('a change that the service refuses shows what has become of the order', async () => {
   const order = orderOf('滚筒洗衣机清洗')
-  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() + 60000 })
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await open(order.id)
   await tap('取消订单')
   await page().findByText('请选择取消原因')
@@ -173,6 +184,24 @@ test('an order that was settled outside the app isn\'t changed in it', async () 
   }
   await push('/pagesOrder/refundCom', { orderId: order.id })
   await shows('pagesOrder/orderDetail')
+  order.appointmentStatus = '8'
+})
+
+test('who taps before the order itself has come isn\'t led on by what the list knew of it', async () => {
+  const order = orderOf('灶具清洗')
+  order.appointmentStatus = '3'
+  const { id, appointmentStatus, serviceName } = order
+  await openApp('/pagesSub/healthdiet/healthdiet')
+  for (const button of ['修改上门时间', '申请退款']) {
+    const answer = holdAnswers(`/userOrder/${id}`)
+    await openRecord('/pagesOrder/orderDetail', { orderId: id }, { id, appointmentStatus, serviceName })
+    await tap(button)
+    await wait(300)
+    expect([onTop(), page().queryByText('选择服务时间')]).toEqual(['pagesOrder/orderDetail', null])
+    answer()
+    await says('线下结算订单请联系客服处理')
+    await back()
+  }
   order.appointmentStatus = '8'
 })
 
@@ -204,7 +233,8 @@ test('another date has to be another one, and is booked once its fee is paid', a
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 
-test.each([false, true])('a visit that is given back on another phone isn\'t moved any more (asked about the fee: %s)', async (isAsked) => {
+/** So shortly before the visit, another time costs a fee. */
+async function chooseLaterTime() {
   const order = orderOf('日常保洁')
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 00:00-01:00`
   Object.assign(order, { appointmentStatus: '3', appointmentTime })
@@ -212,6 +242,11 @@ test.each([false, true])('a visit that is given back on another phone isn\'t mov
   await tap('修改上门时间')
   await tap('后天')
   await tap('16:00-17:00')
+  return { order, appointmentTime }
+}
+
+test.each([false, true])('a visit that is given back on another phone isn\'t moved any more (asked about the fee: %s)', async (isAsked) => {
+  const { order, appointmentTime } = await chooseLaterTime()
   if (isAsked) {
     await tap('确定')
     await says(/需支付费用 ¥10.00/)
@@ -224,13 +259,7 @@ test.each([false, true])('a visit that is given back on another phone isn\'t mov
 })
 
 test('nobody pays for another date once the worker has come', async () => {
-  const order = orderOf('日常保洁')
-  const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 00:00-01:00`
-  Object.assign(order, { appointmentStatus: '3', appointmentTime })
-  await open(order.id)
-  await tap('修改上门时间')
-  await tap('后天')
-  await tap('16:00-17:00')
+  const { order, appointmentTime } = await chooseLaterTime()
   await tap('确定')
   await says(/需支付费用 ¥10.00/)
   await tap('确认支付', dialogs)
@@ -306,14 +335,21 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   const other = { id: '1', orderId: order.id, adjustmentAmount: 35, realMoney: 35, reason: '1', payStatus: '1', createTime: order.createTime! }
   Object.assign(order, { appointmentStatus: '4', priceAdjustments: [other] })
   await open(order.id)
-  await tap('补差价')
-  await type('请输入金额', '35')
-  await chooseReason('请选择补差价原因', '更换配件')
-  loseAnswers('/servicePriceAdjustments', 1)
-  await tap('去支付', () => within(page().getByRole('dialog')))
+  await tap('去支付')
   await shows('pagesOrder/makePricePay')
-  expect(order.priceAdjustments).toHaveLength(2)
-  expect(pageStack.at(-1)!.query.priceAdjustmentsId).toBe(order.priceAdjustments.find(({ id }) => id !== other.id)!.id)
+  expect(pageStack.at(-1)!.query).toMatchObject({ orderId: order.id, priceAdjustmentsId: other.id })
+  loseAnswers('/servicePriceAdjustments', 1)
+  // Who has left without paying comes back to the same one.
+  for (let visits = 0; visits < 2; visits++) {
+    await open(order.id)
+    await tap('补差价')
+    await type('请输入金额', '35')
+    await chooseReason('请选择补差价原因', '更换配件')
+    await tap('去支付', () => within(page().getByRole('dialog')))
+    await shows('pagesOrder/makePricePay')
+    expect(order.priceAdjustments).toHaveLength(2)
+    expect(pageStack.at(-1)!.query.priceAdjustmentsId).toBe(order.priceAdjustments.find(({ id }) => id !== other.id)!.id)
+  }
 })
 
 test('a sheet that comes late leaves the one that is being filled in', async () => {
@@ -354,6 +390,46 @@ test('a finished visit is reviewed, and others read it', async () => {
   expect([...review.querySelectorAll('.me-tag')].map(tag => tag.textContent)).toEqual(['迟到', '沟通不畅'])
 })
 
+test('an order that was paid on another phone meanwhile isn\'t cancelled', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
+  // A service may cancel whatever it is told to.
+  const cancelled = vi.fn()
+  sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
+  await open(order.id)
+  await tap('取消订单')
+  await page().findByText('确定')
+  // Not every record says how it is paid: that it goes on tells it too.
+  Object.assign(order, { appointmentStatus: '2', payStatus: '' })
+  await tap('确定')
+  await says('订单已支付，不能取消')
+  expect(cancelled).not.toHaveBeenCalled()
+})
+
+test('an order that was paid in its last seconds isn\'t given up while its state still says otherwise', async () => {
+  const order = orderOf('冰箱除味清洗')
+  Object.assign(order, { appointmentStatus: '1', payStatus: '3', payBefore: Date.now() })
+  // A service may cancel whatever it is told to.
+  const cancelled = vi.fn()
+  sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
+  await open(order.id)
+  expect(cancelled).not.toHaveBeenCalled()
+})
+
+test('a review doesn\'t end the refund that has begun meanwhile', async () => {
+  const order = orderOf('全屋深度保洁')
+  Object.assign(order, { appointmentStatus: '5', ratingStars: undefined })
+  sandbox.put('/app/biz/benefit/userOrder', ({ body }) => void Object.assign(order, body))
+  await open(order.id)
+  await tap('评价')
+  fireEvent.click((await page().findAllByRole('radio'))[0])
+  order.appointmentStatus = '9'
+  await tap('确定')
+  await says('订单状态有变化，不能再评价')
+  await page().findByRole('heading', { name: '退款中' })
+  expect(order.appointmentStatus).toBe('9')
+})
+
 test.each<[PaidWay | undefined, string, boolean]>([
   [{ channelCode: ' wechat ' }, '微信支付', false],
   [{ channelCode: 'WECHAT', payWay: 'balance' }, '余额支付', false],
@@ -391,7 +467,7 @@ test('why the fee of a change can\'t be paid, the service says', async () => {
 
 test('an order whose time is over still shows when the service doesn\'t give it up, and one that is gone says so', async () => {
   const order = orderOf('冰箱除味清洗')
-  Object.assign(order, { appointmentStatus: '1', payBefore: Date.now() - 1000 })
+  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() - 1000 })
   let refused = 0
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => {
     refused++

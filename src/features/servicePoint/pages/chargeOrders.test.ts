@@ -63,13 +63,18 @@ test('the till\'s totals show what was taken, by whichever name the service has 
   await waitFor(() => expect([...document.querySelectorAll('.page.top li p')].map(({ textContent }) => textContent)).toEqual(totals))
 })
 
-test('another desk has given half back since the sheet was opened: the rest isn\'t given back unseen', async () => {
-  const order = chargeOrdersOf(sandbox.world).find(({ payStatus, realMoney }) => payStatus === '3' && realMoney === 58)!
-  let sent = 0
-  sandbox.post('/app/biz/chargeOrder/refund', () => void sent++)
+async function openRefund(paid: number) {
+  const order = chargeOrdersOf(sandbox.world).find(({ payStatus, realMoney }) => payStatus === '3' && realMoney === paid)!
   await openApp('/pagesOrder/chargeOrder/orderManage')
   const card = await waitFor(() => page().getByText(order.orderCode).closest<HTMLElement>('.me-card')!)
   fireEvent.click(within(card).getByText('退款'))
+  return order
+}
+
+test('another desk has given half back since the sheet was opened: the rest isn\'t given back unseen', async () => {
+  let sent = 0
+  sandbox.post('/app/biz/chargeOrder/refund', () => void sent++)
+  const order = await openRefund(58)
   await tap('50%')
   await type('请输入退款原因', '菜品已售完')
   Object.assign(order, { payStatus: '4', refundMoney: 29 })
@@ -80,6 +85,20 @@ test('another desk has given half back since the sheet was opened: the rest isn\
   await wait(1000) // Who has read it goes on.
   await tap('确认退款')
   await waitFor(() => expect(sent).toBe(1))
+})
+
+test('an order whose whole money is on its way back by now isn\'t given back again, however often it is tapped', async () => {
+  let sent = 0
+  sandbox.post('/app/biz/chargeOrder/refund', () => void sent++)
+  const order = await openRefund(38)
+  await type('请输入退款原因', '菜品已售完')
+  order.payStatus = '5'
+  await tap('确认退款')
+  await dialogs().findByText('该订单正在退款或已退完，不能再退')
+  await wait(1000)
+  await tap('确认退款')
+  await dialogs().findByText('请输入有效的退款金额')
+  expect(sent).toBe(0)
 })
 
 test('a search that isn\'t answered yet offers no refund for the orders of the one before', async () => {

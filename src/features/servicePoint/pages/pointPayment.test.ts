@@ -7,7 +7,7 @@ import { wechat, type Wechat } from '@/platform/wechat'
 import { balanceOf } from '../../../../sandbox/features/payment/wallet'
 import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
-import { endTrade, tradesOf } from '../../../../sandbox/ground/payments'
+import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body } from '../../../../sandbox/http'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
@@ -72,6 +72,30 @@ test('a coupon comes back from an order whose answer was lost, and from one that
   const made = chargeOrdersOf(world).slice(0, chargeOrdersOf(world).length - orders)
   expect(made.map(({ payStatus, userCouponId }) => [payStatus, userCouponId])).toEqual([['3', coupon.id], ['2', coupon.id], ['2', coupon.id]])
   expect(coupon.used).toBe(true)
+})
+
+test('paid in the app, and the order says so later: whoever taps again doesn\'t pay twice, since the service won\'t give it up', async () => {
+  const trades = tradesOf(world).size
+  providerOf(world).late = 4000
+  wechat.replace({
+    installed: async () => true,
+    async launchMiniProgram() {
+      lifecycle.emit('hide')
+      endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+      lifecycle.emit('show')
+    },
+  } as unknown as Wechat)
+  await openApp(form)
+  await type('0.00', '17')
+  await tap('立即支付')
+  await tap('微信支付')
+  await confirmPayment('17.00')
+  await page().findByText(/已支付的请稍候/)
+  await confirmPayment('17.00')
+  await shows('pagesSub/pay/paymentResult')
+  page().getByText('支付成功')
+  expect(tradesOf(world).size).toBe(trades + 1)
+  providerOf(world).late = 0
 })
 
 test('a coupon pays for all, and the answer is lost: the order is found, and nothing is paid for it', async () => {

@@ -1,13 +1,14 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
 import { ownKey } from '@/store/ownKey'
 import { readAnswer } from '@/utils/answer'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { pageOf } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { confirmPayment, dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import { loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import type { VenueReservation } from '../api/venue'
 import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '../reservations'
@@ -35,7 +36,7 @@ test('an unpaid reservation is paid and has its code; its door stays shut until 
 
   court.isAccessControl = 1
   await tap('开门')
-  await dialogs().findByText(/^未到预约时间/)
+  await dialogs().findByText(refusal('未到预约时间'))
 
   await tap('取消预约')
   await sees('可退金额')
@@ -74,6 +75,7 @@ test('who has come in through the door gets no money back', async () => {
 test('paid in another app while this one was closed', async () => {
   const kitchen = find('私享厨房·望江间')
   Object.assign(kitchen, { status: '1', payStatus: '1' })
+  await wait(400) // until the lists say so
   await open(kitchen.id)
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
@@ -106,6 +108,16 @@ test('a cancellation shows the place and the refund of its own reservation, what
   await sees('邻里会客厅')
   await sees('¥60.00')
   expect(page().queryByText('小剧场')).toBeNull()
+})
+
+test('the time to pay runs out while the page lies open', async () => {
+  const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
+  const stopTelling = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
+  await open(court.id)
+  await page().findByText(/^00:14:\d\d$/)
+  letPass(120_000)
+  await page().findByText(/^00:12:\d\d$/, {}, { timeout: 3000 })
+  stopTelling()
 })
 
 test('what an earlier visit knew of a reservation doesn\'t offer to pay it again', async () => {

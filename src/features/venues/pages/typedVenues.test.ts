@@ -10,7 +10,7 @@ import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade } from '../../../../sandbox/ground/payments'
 import { toClock } from '@/utils/clock'
 import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn, tap } from '../../../../test/app'
-import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import { overlapsTaken } from '../hourUsage'
 import { normalizeSlotLabel, packagesOn, packageTakenState, roomsOf, takenSlots } from '../offers'
@@ -171,7 +171,7 @@ test('a private kitchen that somebody else has just taken: it is said, and the n
   reservations.push({ ...reservations[0], id: '2999', userId: '2', reservationType: 'B', newVenueId, detailId: '', reservationDate: date, startTime: '11:00', endTime: '14:00' })
   const before = made().length
   await book('288.00')
-  await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
+  await dialogs().findByText(refusal('手慢了，该时段刚刚被预约，请选择其他时间'))
   await page().findByText('388.00元')
   await tap('午市')
   await dialogs().findByText('该预约类型已被预约')
@@ -228,6 +228,24 @@ test('a card for the gym counts from today on; paid in another app, it is there 
   await page().findByRole('heading', { name: '预约使用中' })
   expect(made().filter(({ reservationType }) => reservationType === 'C'))
     .toMatchObject([{ reservationDate: today, reservationEndDate: last, status: '2' }])
+})
+
+test('a card whose money came while the user was away from its page isn\'t sold to them again', async () => {
+  await open('云庭健身房')
+  await tap('季卡')
+  await book('268.00')
+  await shows(cashier)
+  await back()
+  await shows(result)
+  await back()
+  const [card, { length }] = [made()[0], made()]
+  Object.assign(card, { status: '2', payStatus: '3' })
+  // Nor does it have to stand on the first page of the user's bookings.
+  const others = Array.from({ length: 20 }, (_, index) => ({ ...card, id: `${2700 + index}`, orderId: `${2700 + index}`, status: '5' }))
+  reservations.splice(0, reservations.length, ...others, ...reservations)
+  await tap('立即预约')
+  await shows(result)
+  expect([made().length, made()[0]]).toEqual([length, card])
 })
 
 test('only a price that the service calls 0 is free, and nobody books without a price', async () => {

@@ -1,5 +1,6 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
+import dayjs from '@/platform/dayjs'
 import { back, push, reportOutdated, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { wait } from '@/platform/timers'
@@ -100,6 +101,11 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await scan(visits[0].id)
   await waitFor(() => page().getByText('已通过'))
   const day = visits[0].visitTime
+  // Who has come at night.
+  visits[0].visitTime = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
+  await scan(visits[0].id)
+  await waitFor(() => page().getByText(new RegExp(visits[0].visitTime)))
+  expect(page().queryByText('到访日期已过')).toBeNull()
   visits[0].visitTime = '2026-11-02'
   await scan(visits[0].id)
   await waitFor(() => page().getByText('到访日期已过'))
@@ -140,8 +146,12 @@ test('a visitor comes by car where the community lets them park, though the hous
   await waitFor(() => field('如有驾车，请填写车牌号码'))
 })
 
-test('a pass that has expired opens nothing any more, and says so', async () => {
+test('a pass opens the gate until the night after its day is over; one that has expired says so', async () => {
   const pass = visits.find(({ userId, approvalStatus }) => userId === resident && approvalStatus === '1')!
+  pass.visitTime = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
+  await open(`${folder}/visitorRecord`)
+  await tap(pass.visitTime)
+  await waitFor(() => page().getByAltText('二维码'))
   pass.visitTime = '2024-05-01'
   const read = vi.fn()
   sandbox.get('/app/userCommunityVisitorRecord/:id', read)

@@ -81,9 +81,15 @@ export const createWashCarOrder = (wash: NewWash) =>
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
   request({ url: withCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
 
-export interface UsedCoupon { couponId: string, usedOrderId: string, phonenumber: string }
+export interface UsedCoupon {
+  couponId: string
+  usedOrderId: string
+  phonenumber: string
+  /** The number by which its wash is asked for; what an earlier release has kept doesn't tell it. */
+  orderNo?: string
+}
 /** Marks a coupon as used up by a wash, whose id goes as a number: a long one would lose its last digits. */
-export const writeOffWashCoupon = ({ usedOrderId: id, ...used }: UsedCoupon) => request({
+export const writeOffWashCoupon = ({ usedOrderId: id, orderNo: _, ...used }: UsedCoupon) => request({
   url: '/app/coupon/statusInner', method: 'post', quiet: true,
   data: { ...used, usedOrderId: String(Number(id)) === id ? Number(id) : id, changeType: 'pay', usedOrderType: 'service' },
 })
@@ -117,7 +123,7 @@ export interface WashCarPackageOrder {
   indoorDevices?: string
 }
 
-interface NewPackageOrder {
+export interface NewPackageOrder {
   orderId?: string
   id?: string
   payableMoney?: Amount

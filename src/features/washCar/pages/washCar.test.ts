@@ -1,16 +1,21 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
+import dayjs from 'dayjs'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { judgeCoupon } from '@/components/payment/couponValue'
 import { back, topPage } from '@/platform/pages'
+import { getStorage } from '@/platform/storage'
+import { beginPayment, note } from '@/services/payment/ledger'
+import { ownKey } from '@/store/ownKey'
 import { machinesOf } from '../../../../sandbox/features/washCar/washCarMachines'
 import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/features/washCar/washCarOrders'
 import { washPackagesOf } from '../../../../sandbox/features/washCar/washCarPackages'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
-import { readWash } from '../washPayment'
+import { findRunning } from '../washes'
+import { readWash, usedCoupon } from '../washPayment'
 
 const { world } = sandbox
 beforeAll(() => signIn())
@@ -46,6 +51,58 @@ test('a wash that failed after its payment was paid', () => {
   expect(states).toEqual(['paid', 'closed', 'open'])
 })
 
+test('a wash that was paid long after it was ordered isn\'t taken for one that never began', () => {
+  const ago = (minutes: number) => dayjs().subtract(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+  const left = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
+  const paidNow = { ...left, orderNo: 'paid now', payTime: ago(1) }
+  for (const runTime of [5, 0]) expect(findRunning([left, paidNow], { machineno: '1', runTime })).toBe(paidNow)
+})
+
+test('a coupon that pays for a whole wash is spent, also when its user has left before the answer', async () => {
+  washTimesOf(world).start = 600000
+  const coupon = { ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: 'whole', couponName: '全免券', faceValue: 99, minAmount: 0 }
+  couponsOf(world).push(coupon)
+  await openApp('/pagesSub/washCar/detail?machineno=200002')
+  await tap('选择优惠券')
+  await tap(/^全免券/)
+  const letThrough = holdAnswers('/serviceWashCarOrder/order/create')
+  const { length } = washCarOrdersOf(world)
+  fireEvent.click(await page().findByRole('button', { name: '启动' }))
+  await waitFor(() => expect(washCarOrdersOf(world).length).toBe(length + 1))
+  await openApp('/pagesSub/washCar/index')
+  loseAnswers('/app/coupon/statusInner', 1)
+  letThrough()
+  await waitFor(() => expect(coupon.used).toBe(true))
+  // The service would refuse to hear of it again, each time and before anybody can choose another one.
+  await openApp('/pagesSub/washCar/detail?machineno=200001')
+  await waitFor(() => expect(getStorage(ownKey('spentWashCoupons'))).toEqual([]))
+  couponsOf(world).pop()
+  washCarOrdersOf(world).shift()
+  machinesOf(world).find(({ machineno }) => machineno === '200002')!.status = 'ready'
+})
+
+test.each([
+  ['a coupon is spent with a wash that was had', '3', true], ['a coupon outlasts a wash that the machine broke off', '4', false],
+])('%s, though its user has paid in another app and not come back', async (_case, payStatus, isSpent) => {
+  const coupon = { ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `left ${payStatus}`, couponName: '迟到券', faceValue: 3, minAmount: 0 }
+  couponsOf(world).push(coupon)
+  const order = washCarOrdersOf(world).find(order => order.payStatus === payStatus)!
+  order.couponId = coupon.id
+  const { id = '', orderNo: number, amount } = order
+  const extra = { coupon: usedCoupon(coupon.id, id, number) }
+  note(beginPayment({ thing: 'wash-car:100003:', amount, way: 'app', number, extra }), 'opening', { number })
+  async function lookAtAnotherMachine() {
+    await openApp('/pagesSub/washCar/detail?machineno=200001')
+    await tap('选择优惠券')
+    await waitFor(() => expect([Boolean(page().queryByText(/^迟到券/)), Boolean(coupon.used)]).toEqual([!isSpent, isSpent]))
+  }
+  await lookAtAnotherMachine()
+  await openApp(`/pagesSub/washCar/orderDetail?orderNo=${number}`)
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/finished'))
+  await lookAtAnotherMachine()
+  couponsOf(world).pop()
+})
+
 test('a wash that was left unpaid can be paid after all, and a free one whose answer got lost runs once', async () => {
   washTimesOf(world).start = 600000
   // Lists needn't tell by what an order is paid.
@@ -61,6 +118,11 @@ test('a wash that was left unpaid can be paid after all, and a free one whose an
   await enterPayPassword()
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
 
+  // One that the service has left at "running" long ago is another one.
+  washCarOrdersOf(world).unshift({
+    ...washCarOrdersOf(world)[0], orderNo: 'left', machineno: '200002', payStatus: '2', paidAt: undefined,
+    createTime: dayjs().subtract(40, 'minute').format('YYYY-MM-DD HH:mm:ss'),
+  })
   const before = washCarOrdersOf(world).length
   machinesOf(world).find(({ machineno }) => machineno === '200002')!.unitPrice = 0
   await openApp('/pagesSub/washCar/detail?machineno=200002')
@@ -68,6 +130,22 @@ test('a wash that was left unpaid can be paid after all, and a free one whose an
   await pay()
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { machineno: '200002' } }))
   expect(washCarOrdersOf(world).length).toBe(before + 1)
+})
+
+test('a package that a coupon pays for whole is bought once, and told, though the answer to its order got lost', async () => {
+  const coupon = { ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: '599', couponName: '套餐券', faceValue: 99, minAmount: 0 }
+  couponsOf(world).push(coupon)
+  const before = washPackagesOf(world).length
+  await openApp('/pagesSub/washCar/packageOrderBuyDetail')
+  await tap('自助工位 3 次卡')
+  await tap('选择优惠券')
+  await tap(/^套餐券/)
+  loseAnswers('/serviceWashCarPackageOrder/order/create', 1)
+  await tap('立即购买')
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/packageOrder'))
+  expect(washPackagesOf(world)).toHaveLength(before + 1)
+  washPackagesOf(world).shift()
+  couponsOf(world).pop()
 })
 
 test('a package gives one use though the answer to its start got lost', async () => {

@@ -122,6 +122,8 @@ test('a process goes back to its starter, who mends the form, sends it on and ta
   await signIn('13800000006')
   await open(process)
   await type('请说明请假原因', '搬到新家')
+  // Somebody else changes another field: what was typed into this one stays.
+  process.record = { ...process.record, days: 1 }
   await open(process)
   await tap('放弃修改')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬家'))

@@ -1,7 +1,8 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { pressBack, topPage } from '@/platform/pages'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { rewriteAnswers } from '../../../../test/sandbox'
 
 const levels = () => [...document.querySelectorAll('.page.top nav button')].map(button => button.textContent)
 const isOpen = () => document.querySelector<HTMLElement>('.page.top .org-picker')!.style.display !== 'none'
@@ -33,4 +34,15 @@ test('the way back leads up through the organisation, then to the form; of two p
   await tap('确认')
   await waitFor(() => expect(page().getByText('工作交接人').closest('.van-field')!.textContent).toContain('宋佳'))
   expect(page().getByText('工作交接人').closest('.van-field')!.textContent).not.toContain('方敏')
+})
+
+test('a colleague is a man by whatever the service has as their sex, but for nothing, 0 and no', async () => {
+  await signIn('13800000007')
+  for (const [sex, text] of [['0', '男'], [0, '女']]) {
+    onTestFinished(rewriteAnswers('/detail', user => ({ ...user, sex })))
+    await openApp('/wflow/contacts/contacts')
+    await type('搜索人员', '宋')
+    fireEvent.click(await page().findByText('宋佳', { selector: 'b' }))
+    await waitFor(() => expect(page().getByText('性别').closest('.van-cell')!.textContent).toBe(`性别${text}`))
+  }
 })

@@ -1,4 +1,5 @@
 import { computed, inject, onScopeDispose, provide, reactive, ref, shallowRef, type InjectionKey } from 'vue'
+import { isCalledOff } from '@/api/request'
 import {
   getConversation, getServiceState, leaveBusiness, listConversations, sendTurn, type AssistantMessage, type Choice, type ChoiceParams,
   type SentPicture, type StreamFrame,
@@ -67,7 +68,7 @@ export function useConversation() {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
-  /** The earlier conversation that is on its way. */
+  /** The earlier conversation that is on its way, until the user goes on in the one that shows. */
   let opening = ''
 
   const ofThis = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
@@ -98,8 +99,8 @@ export function useConversation() {
 
   /** Until it is there, the one that shows stays. Answers whether it shows now. */
   async function open(chosen: string) {
-    if (chosen === id.value) return true
     opening = chosen
+    if (chosen === id.value) return true
     const { userId } = ofThis()
     const known = await getConversation({ userId, conversationId: chosen }).catch(() => null)
     if (opening !== chosen) return false
@@ -118,6 +119,7 @@ export function useConversation() {
   async function say(words: Words) {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
+    opening = ''
     if (lost && !await catchUp(true)) return false
     params = words.params ?? params
 
@@ -182,7 +184,8 @@ export function useConversation() {
   async function waitForServer(own: Turn) {
     own.answer.hear({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
     for (let missing = 2, answering = patience; asked.value === own; await wait(2000)) {
-      const known = await askServer(own).catch(() => undefined)
+      // Without a session nobody would ever learn it.
+      const known = await askServer(own).catch(error => void (isCalledOff(error) && asked.value === own && stop()))
       if (known && !hasArrived(known)) missing--
       else if (known) answering = known.at(-1)?.role === 'user' ? answering - 1 : 0
       if (known && (!missing || !answering)) return known
@@ -221,26 +224,26 @@ export function useConversation() {
     if (own.words.isChoice || input.text === own.words.text) messages.value.splice(own.place)
   }
 
+  /** What is lost stays so: the server is asked about it before anything else is said. */
+  function stop() {
+    const stopped = turn.value ?? asked.value
+    if (!stopped) return
+    if (stopped === asked.value) giveBack(stopped)
+    endTurn()
+    stopped.answer.say('...对话已停止！')
+    stopped.answer.close()
+    toast({ text: '对话已停止', duration: 1500 })
+  }
+
   onScopeDispose(endTurn)
 
   return {
-    messages, input, isGuide, deepThinking, id, state, business, isLoading, ofThis, startOver, open, say,
+    messages, input, isGuide, deepThinking, id, state, business, isLoading, ofThis, startOver, open, say, stop,
 
     /** What is in the input stays there until it has gone out. */
     async sendInput() {
       const { text, images } = input
       if (await say({ text, images }) && input.text === text) Object.assign(input, { text: '', images: [] })
-    },
-
-    /** What is lost stays so: the server is asked about it before anything else is said. */
-    stop() {
-      const stopped = turn.value ?? asked.value
-      if (!stopped) return
-      if (stopped === asked.value) giveBack(stopped)
-      endTurn()
-      stopped.answer.say('...对话已停止！')
-      stopped.answer.close()
-      toast({ text: '对话已停止', duration: 1500 })
     },
 
     /** Answers with something that the assistant has offered. */

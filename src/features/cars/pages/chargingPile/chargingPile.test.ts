@@ -74,6 +74,13 @@ test('a rejected application comes back corrected, and is never taken for a new 
   await tap('重新加载')
   await waitFor(() => page().getByDisplayValue(rejected.idCardNo!))
   await type('请输入品牌', '远行')
+  rejected.status = '1'
+  await tap('提交')
+  await page().findByText('申请已通过')
+  rejected.status = '2'
+  await openApp(list)
+  await tap('修改')
+  await waitFor(() => page().getByDisplayValue('远行'))
   await tap('提交')
   await at(list)
   expect(rejected).toMatchObject({ id: '2', status: '0', chargeBrand: '远行' })

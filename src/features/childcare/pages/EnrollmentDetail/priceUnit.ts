@@ -1,13 +1,12 @@
 import {
-  getChildcareInstitution, listChildcareClasses, type ChildcareClassEntry, type ChildcareEnrollment,
+  getChildcareInstitution, listChildcareClasses, type ChildcareEnrollment, type ChildcarePackage,
 } from '@/features/childcare/api/childcare'
 import { store } from '@/store'
 
-function unitIn(entries: ChildcareClassEntry[], { packageId, packageName }: ChildcareEnrollment) {
-  const packages = entries.flatMap(({ packages }) => packages)
-  const offer = packages.find(({ id }) => packageId && id === packageId)
-    ?? packages.find(({ packageName: name }) => packageName && name?.trim() === packageName.trim())
-  return offer?.priceUnit
+function unitIn(classes: { packages?: ChildcarePackage[] }[], { packageId, packageName }: ChildcareEnrollment) {
+  const packages = classes.flatMap(({ packages }) => packages ?? [])
+  return packages.find(({ id }) => packageId && id === packageId)?.priceUnit
+    || packages.find(({ packageName: name }) => packageName && name?.trim() === packageName.trim())?.priceUnit
 }
 
 const words: [word: RegExp, unit: string][] = [[/小时|钟点/, '小时'], [/次/, '次'], [/月/, '月']]

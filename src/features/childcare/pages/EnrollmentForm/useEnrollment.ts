@@ -12,8 +12,10 @@ const list = async () => (await listMyChildcareEnrollments()).map(enrollment => 
 const by: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** Nobody has dealt with it, and its money is still to come, if it wants any. After a payment that failed a new one is needed. */
+/** Nobody has dealt with it, and its money is still to come, if it wants any. */
 const isWaiting = ({ status, payStatus }: ChildcareEnrollment) => (status || '01') === '01' && (payStatus || '1') === '1'
+/** Its money has come, or still can. After a payment that failed, or was given back, a new one is needed. */
+const stands = ({ status, payStatus }: ChildcareEnrollment) => status !== '04' && ['1', '3'].includes(payStatus || '1')
 
 /** Answers its number, without which nobody could pay it, or ask for it. */
 async function create(form: ChildcareEnrollmentForm) {
@@ -24,7 +26,10 @@ async function create(form: ChildcareEnrollmentForm) {
   throw new ApiError({ code: 'REFUSED', msg })
 }
 
-/** Enrols a child, unless that has been done and only waits for its money. Answers it as the service has it, with its price. */
+/**
+ * Enrols a child, unless that has been done and only waits for its money. The enrolment that this page has made stands also when
+ * that has come meanwhile, as by another phone. Answers it as the service has it, with its price.
+ */
 export function useEnrollment({ mayOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'mayOrder'>) {
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list, by })
 
@@ -32,8 +37,9 @@ export function useEnrollment({ mayOrder }: Pick<ReturnType<typeof useChildcareP
     const own = made.find(form)
     const isOwn = ({ enrollNo }: ChildcareEnrollment) => enrollNo === own
     const enrollments = await quietly(list).catch((): ChildcareEnrollment[] => [])
-    const known = enrollments.find(enrollment =>
-      isWaiting(enrollment) && (isOwn(enrollment) || judge(meaningsOf(form, by), meaningsOf(enrollment, by)) === 'same'))
+    const isSame = (enrollment: ChildcareEnrollment) => judge(meaningsOf(form, by), meaningsOf(enrollment, by)) === 'same'
+    const known = enrollments.find(enrollment => isOwn(enrollment) && stands(enrollment))
+      ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (known) return known
     let enrollNo = enrollments.some(isOwn) ? undefined : own
     if (!enrollNo && await mayOrder(placeOf(form))) enrollNo = await made.make(form)

@@ -3,22 +3,26 @@ import { useDecision, type Grounds } from '@/composables/useDecision'
 import { getWorkOrder, type WorkOrder } from '@/features/housekeeping/api/workOrder'
 
 export interface ListedOrder extends WorkOrder {
-  /** When it must have been taken: the seconds that the service gives count from its answer on. */
+  /** When it must have been taken, if ever: the seconds that the service gives count from its answer on. */
   takeBefore?: number
 }
 
-/** What a worker is to do, where, when and for whom. How far the order is by now, the service sees itself. */
+/** Cancelled, or given back. */
+export const isOver = ({ appointmentStatus = '' }: WorkOrder) => ['0', '9', '10'].includes(appointmentStatus)
+
+/** What a worker is to do, where, when and for whom, and whether still. How far the order is by now, the service sees itself. */
 const grounds: Grounds<ListedOrder> = {
   title: true, chargesKey: true, address: true, addressLatitude: true, addressLongitude: true, appointmentTime: true, contactPerson: true,
   contactPhone: true, remark: true,
   id: false, workOrderId: false, dispatchId: false, countdown: false, takeBefore: false, url: false, workOrderRemark: false,
-  customerServiceLink: false, enterpriseId: false, receiveStatus: false, rejectReason: false, appointmentStatus: false, checkLogList: false,
-  priceAdjustmentsList: false, ratingStars: false, commentContent: false, commentTime: false, commentTags: false, commentShow: false,
+  customerServiceLink: false, enterpriseId: false, receiveStatus: false, rejectReason: false, appointmentStatus: isOver,
+  checkLogList: false, priceAdjustmentsList: false, ratingStars: false, commentContent: false, commentTime: false, commentTags: false,
+  commentShow: false,
 }
 
 export const useSeenOrder = (order: Ref<ListedOrder | undefined>, own?: () => Partial<ListedOrder>[]) => useDecision(order, {
   grounds,
   own,
   ask: async ({ dispatchId, takeBefore }) => ({ ...await getWorkOrder(dispatchId), takeBefore }),
-  says: () => '客户刚修改了订单，请核对后再操作',
+  says: order => isOver(order) ? '客户已取消订单，无需上门' : '客户刚修改了订单，请核对后再操作',
 })

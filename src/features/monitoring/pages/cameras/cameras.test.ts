@@ -5,7 +5,7 @@ import { livePlayer } from '@/platform/livePlayer'
 import { back, push, topPage } from '@/platform/pages'
 import { openStreamsOf, placesOf } from '../../../../../sandbox/sites/cameras'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { refusal, sandbox } from '../../../../../test/sandbox'
 
 const streams = openStreamsOf(sandbox.world)
 const elevator = placesOf(sandbox.world)[0].monitors[3]
@@ -53,7 +53,7 @@ test('a camera is watched while its page is in sight, each time by a new stream'
 
 test('a camera that is down can be tried again, and breaking off is told too', async () => {
   await tap('3 幢电梯厅')
-  await waitFor(() => dialogs().getByText('设备已离线，请稍后再试'))
+  await waitFor(() => dialogs().getByText(refusal('设备已离线，请稍后再试')))
   elevator.scene = 'garage'
   await tap('重新连接')
   await waitFor(() => expect(document.querySelector('.page.top video')).toHaveProperty('controls', true))

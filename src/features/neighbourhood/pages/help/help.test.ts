@@ -76,8 +76,25 @@ test('the points don\'t go to a helper whom the one who thanks hasn\'t seen', as
   expect([help.helpStatus, points('3')]).toEqual(['1', 0])
 })
 
+test('points that have been given on another phone, or by a tap whose answer was lost, aren\'t given again', async () => {
+  const help = helps.find(({ id }) => id === 'h8')!
+  await openApp(`${folder}/detail?id=${help.id}`)
+  await waitFor(() => page().getByText('确认完成'))
+  help.helpStatus = '2'
+  let given = 0
+  sandbox.post('/app/neighborhoodHelp/complete/:id', () => void given++)
+  await tap('确认完成')
+  await tap('确定', dialogs)
+  await dialogs().findByText('接单情况有变化，请核对后再操作')
+  await page().findByText('完成时间')
+  expect(given).toBe(0)
+  neighborhoodHelp(sandbox)
+})
+
 test('a revoked request gives its points back, leaves the waiting ones, and can be deleted', async () => {
   const before = points()
+  // Somebody has taken it on before, and given it up.
+  helps.find(({ content }) => content.includes('出差三天'))!.helpUserId = '2'
   await openApp(`${folder}/myList`)
   await tap('待帮忙', () => within(document.querySelector<HTMLElement>('.page.top .states')!))
   const waiting = () => page().queryByText(/出差三天/)

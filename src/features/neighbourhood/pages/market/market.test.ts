@@ -90,9 +90,10 @@ test('goods in an address are changed in their own community, and bring nothing 
   sandbox.put('/app/resaleGoods', ({ body }) => sent(body))
   await push(`${folder}/publish`, { dataInfo: JSON.stringify({ ...own, isAdmin: true, goodsTags: null }) })
   await type('请填写商品标题', '空气炸锅')
+  own.goodsStatus = '1' // on another phone
   await tap('确定')
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
-  expect(sent.mock.calls[0][0]).toMatchObject({ id: own.id, title: '空气炸锅', neighborhoodId: '102', goodsTags: '' })
+  expect(sent.mock.calls[0][0]).toMatchObject({ id: own.id, title: '空气炸锅', neighborhoodId: '102', goodsTags: '', goodsStatus: '1' })
   expect(sent.mock.calls[0][0]).not.toHaveProperty('isAdmin')
   await openApp(`${folder}/publish?dataInfo=%7Bbroken`)
   await page().findByPlaceholderText('请填写商品标题')

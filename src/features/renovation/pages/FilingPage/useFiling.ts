@@ -4,9 +4,11 @@ import { runOnce } from '@/composables/runOnce'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
 import {
-  listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationDraft, type RenovationFiling,
+  getRenovationFiling, listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationDraft, type RenovationFiling,
 } from '@/features/renovation/api/renovation'
+import { isCorrectable } from '@/features/renovation/states'
 import { toast } from '@/platform/dialogs'
+import { useFailureReport } from '@/platform/pages'
 import { sendOnce } from '@/services/sendOnce'
 import { houseIn } from '@/services/session/houses'
 import { entriesOf, toRecord } from './entries'
@@ -36,7 +38,7 @@ export function useFiling(filing?: RenovationFiling) {
 
   /**
    * A new filing is made once: one that an earlier try has brought, whose answer was lost, takes up what was changed since.
-   * False: the user would rather not send it now.
+   * False: it isn't sent now.
    */
   async function send(isDraft: boolean) {
     const make: (filing: RenovationDraft) => Promise<unknown> = isDraft ? saveRenovationDraft : submitRenovationFiling
@@ -44,12 +46,19 @@ export function useFiling(filing?: RenovationFiling) {
       const status = filing.status || ''
       return make({ ...filing, status: isDraft ? status : next[status] ?? status })
     }
-    if (known.id) return change(record())
+    /** All of it goes back: what the property has written since stays, and what it has agreed to is no longer the resident's to change. */
+    async function correct(id: string) {
+      const latest = known = await getRenovationFiling(id)
+      if (isCorrectable(latest)) return change(record())
+      toast('备案状态有变化，请核对后再操作')
+      return false
+    }
+    if (known.id) return correct(known.id)
     const { houseId, communityName, doorNumber } = home!
     let id: unknown
     const arrived = await sendOnce({ communityName, doorNumber, isDraft, filing: record() }, async sent => (id = await make(sent.filing)), {
       name: `renovation:${houseId}`, list: listRenovations, by: ['communityName', 'doorNumber'], draft,
-      single: true, change: ({ filing }, { id, status }) => change({ ...filing, id, status }),
+      single: true, change: (_sent, { id }) => correct(id),
     })
     if (!arrived || !isDraft) return arrived
     const isHere = (other: RenovationFiling) => other.communityName === communityName && other.doorNumber === doorNumber
@@ -59,8 +68,9 @@ export function useFiling(filing?: RenovationFiling) {
     known = { ...known, id: made?.id, status: made?.status }
   }
 
+  const reportFailure = useFailureReport()
   async function save() {
-    if (await send(true) === false) return
+    if (await send(true) === false) return reportFailure()
     known.status ||= '12'
     draft.forget()
     if (page.active) draft = page.run(keepDraft)!
@@ -69,7 +79,7 @@ export function useFiling(filing?: RenovationFiling) {
 
   const leave = useLeave()
   async function submit() {
-    if (await send(false) === false) return
+    if (await send(false) === false) return reportFailure()
     draft.forget()
     if (!await leave()) toast('提交成功')
   }

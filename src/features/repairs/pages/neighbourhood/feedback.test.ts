@@ -41,14 +41,23 @@ test('a resident says what should change, those who look after the place settle 
     throw new Refusal('系统繁忙')
   })
   await push(detail + records[0].id)
+  await waitFor(() => page().getByText('提交'))
+  records[0].repairFeedback = '同事已联系领队'
   await tap('提交')
   await dialogs().findByText('系统繁忙')
+  expect(sent.repairFeedback).toBe('同事已联系领队')
   // As the service has written it; the app reads it as a text.
   expect([sent.id === undefined, sent.isAssign === '0']).toEqual([false, false])
   neighborhoodFeedback(sandbox)
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   await openApp(detail + records[0].id)
-  await waitFor(() => page().getByDisplayValue(/已现场处理完毕/))
+  await waitFor(() => page().getByDisplayValue('同事已联系领队'))
   expect(page().queryByText('提交')).toBeNull()
+
+  const answered = records.find(({ repairProgress }) => repairProgress === '3')!
+  await openApp(detail + answered.id)
+  await page().findByDisplayValue(answered.repairFeedback!)
+  await tap('提交')
+  await waitFor(() => expect(answered.repairProgress).toBe('2'))
 })

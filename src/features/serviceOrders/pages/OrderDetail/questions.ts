@@ -1,10 +1,17 @@
 import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
-import { cancelServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
-import { cancelUserOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { cancelServicePackageOrder, getServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
+import { cancelUserOrder, getUserOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { readCardOrder, readServiceOrder } from '@/features/serviceOrders/orderPayment'
+import type { PaymentState } from '@/services/payment/answers'
+
+interface OrderStates { appointmentStatus?: string, payStatus?: string }
 
 /** What people are asked about an order of one kind. */
 export interface OrderQuestions {
+  /** Tells how the visit stands now. */
+  ask: (id: string) => Promise<OrderStates | undefined>
+  readPayment: (order: OrderStates) => PaymentState
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
   cancelReasons: () => Promise<DictItem[]>
   /** The reason that wants words. */
@@ -17,6 +24,8 @@ export interface OrderQuestions {
 }
 
 export const serviceQuestions: OrderQuestions = {
+  ask: getUserOrder,
+  readPayment: readServiceOrder,
   cancel: cancelUserOrder,
   cancelReasons: dictUtil.serviceOrderCancel,
   otherCancelReason: '4',
@@ -32,6 +41,8 @@ const cardTags = toItems({ 1: '服务态度好', 2: '打扫干净' })
 const cardDifferences = toItems({ 0: '服务超时', 1: '临时加项', 2: '增加服务面积', 3: '增加配件', 4: '其他' })
 
 export const cardQuestions: OrderQuestions = {
+  ask: getServicePackageOrder,
+  readPayment: readCardOrder,
   cancel: cancelServicePackageOrder,
   cancelReasons: dictUtil.cardOrderCancel,
   otherCancelReason: '5',

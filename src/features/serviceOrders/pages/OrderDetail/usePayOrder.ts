@@ -1,5 +1,5 @@
 import { runOnce } from '@/composables/runOnce'
-import { useIsOnTop } from '@/composables/useIsOnTop'
+import { useIsFree } from '@/composables/useIsFree'
 import type { TimedOrders } from '@/features/serviceOrders/timedOrders'
 import { onOutdated, usePage } from '@/platform/pages'
 import type { useOrder } from './useOrder'
@@ -10,10 +10,10 @@ export function usePayOrder<Order extends { payTimeOutCountDown?: number }>(
   take: (order: Order) => Promise<unknown>,
 ) {
   const page = usePage()
-  const isOnTop = useIsOnTop()
+  const isFree = useIsFree()
   const pay = runOnce(async () => {
     await load()
-    if (status.value !== 'ready' || !orders.isPayable(order.value!) || !isOnTop()) return
+    if (status.value !== 'ready' || !orders.isPayable(order.value!) || !isFree()) return
     await take(order.value!)
     if (page.shown) void load()
   })

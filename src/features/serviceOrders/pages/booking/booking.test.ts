@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
 import { back, pressBack, push, reopen, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { beginPayment, note } from '@/services/payment/ledger'
 import { sayTime } from '@/utils/timeText'
 import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
@@ -11,7 +12,7 @@ import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Body, Refusal } from '../../../../../sandbox/http'
 import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, refusal, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
 
@@ -130,6 +131,26 @@ test('a second try pays the same order; one for other wishes takes its place, wi
   expect(latest.appointmentStatus).toBe('0')
 })
 
+test('who may have paid for an hour isn\'t sold another one before that is known', async () => {
+  await book()
+  fireEvent.click(await payButton('128.00'))
+  await leaveCashier()
+  await shows('pagesOrder/pay/index')
+  const [order] = serviceOrders
+  const { id: number, specificationId, appointmentTime } = order
+  const thing = `service-order:${specificationId}:${appointmentTime}:`
+  note(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
+  await pickTime('15:00-16:00')
+  fireEvent.click(await payButton('128.00'))
+  await dialogs().findByText('再付一次')
+  Object.assign(order, { appointmentStatus: '2', payStatus: '3' })
+  await tap('继续查询', dialogs)
+  fireEvent.click(await payButton('128.00'))
+  await dialogs().findByText('上一笔 ¥128.00 已支付成功')
+  await tap('知道了', dialogs)
+  expect(made()).toBe(1)
+})
+
 test('an address edited in its sheet is the one that is booked, and who leaves while ordering isn\'t asked to pay', async () => {
   await book()
   await tap(/江畔云庭 西兴街道/)
@@ -169,6 +190,7 @@ test('an address that was deleted on another phone isn\'t booked any more', asyn
   await book()
   const chosen = (await listUserAddressManage()).find(({ isDefault }) => isDefault === '1')!
   await delUserAddressManage(chosen.id!)
+  await wait(400) // until their list says so
   await tap(/江畔云庭 西兴街道/)
   await page().findByText('王建平')
   fireEvent.click(document.querySelector('.page.top .door-address .van-popup__close-icon')!)
@@ -180,7 +202,7 @@ test('a slot that fills up, or a price that changes, while the person thinks', a
   await book()
   visits.set(`${day} ${service.id}13`, 3)
   fireEvent.click(await payButton('128.00'))
-  await dialogs().findByText('该时段已约满，请重新选择上门时间')
+  await dialogs().findByText(refusal('该时段已约满，请重新选择上门时间'))
   expect(made()).toBe(0)
   await tap(`${day} 13:00-14:00`)
   await waitFor(() => expect(page().getByRole('button', { name: '13:00-14:00' })).toHaveProperty('disabled', true))

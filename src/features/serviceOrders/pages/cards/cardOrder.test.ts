@@ -4,7 +4,7 @@ import { back, push } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { Body } from '../../../../../sandbox/http'
 import { confirmPayment, dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, refusal, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { daysOf, unitPriceOf } from './CardOrder/texts'
 
@@ -116,7 +116,7 @@ test('a card that was used isn\'t given back, and one that wasn\'t is, with a re
     await tap('确定', dialogs)
   }
   await apply('885')
-  await dialogs().findByText('卡券中的服务已被使用，不可申请退款')
+  await dialogs().findByText(refusal('卡券中的服务已被使用，不可申请退款'))
   expect(page().getByPlaceholderText<HTMLInputElement>('请输入具体的退款原因').value).toBe('搬家了')
   loseAnswers('/applyRefund', 1)
   await apply('884')

@@ -1,11 +1,11 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
-import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
+import { loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { validityOf } from './MyCards/validityOf'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -27,6 +27,9 @@ test('a redeemed card can be used at once, whichever cards were shown', async ()
 })
 
 test('a visit takes one use off the card and is among the orders, paid', async () => {
+  // Its hours are limited, also where the service doesn't repeat the number that it was asked by.
+  const { id } = catalogueOf(sandbox.world).services.find(({ title }) => title === '日常保洁')!
+  onTestFinished(rewriteAnswers(`/app/service/queryServiceInfoById/${id}`, service => ({ ...service, id: undefined })))
   await openApp('/pagesOrder/myCard/index')
   await tap('安心保洁季卡')
   await waitFor(() => page().getByText('剩余4次'))
@@ -66,7 +69,7 @@ test('of two phones that spend the last use, one gets it, and the other is told 
   card.used = { ...card.used, 双面擦玻璃: 1 }
   const before = orders.length
   fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
-  await dialogs().findByText('该服务项目已不可用')
+  await dialogs().findByText(refusal('该服务项目已不可用'))
   expect([orders.length - before, card.used.双面擦玻璃]).toEqual([0, 1])
   expect(page().getByPlaceholderText<HTMLTextAreaElement>('您可以补充描述需求').value).toBe('带鞋套')
   page().getByText(/15:00-16:00$/)
@@ -86,4 +89,17 @@ test('no usable card stands among the used ones while those are on their way', a
   await tap('失效卡券')
   await waitFor(() => expect(page().queryByText('安心保洁季卡')).toBeNull())
   expect(page().queryByText('暂无失效卡券')).toBeNull()
+})
+
+test('a visit whose hour has passed while its page lay open takes no use off the card', async () => {
+  await openApp('/pagesOrder/myCard/detail?id=885')
+  fireEvent.click((await page().findAllByText('立即预约'))[0])
+  await shows('pagesOrder/cardPay/index')
+  for (const text of ['请选择上门时间', '明天', '13:00-14:00', '确定']) await tap(text)
+  const before = orders.length
+  letPass(3 * 24 * 3600_000)
+  fireEvent.click(page().getByRole('button', { name: '确认预约' }))
+  await dialogs().findByText('该时段已过，请重新选择上门时间')
+  await page().findByText('选择上门时间')
+  expect(orders).toHaveLength(before)
 })

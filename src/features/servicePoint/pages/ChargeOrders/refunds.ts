@@ -33,7 +33,7 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
     const { rows } = await listStaffChargeOrders({ pageNum: 1, pageSize: 10, orderCode })
     return rows.find(row => row.orderCode === orderCode) ?? order
   },
-  says: () => '该订单有新的退款，可退金额有变化，请核对后再提交',
+  says: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
 /** Answers whether the money is on its way back, which it may have been since an earlier try. */

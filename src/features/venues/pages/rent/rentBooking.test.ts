@@ -3,6 +3,7 @@ import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { back } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { confirmPayment, dialogs, enterPayPassword, hearToasts, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
@@ -118,6 +119,7 @@ test('who leaves the cashier pays the same booking later, and settles it before 
   await tap('取消订单')
   await tap('确定', dialogs)
   await waitFor(() => expect(own()[0].status).toBe('4'))
+  await wait(400) // until their list says so
   await back()
   await book('120.00')
   await shows(cashier)

@@ -9,7 +9,7 @@ import { scanner } from '@/platform/scanner'
 import { venueReservationsOf } from '../../../../../sandbox/features/venues/venueReservations'
 import { venuesOf } from '../../../../../sandbox/features/venues/venues'
 import { dialogs, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, refusal, sandbox } from '../../../../../test/sandbox'
 import { buildHourSlots, tapHourSlot, type HourRun } from './ActivityForOthers/hourSlots'
 
 const reservations = venueReservationsOf(sandbox.world)
@@ -71,8 +71,8 @@ test('staff scan who comes: one that is unpaid or for another day is refused wit
   const paid = reservations.find(({ status, newVenueName }) => status === '2' && newVenueName === '私享厨房·望江间')!
   const today = dayjs().format('YYYY-MM-DD')
   const cases: [change: object, title: string, text: string | RegExp][] = [
-    [{ status: '1' }, '核验失败', '该预约尚未支付'],
-    [{ status: '2' }, '核验失败', /^未到预约时间/],
+    [{ status: '1' }, '核验失败', refusal('该预约尚未支付')],
+    [{ status: '2' }, '核验失败', refusal('未到预约时间')],
     [{ reservationDate: today, startTime: '00:00', endTime: '24:00', detailName: '东间' }, '核验成功', /^私享厨房·望江间/],
   ]
   for (const [change, title, text] of cases) {

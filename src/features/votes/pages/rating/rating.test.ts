@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
-import { sandbox } from '../../../../../test/sandbox'
+import { refusal, sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
 /** Half a star at the left end of the row, and all of them further right. */
@@ -31,6 +31,6 @@ test('the company of the chosen community is rated once a month, and its place a
   // The same again might be taken for the first one.
   give(1)
   await tap('提交')
-  await waitFor(() => dialogs().getByText('您本月已评过分，下月再来吧'))
+  await waitFor(() => dialogs().getByText(refusal('您本月已评过分，下月再来吧')))
   expect(`/${topPage()!.path}`).toBe(scoring)
 })

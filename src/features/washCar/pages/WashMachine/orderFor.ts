@@ -1,6 +1,6 @@
 import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
-import { isEnded, isRecent, isUnderway } from '@/features/washCar/washes'
+import { findRunning, isEnded, isPaidWash, isRecent } from '@/features/washCar/washes'
 import { sendOrFind } from '@/services/awaitArrival'
 
 export const washCoupons = orderCoupons('wash')
@@ -11,11 +11,11 @@ const listOrders = async () => (await listWashCarOrders({ pageNum: 1, pageSize: 
  * The user's wash on this machine: one that is paid, or the same one that an earlier try has left unpaid. That is paid by its
  * id, which not every list tells: then another one is made, as nobody pays for both.
  */
-function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash) {
-  const isSame = (order: WashCarOrder) => order.id && !isEnded(order) && (order.washCarType ?? '') === washCarType
+function findOrder(orders: WashCarOrder[], { machineno, runTime, washCarType, amount, userCouponId }: NewWash) {
+  const isUnpaid = (order: WashCarOrder) => order.id && !isPaidWash(order) && !isEnded(order) && isRecent(order)
+  const isSame = (order: WashCarOrder) => order.machineno === machineno && (order.washCarType ?? '') === washCarType
     && (Number(order.amount) || amount) === amount && washCoupons.of(order) === (userCouponId ?? '')
-  const here = orders.filter(order => order.machineno === machineno && isRecent(order))
-  return here.find(isUnderway) ?? here.find(isSame)
+  return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
 /** The wash to be paid, which is ordered once however often that is tried. */

@@ -1,12 +1,13 @@
-import { effectScope, onScopeDispose, reactive, shallowRef, type EffectScope } from 'vue'
+import { effectScope, onScopeDispose, reactive, shallowRef, toRef, type EffectScope } from 'vue'
+import { useDraft } from '@/composables/useDraft'
+import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import type { WflowInstance } from '@/features/workflow/api/wflowTask'
 import { canChange, flattenItems } from '@/features/workflow/formItems'
-import { useFormDraft } from '@/features/workflow/parts/form/useFormDraft'
 
-/** What the user changes in the form of a process outlives a comment and a reload, unless others have changed it since. */
+/** What the user changes in the form of a process outlives a comment and a reload, but for fields that others have changed since. */
 export function useInstanceForm() {
   let scope: EffectScope | undefined
-  const draft = shallowRef<ReturnType<typeof useFormDraft>>()
+  const draft = shallowRef<ReturnType<typeof useDraft>>()
   onScopeDispose(() => scope?.stop())
 
   return {
@@ -14,17 +15,15 @@ export function useInstanceForm() {
     /** The process with a record to be typed into. */
     open(instance: WflowInstance): WflowInstance {
       scope?.stop()
-      const order = reactive({ formData: { ...instance.formData } })
+      const fields = flattenItems(instance.formItems)
+      const formData = reactive<FormRecord>({ ...instance.formData })
+      // What was typed in an earlier step isn't brought into a field that can only be read by now.
+      const open = fields.filter(item => item.perm === 'H' || canChange(item)).map(({ id }) => [id, toRef(formData, id)])
       scope = effectScope(true)
-      draft.value = flattenItems(instance.formItems).some(canChange)
-        ? scope.run(() => useFormDraft(`wflow:${instance.instanceId}`, order, instance.formItems, { stored: true }))
+      draft.value = fields.some(canChange)
+        ? scope.run(() => useDraft(`wflow:${instance.instanceId}`, reactive(Object.fromEntries(open)), { stored: true }))
         : undefined
-      return {
-        ...instance,
-        get formData() {
-          return order.formData
-        },
-      }
+      return { ...instance, formData }
     },
     /** Once it has been sent. */
     forget: () => draft.value?.forget(),

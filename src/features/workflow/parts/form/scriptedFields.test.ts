@@ -1,4 +1,4 @@
-import { waitFor } from '@testing-library/dom'
+import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import type { WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { topPage } from '@/platform/pages'
@@ -48,6 +48,18 @@ test('a form shows as much as a page can hold, and the rest of a table when aske
   await tap('显示更多，共 60 项')
   await waitFor(() => page().getByText('第 60 项'))
   page().getByText('+ 添加明细')
+})
+
+test('what a script asks for only as the form is sent is still to be filled in', async () => {
+  await openForm(
+    [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, { id: 'why', name: 'TextInput', title: 'why', perm: 'E', props: { placeholder: 'why' } }],
+    'function doChange(form, fields) { fields.get("why").props = { placeholder: "why", required: Boolean(form.word) } }',
+  )
+  await type('请输入内容', 'typed')
+  fireEvent.click(page().getByText('提交流程'))
+  await waitFor(() => dialogs().getByText('请按提示完成表单'))
+  await type('why', 'because')
+  await submit()
 })
 
 test('what a script makes of a form is taken only where it fits', async () => {

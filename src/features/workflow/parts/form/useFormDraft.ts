@@ -8,13 +8,11 @@ const kindOf = (item: WflowFormItem) =>
   JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
 
 /** `useDraft` for a form whose definition may change meanwhile: only fields that have become others since begin anew. */
-export function useFormDraft(
-  name: string, order: { formData: FormRecord }, formItems: unknown, options?: Parameters<typeof useDraft>[2],
-) {
+export function useFormDraft(name: string, order: { formData: FormRecord }, formItems: unknown) {
   const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
   const kept = reactive({ ...toRefs(order), kinds: {} as typeof kinds })
   const initial = order.formData
-  const draft = useDraft(name, kept, options)
+  const draft = useDraft(name, kept)
   const restored = ref(order.formData !== initial)
   if (restored.value) {
     const same = Object.entries(order.formData).filter(([id]) => id in kinds && kept.kinds[id] === kinds[id])

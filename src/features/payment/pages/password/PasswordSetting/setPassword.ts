@@ -1,4 +1,4 @@
-import { isUnanswered, tellLoss, untilKnown } from '@/api/request'
+import { isUnanswered, tellFailure, untilKnown } from '@/api/request'
 import { isWrongPayPassword, verifyPayPassword } from '@/api/wallet'
 import {
   changePayPassword, initializePayPassword, resetPayPassword, type NewPayPassword,
@@ -39,7 +39,7 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
     } catch (failure) {
       unanswered = isUnanswered(failure) ? { digits, password } : undefined
       if (!unanswered || !await counts(password).catch(() => false)) {
-        tellLoss(failure)
+        tellFailure(failure)
         throw failure
       }
     }

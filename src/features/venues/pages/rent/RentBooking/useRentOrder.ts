@@ -2,18 +2,19 @@ import { addRentReservation, type RentedVenue, type VenueRentReservation } from 
 import { isRentPast, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
-import { listLatestRented, rentOrderId } from '@/features/venues/venueRentPayment'
+import { listRented, rentOrderId } from '@/features/venues/venueRentPayment'
 
 /** The user's bookings that wait for their money. */
 export const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
 
 export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVenue>({
   name: 'venue-rent',
-  list: listLatestRented,
+  list: () => listRented(),
   isUnpaid(row) {
     const order = toRentOrder(row)
     return order.status === '0' && dueOf(order) !== 0 && !isRentPast(order)
   },
+  isBooked: row => ['1', '6'].includes(toRentOrder(row).status),
   by: ['newVenueId', 'newVenueName', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
   byApp: ['amount'],
   numberOf: rentOrderId,
