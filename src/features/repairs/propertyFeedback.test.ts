@@ -5,6 +5,7 @@ import dayjs from '@/platform/dayjs'
 import { pageStack } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
+import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { feedbackOf, propertyFeedback } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
@@ -194,6 +195,26 @@ test('a new repair that has arrived unheard takes what was changed since, until 
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0]).toMatchObject({ id: repair.id, description: '门铃不响，已换过电池', assignUserName: '周师傅' })
   propertyFeedback(sandbox)
+})
+
+test('who has withdrawn a repair whose answer was lost can ask for the same again', async () => {
+  const before = records.length
+  const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-M-D')} 09:00 - 09:30`
+  const changes = Object.entries({ repairType: '1', appointmentTime, description: '水管漏水' }).map(([name, value]) => [name, ['', value]])
+  setStorage('draft:1:repair:', { changes: Object.fromEntries(changes) })
+  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await page().findByDisplayValue('水管漏水')
+  const goOnline = goOfflineAfter('/app/userCommunityFeedback')
+  await tap('提交')
+  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 8000 })
+  goOnline()
+  records[0].repairProgress = '3'
+  // A minute later.
+  const { repair } = unanswered()
+  note('repair', { ...repair!, time: repair!.time - 60_000 })
+  await tap('提交')
+  await dialogs().findByText('提交成功')
+  expect(records).toHaveLength(before + 2)
 })
 
 test('a repair is asked for where the user lives by then, not where its form was opened', async () => {

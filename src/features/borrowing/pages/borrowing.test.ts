@@ -3,11 +3,12 @@ import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
+import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/RentalBorrow'
 const borrowings = borrowingsOf(sandbox.world)
@@ -141,4 +142,25 @@ test('what staff have entered stays after a failed send; a request that ended me
   await tap('确认出库')
   await waitFor(() => expect(page().queryByText('确认出库')).toBeNull())
   expect(request.status).toBe('9')
+})
+
+test('who has called off a borrowing whose answer was lost can ask for the same again', async () => {
+  await openAs(resident, '/rentalList')
+  fireEvent.click((await page().findByText('折叠桌')).closest('article')!.querySelector('button')!)
+  await arrive('RentalBorrow')
+  await tap('自取')
+  await chooseReturnTime()
+  const before = borrowings.length
+  const goOnline = goOfflineAfter('/rentalBorrowRecord')
+  await tap('提交')
+  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 8000 })
+  goOnline()
+  borrowings[0].status = '9'
+  // A minute later.
+  const { borrowing } = unanswered()
+  note('borrowing', { ...borrowing!, time: borrowing!.time - 60_000 })
+  await tap('提交')
+  await arrive('RentalBorrowRecord')
+  expect(borrowings.map(({ status }) => status).slice(0, 2)).toEqual(['2', '9'])
+  expect(borrowings).toHaveLength(before + 2)
 })

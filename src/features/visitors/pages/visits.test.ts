@@ -5,12 +5,13 @@ import { back, push, reportOutdated, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { wait } from '@/platform/timers'
 import { scanQrCode } from '@/services/scan/scan'
+import { note, unanswered } from '@/services/unanswered'
 import { gateCode } from '@/utils/gateCode'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
 import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/visitorRegister'
 const [resident, staff] = ['1', '5']
@@ -164,4 +165,21 @@ test('a pass opens the gate until the night after its day is over; one that has 
   await openApp(`${folder}/visitorQrcode?id=${pass.id}`)
   await waitFor(() => page().getByText('通行证已过期'))
   expect(read).not.toHaveBeenCalled()
+})
+
+test('who was turned down, and hadn\'t heard that their request had arrived, can send the same again', async () => {
+  await open(`${folder}/visitorRegister`)
+  await chooseRoom('金桂花园', '1幢', '302室')
+  const before = visits.length
+  const goOnline = goOfflineAfter('/userCommunityVisitorRecord')
+  await tap('提交')
+  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 8000 })
+  goOnline()
+  visits[0].approvalStatus = '2'
+  // A minute later.
+  const { visit } = unanswered()
+  note('visit', { ...visit!, time: visit!.time - 60_000 })
+  await tap('提交')
+  await told('访客预约成功')
+  expect(visits).toHaveLength(before + 2)
 })
