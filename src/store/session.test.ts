@@ -4,13 +4,14 @@ import { request } from '@/api/request'
 import type { ServiceMenu } from '@/api/service'
 import { openModals } from '@/platform/dialogs'
 import { back, pageStack, push, switchTab, topPage } from '@/platform/pages'
-import { getStorage } from '@/platform/storage'
+import { getStorage, setStorage } from '@/platform/storage'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
 import { Refusal } from '../../sandbox/http.ts'
 import { tokenOf } from '../../sandbox/world.ts'
 import { dialogs, openApp, page, tap, type } from '../../test/app'
 import { sandbox } from '../../test/sandbox'
 import { store } from '.'
+import { ownKey } from './ownKey'
 
 const [, two, one, pending, none] = ['', '13800000001', '13800000002', '13800000003', '13800000004'].map(phone => phone && tokenOf(phone))
 const top = () => `/${pageStack.at(-1)!.path}`
@@ -61,6 +62,20 @@ test('a resident with two houses acts for the first one; the next user inherits 
   expect(getStorage('App-Token')).toBe('')
 })
 
+test('what the phone keeps of a user, and their home as it was, is theirs alone, also in the same community', async () => {
+  const kept = () => [getStorage(ownKey('searchHistory')), store.lastHome.services?.length]
+  await store.StartLogin(two)
+  setStorage(ownKey('searchHistory'), ['保洁'])
+  store.KEEP_HOME({ services: [{ id: '1', menuId: '2', menuName: '保洁', coverImageUrl: '', ratio: 1 }] })
+  store.SET_homeMenus([{ id: '9', menuName: '上门保洁' } as ServiceMenu])
+  const signIn = store.StartLogin(one)
+  expect(store.homeMenus).toEqual([])
+  await signIn
+  expect([store.communityId, ...kept()]).toEqual(['101', '', undefined])
+  await store.StartLogin(two)
+  expect([store.communityId, ...kept()]).toEqual(['101', ['保洁'], 1])
+})
+
 test('a user record that fails to load after the token leaves a session that mends itself', async () => {
   let down = true
   sandbox.get('/getInfo', ({ user }) => {
@@ -96,6 +111,21 @@ test('who is signed in is known without their menus, and staff keep the way to t
   await page().findByText('订单管理')
   await switchTab('/pages/home/home')
   await page().findByText('上门保洁')
+})
+
+test('staff get to their work also from the home, and straight to a form', async () => {
+  const staffPages = ['/pagesProperty/venueRent/reservationVerify', '/pagesProperty/venueRent/adminRent/cateringAdminApply']
+  await openApp('/pages/home/home')
+  await store.StartLogin(one)
+  for (const work of staffPages) await expect(push(work)).rejects.toMatchObject({ reason: 'refused' })
+  const [quick, common] = staffPages.map(routeAddress => ({ moduleName: '核验', jumpType: 1, routeAddress, enabled: 'Y' }))
+  sandbox.get('/app/homePageConfig/queryConfig', () =>
+    ({ bizAppHomePageThemeVo: {}, moduleMenuList: [quick], commonModuleList: [common] }))
+  await store.getHomePageConfig()
+  for (const work of staffPages) {
+    await push(work)
+    expect(top()).toBe(work)
+  }
 })
 
 test('one dialog when the login has expired, whatever was running; a late answer to an old session says nothing', async () => {

@@ -169,8 +169,16 @@ function communityObstacle(communityId?: string): Obstacle | undefined {
   return () => promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 
-const hasMenu = (entry: string) =>
-  [...store.menuList, ...store.myMenuList].some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}` === entry)
+/** The service says who staff are by the entries that it gives them: in the menus, or on the home. */
+function isForOthers(route: string) {
+  if (!staffEntries[route]) return false
+  const { moduleMenuList, commonModuleList, bannerList, canteenList } = store.homePageConfig
+  const given = [
+    ...[...store.menuList, ...store.myMenuList].map(({ menuRoute }) => menuRoute),
+    ...[moduleMenuList, commonModuleList, bannerList, canteenList].flat().map(({ routeAddress }) => routeAddress),
+  ]
+  return !given.some(address => [route, staffEntries[route]].includes(`/${parseAddress(address ?? '').path}`))
+}
 
 function isOpenToAll(url: string) {
   const route = stripRouteQuery(url)
@@ -181,7 +189,7 @@ function findObstacle(url: string): Obstacle | undefined {
   const route = stripRouteQuery(url)
   if (isOpenToAll(url)) return
   if (!store.token) return () => promptLogin(url)
-  if (staffEntries[route] && !hasMenu(staffEntries[route])) return () => toast('您没有该功能的使用权限')
+  if (isForOthers(route)) return () => toast('您没有该功能的使用权限')
   const communityId = store.currentCommunity.communityId || store.currentCommunity.id
   if (routeInList(config.chooseCommunityAccess, route)) return communityId ? undefined : chooseFirst
   if (routeInList(config.currentCommunityNeedBind, route)) return houseObstacle() ?? communityObstacle(communityId)
@@ -210,7 +218,7 @@ async function hasAccount(target: Address) {
   if (!isNeeded || !store.token) return true
   try {
     await store.ensureAccount()
-    if (staffEntries[route] && !hasMenu(staffEntries[route])) await Promise.all([store.GetMenuList(), store.GetMyMenuList()])
+    if (isForOthers(route)) await Promise.all([store.GetMenuList(), store.GetMyMenuList()])
     else if (findObstacle(formatAddress(target))) await refreshHouses()
     return true
   } catch (error) {
