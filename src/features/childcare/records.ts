@@ -12,6 +12,8 @@ export const visitStatus = (code = '') => statusTable({
 }, [code, 'gray'])(code)
 
 export const isVisitOpen = (code = '') => ['01', 'PENDING'].includes(code)
+/** Whoever books the same again wants another one. */
+export const isVisitOff = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
 
 export const enrollmentStatus = (code = '', unknown = code) => statusTable({
   '01': ['待确认', 'orange'], '02': ['已确认', 'orange'], '03': ['已入托', 'green'], '04': ['已取消', 'red'],

@@ -5,8 +5,8 @@ import { back, push, topPage } from '@/platform/pages'
 import { beginPayment, note } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
-import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { dialogs, inPage, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { goOfflineAfter, holdAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
@@ -160,6 +160,17 @@ test('the same wishes are the same enrolment unless its payment has failed or wa
   enrollments.splice(0, enrollments.length - before)
 })
 
+test('an enrolment that seemed to fail, and was given up since, is none to pay for', async () => {
+  const before = enrollments.length
+  const goOnline = goOfflineAfter('/childcare/enrollment')
+  await expect(enrolling()(form)).rejects.toThrow()
+  goOnline()
+  enrollments[0].status = '04'
+  letPass(60 * 1000)
+  expect(await enrolling()(form)).toMatchObject({ status: '01' })
+  enrollments.splice(0, enrollments.length - before)
+}, 20000)
+
 test('who may have paid for a place already hears of that, and isn\'t enrolled once more', async () => {
   await openApp('/pagesChildcare/pages/index')
   const { enrollNo } = (await enrolling()(form))!
@@ -195,6 +206,29 @@ test('a visit that waits can be cancelled', async () => {
   await waitFor(() => page().getByText('已取消'))
   expect(visit.status).toBe('CANCELLED')
 })
+
+test('who has cancelled a visit whose booking seemed to fail books the same once more', async () => {
+  const visits = childcareVisitsOf(sandbox.world)
+  const before = visits.length
+  const form = '/pagesChildcare/pages/appointment?institutionId=1'
+  await openApp(form)
+  await type('请输入您的姓名', '王晓梅')
+  await type('请输入手机号', '13800000001')
+  await tap('1-2岁')
+  await tap(/^上午/)
+  await tap('请选择日期')
+  fireEvent.click((await page().findAllByRole('radio', { name: /^\d+月/ }))[0])
+  await tap('确定')
+  const goOnline = goOfflineAfter('/childcare/appointment')
+  await tap('立即预约参观')
+  await waitFor(() => dialogs().getByText('网络异常，请检查网络'), { timeout: 8000 })
+  goOnline()
+  visits[0].status = 'CANCELLED'
+  letPass(60 * 1000)
+  await openApp(form)
+  await tap('立即预约参观')
+  await waitFor(() => expect(visits).toHaveLength(before + 2))
+}, 20000)
 
 test('a community without child care says so', async () => {
   sandbox.get('/app/childcare/institution/:id', () => ({ institution: { id: ' ' }, classes: null }))

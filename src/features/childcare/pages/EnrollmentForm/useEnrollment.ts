@@ -31,7 +31,7 @@ async function create(form: ChildcareEnrollmentForm) {
  * that has come meanwhile, as by another phone. Answers it as the service has it, with its price.
  */
 export function useEnrollment({ mayOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'mayOrder'>) {
-  const made = useMadeOrder(create, { name: 'childcareEnrollment', list, by })
+  const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(stands), by })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
     const own = made.find(form)
