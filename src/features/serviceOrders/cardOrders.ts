@@ -14,6 +14,7 @@ export const cardOrderStatus = statusTable({
 export const heldCards = ['3', '6']
 
 export const cardOrders = timedOrders<CardOrder>({
+  payment: 'card-order',
   get: getServicePackageOrder,
   isUnpaid: ({ payStatus }) => payStatus === '1',
   expire: cancelServicePackageOrderByZero,

@@ -19,6 +19,7 @@ export const serviceOrderStatus = statusTable({
 export const awaited = ['2', '3', '6']
 
 export const serviceOrders = timedOrders<ServiceOrder>({
+  payment: 'service-order',
   get: getUserOrder,
   isUnpaid: ({ appointmentStatus }) => appointmentStatus === '1',
   isPaid: order => readServiceOrder(order).status === 'paid',

@@ -1,4 +1,5 @@
 import { toast } from '@/platform/dialogs'
+import { mayBePaid } from '@/services/payment/ledger'
 
 interface Timed {
   /** Seconds left to pay. */
@@ -6,7 +7,9 @@ interface Timed {
 }
 
 /** A kind of orders that are kept for a while until they are paid: how to ask for one, and how to give it up after that. */
-export function timedOrders<Order extends Timed>({ get, isUnpaid, isPaid = () => false, expire, expired }: {
+export function timedOrders<Order extends Timed>({ payment, get, isUnpaid, isPaid = () => false, expire, expired }: {
+  /** The kind of their payments. */
+  payment: string
   get: (id: string) => Promise<Order | undefined>
   isUnpaid: (order: Order) => boolean
   /** For orders whose money may be there before their state tells. */
@@ -24,12 +27,16 @@ export function timedOrders<Order extends Timed>({ get, isUnpaid, isPaid = () =>
     isPayable,
     expire,
     /**
-     * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, unless the service refuses:
-     * then it stands, and can't be paid all the same.
+     * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, unless it was paid from here
+     * just now, or the service refuses: then it stands, and can't be paid all the same.
      */
     async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)
       if (!order || !isUnpaid(order) || isPaid(order) || isPayable(order)) return { order, isExpired: false }
+      if (mayBePaid(payment, id)) {
+        toast('支付时间已过，正在查询支付结果')
+        return { order, isExpired: false }
+      }
       const isExpired = await expire(id).then(() => true, () => false)
       if (isExpired) toast(expired)
       return { order: await get(id).catch(() => order), isExpired }

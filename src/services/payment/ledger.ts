@@ -84,6 +84,10 @@ export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patie
   return id
 }
 
+/** Somebody may have paid this order from here just now, whatever its record still says. Only its kind tells it from others. */
+export const mayBePaid = (kind: string, orderId: string) =>
+  isOrderTold(`${kind}:`, orderId) || paymentsFor(`${kind}:`).some(({ number }) => number === orderId)
+
 /** When it was begun, in ms: its id says so. */
 export const begunAt = ({ id }: Payment) => Number.parseInt(id, 10)
 

@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { dictUtil } from '@/api/dictUtil'
 import { openRecord } from '@/composables/openRecord'
+import { lifecycle } from '@/platform/lifecycle'
 import { back, pageStack, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
@@ -14,7 +15,7 @@ import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payme
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
-import '../../../../test/wechat'
+import { payInWechat } from '../../../../test/wechat'
 import { refundOf } from './OrderDetail/refundOf'
 
 const { world } = sandbox
@@ -25,6 +26,12 @@ let ahead = 0
 Date.now = () => now() + ahead
 
 const orderOf = (name: string) => serviceOrdersOf(world).find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
+/** One that nobody has tried to pay yet. */
+function bookAnew(payBefore: number) {
+  const order = { ...orderOf('冰箱除味清洗'), id: `${serviceOrdersOf(world).length}00`, appointmentStatus: '1', payStatus: '1', payBefore }
+  serviceOrdersOf(world).unshift(order)
+  return order
+}
 const says = (text: string | RegExp) => waitFor(() => dialogs().getByText(text))
 const open = async (id: string) => {
   await openApp('/pagesSub/healthdiet/healthdiet')
@@ -416,6 +423,29 @@ test('an order that was paid in its last seconds isn\'t given up while its state
   expect(cancelled).not.toHaveBeenCalled()
 })
 
+test('an order isn\'t given up by the phone that has just paid it, however late its provider tells', async () => {
+  const order = bookAnew(Date.now() + 60000)
+  // A service may cancel whatever it is told to.
+  const cancelled = vi.fn()
+  sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
+  let tell = () => {}
+  payInWechat.mockImplementationOnce(async ({ path }) => {
+    tell = () => endTrade(world, /reqsn=(\w+)/.exec(path!)![1], true)
+    lifecycle.emit('hide')
+    lifecycle.emit('show')
+  })
+  await open(order.id)
+  await tap('去支付')
+  await payOnline()
+  await page().findByText(/已支付的请稍候/)
+  ahead = 56000
+  await back()
+  await says('支付时间已过，正在查询支付结果')
+  expect(cancelled).not.toHaveBeenCalled()
+  tell()
+  await shows('pagesSub/pay/paymentResult')
+})
+
 test('a review doesn\'t end the refund that has begun meanwhile', async () => {
   const order = orderOf('全屋深度保洁')
   Object.assign(order, { appointmentStatus: '5', ratingStars: undefined })
@@ -466,8 +496,7 @@ test('why the fee of a change can\'t be paid, the service says', async () => {
 })
 
 test('an order whose time is over still shows when the service doesn\'t give it up, and one that is gone says so', async () => {
-  const order = orderOf('冰箱除味清洗')
-  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() - 1000 })
+  const order = bookAnew(Date.now() - 1000)
   let refused = 0
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => {
     refused++
