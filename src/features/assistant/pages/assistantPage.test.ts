@@ -6,7 +6,7 @@ import { wechat } from '@/platform/wechat'
 import { store } from '@/store'
 import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { conversationsOf, paceOf, sharesOf } from '../../../../sandbox/sites/assistant'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
 import { growAnswer, toBubble, type Bubble } from '../bubbles'
 import { offeredSlots } from './AssistantPage/cards/offeredSlots'
@@ -284,6 +284,29 @@ test('customer service is found where the card itself names it', async () => {
   await tap('转人工')
   await choose('联系在线客服')
   await waitFor(() => expect(openCustomerServiceChat).toHaveBeenCalledWith(expect.objectContaining({ corpid: 'ww1' })))
+})
+
+test('who has begun to hear an answer is never told that nothing was sent, though the server keeps a turn only at its end', async () => {
+  const said = hearToasts()
+  const { handle } = sandbox
+  sandbox.handle = (request, response, next) => {
+    if (!request.url?.endsWith('interactive/chat') || request.method === 'OPTIONS') return handle(request, response, next)
+    sandbox.handle = handle
+    const write = response.write.bind(response) as (text: string, done: () => void) => boolean
+    response.write = (text: string) => {
+      const [{ messages }] = conversations
+      const turn = messages.splice(0)
+      setTimeout(() => messages.push(...turn), 7000)
+      return write(text, () => response.destroy())
+    }
+    return handle(request, response, next)
+  }
+  await ask('停水通知')
+  await page().findByText(/^网络不稳定/)
+  await page().findByText(/二次/, {}, { timeout: 20000 })
+  await answered()
+  expect(said).toEqual([])
+  expect(conversations[0].messages).toHaveLength(2)
 })
 
 test('what could not be sent comes back into the input', async () => {

@@ -28,6 +28,8 @@ interface Turn {
   startedAt: number
   /** How many bubbles there were before. */
   place: number
+  /** The server has begun to answer: it has got the words, though it may keep them only once it is done. */
+  isHeard?: boolean
   answer: Answer
   stop: () => void
 }
@@ -136,6 +138,7 @@ export function useConversation() {
     const isRunning = () => turn.value === own
     function hear(frame: StreamFrame) {
       if (!isRunning()) return
+      own.isHeard = true
       id.value = frame.conversationId || id.value
       state.value = frame.currentState || state.value
       own.answer.hear(frame)
@@ -169,8 +172,8 @@ export function useConversation() {
 
   /** A conversation that began with this turn has no id here yet. */
   async function findBegun({ startedAt }: Turn) {
-    const [newest] = await listConversations({ userId: ofThis().userId, ...(isGuide.value && { agentType: 'convenience' }) })
-    return newest && readDate(newest.lastMessageAt).valueOf() > startedAt - clockSlack ? newest.id : ''
+    const known = await listConversations({ userId: ofThis().userId, ...(isGuide.value && { agentType: 'convenience' }) })
+    return known.find(({ lastMessageAt }) => readDate(lastMessageAt).valueOf() > startedAt - clockSlack)?.id ?? ''
   }
 
   async function askServer(own: Turn) {
@@ -186,8 +189,10 @@ export function useConversation() {
     for (let missing = 2, answering = patience; asked.value === own; await wait(2000)) {
       // Without a session nobody would ever learn it.
       const known = await askServer(own).catch(error => void (isCalledOff(error) && asked.value === own && stop()))
-      if (known && !hasArrived(known)) missing--
-      else if (known) answering = known.at(-1)?.role === 'user' ? answering - 1 : 0
+      const isKept = known && hasArrived(known)
+      if (isKept && known.at(-1)?.role !== 'user') answering = 0
+      else if (isKept || (known && own.isHeard)) answering--
+      else if (known) missing--
       if (known && (!missing || !answering)) return known
     }
   }
@@ -202,13 +207,14 @@ export function useConversation() {
     if (!known || asked.value !== own) return false
     asked.value = lost = undefined
     own.answer.hear({ type: 'process' })
-    if (!hasArrived(known)) {
+    const isKept = hasArrived(known)
+    if (!isKept && !own.isHeard) {
       if (!isGoingOn) toast('AI响应失败，请稍后重试')
       takeBack(own)
       return isGoingOn
     }
     if (input.text === own.words.text) Object.assign(input, { text: '', images: [] })
-    if (known.at(-1)?.role !== 'assistant') return true
+    if (!isKept || known.at(-1)?.role !== 'assistant') return true
     messages.value = toBubbles(known, messages.value)
     void askState(true)
     return false
