@@ -1,9 +1,24 @@
 import { addUserAddressManage, listUserAddressManage, updateUserAddressManage, type UserAddress } from '@/api/address'
+import { isSameValue } from '@/utils/sameValue'
 import { sendOnce } from './sendOnce'
 
+/** What changes together: half a place with half of another is where nobody lives. */
+const parts: (keyof UserAddress)[][] = [
+  ['address', 'doorNumber', 'addressLongitude', 'addressLatitude', 'areaCode', 'areaName', 'streetCode', 'streetName'],
+  ['contactPerson', 'addressTitle', 'contactPhone'],
+  ['addressLabel'],
+  ['isDefault'],
+]
+
+/** Of an address that stands already only what the user has changed: the rest may have been changed on another phone meanwhile. */
+function changesIn(address: UserAddress, shown: UserAddress) {
+  const changed = parts.filter(part => part.some(field => !isSameValue(address[field], shown[field]))).flat()
+  return Object.fromEntries(Object.entries(address).filter(([field]) => ['id', ...changed].includes(field)))
+}
+
 /** Puts an address into the user's book, a new one once. Answers whether it stands there. */
-export const saveAddress = (address: UserAddress) => address.id
-  ? updateUserAddressManage(address)
+export const saveAddress = (address: UserAddress, shown: UserAddress) => address.id
+  ? updateUserAddressManage(changesIn(address, shown))
   : sendOnce({ ...address }, addUserAddressManage, {
       name: 'address', list: listUserAddressManage, by: ['address', 'doorNumber', 'contactPerson', 'contactPhone'],
       single: true, change: updateUserAddressManage,

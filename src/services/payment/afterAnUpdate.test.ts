@@ -55,7 +55,7 @@ test.each(Object.entries(keptByPhones))('after the release of %s people go on wh
 
   await addUserAddressManage(newAddress)
   const addresses = await listUserAddressManage()
-  await saveAddress({ ...newAddress })
+  await saveAddress({ ...newAddress }, newAddress)
   expect(await listUserAddressManage()).toHaveLength(addresses.length)
   await delUserAddressManage(addresses.find(({ doorNumber }) => doorNumber === newAddress.doorNumber)!.id!)
   await waitFor(async () => expect(await listUserAddressManage()).toHaveLength(addresses.length - 1))

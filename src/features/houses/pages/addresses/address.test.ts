@@ -138,6 +138,19 @@ test('saved at once, an address has the district of its place; written anew, it 
   phoneMap.replace(undefined)
 })
 
+test('who saves one thing of an address leaves the rest as it has been changed on another phone', async () => {
+  const [address] = await stored()
+  await openApp(list)
+  await push('/pagesSub/address/address-add', { id: address.id })
+  await waitFor(() => page().getByDisplayValue(address.doorNumber))
+  const { updateUserAddressManage } = await import('@/api/address')
+  await updateUserAddressManage({ id: address.id, address: '春澜路356号', doorNumber: '7幢501室', isDefault: '1' })
+  await type('请输入收货人手机号', '13912345678')
+  await tap('确定')
+  await waitFor(async () => expect((await stored()).find(({ id }) => id === address.id))
+    .toMatchObject({ address: '春澜路356号', doorNumber: '7幢501室', contactPhone: '13912345678' }))
+})
+
 test('an edited address goes back whole, and without a district gets the one of its position', async () => {
   sandbox.get('/app/userAddressManage/77', () => ({
     id: '77', address: '金桂花园', doorNumber: '1幢', addressLongitude: '120.2241', addressLatitude: '30.2019',
