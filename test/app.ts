@@ -40,6 +40,11 @@ export const onTop = () => topPage()!.path
 export const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
 /** Dialogs and toasts. */
 export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
+/** Waits until the app gives up on what it was sending. Other calls without a line may fail, and say so, before that. */
+export const hearLoss = () => waitFor(() => {
+  dialogs().getByText('网络异常，请检查网络')
+  expect(document.querySelector('.page.top .van-button--loading')).toBeNull()
+})
 /** All that toasts say from now on. */
 export function hearToasts() {
   const said: string[] = []

@@ -10,7 +10,7 @@ import { store } from '@/store'
 import { feedbackOf, propertyFeedback } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
+import { dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../test/app'
 import { goOfflineAfter, loseAnswers, refusal, sandbox } from '../../../test/sandbox'
 
 const records = feedbackOf(sandbox.world)
@@ -177,7 +177,7 @@ test('a new repair that has arrived unheard takes what was changed since, until 
   const goOnline = goOfflineAfter('/app/userCommunityFeedback')
   await tap('提交')
   await waitFor(() => expect(records).toHaveLength(before + 1))
-  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 8000 })
+  await hearLoss()
   goOnline()
   const [repair] = records
   await type(/请输入问题详情/, '门铃不响，已换过电池')
@@ -206,7 +206,7 @@ test('who has withdrawn a repair whose answer was lost can ask for the same agai
   await page().findByDisplayValue('水管漏水')
   const goOnline = goOfflineAfter('/app/userCommunityFeedback')
   await tap('提交')
-  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 8000 })
+  await hearLoss()
   goOnline()
   records[0].repairProgress = '3'
   // A minute later.

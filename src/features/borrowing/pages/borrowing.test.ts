@@ -7,7 +7,7 @@ import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/RentalBorrow'
@@ -153,7 +153,7 @@ test('who has called off a borrowing whose answer was lost can ask for the same 
   const before = borrowings.length
   const goOnline = goOfflineAfter('/rentalBorrowRecord')
   await tap('提交')
-  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 8000 })
+  await hearLoss()
   goOnline()
   borrowings[0].status = '9'
   // A minute later.

@@ -5,7 +5,7 @@ import { back, push, topPage } from '@/platform/pages'
 import { beginPayment, note } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
-import { dialogs, inPage, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, hearLoss, inPage, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, holdAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
@@ -221,7 +221,7 @@ test('who has cancelled a visit whose booking seemed to fail books the same once
   await tap('确定')
   const goOnline = goOfflineAfter('/childcare/appointment')
   await tap('立即预约参观')
-  await waitFor(() => dialogs().getByText('网络异常，请检查网络'), { timeout: 8000 })
+  await hearLoss()
   goOnline()
   visits[0].status = 'CANCELLED'
   letPass(60 * 1000)

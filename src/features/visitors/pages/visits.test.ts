@@ -10,7 +10,7 @@ import { gateCode } from '@/utils/gateCode'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
-import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { chooseRoom, dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/visitorRegister'
@@ -173,7 +173,7 @@ test('who was turned down, and hadn\'t heard that their request had arrived, can
   const before = visits.length
   const goOnline = goOfflineAfter('/userCommunityVisitorRecord')
   await tap('提交')
-  await dialogs().findByText('网络异常，请检查网络', {}, { timeout: 8000 })
+  await hearLoss()
   goOnline()
   visits[0].approvalStatus = '2'
   // A minute later.
