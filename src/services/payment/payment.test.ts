@@ -9,10 +9,10 @@ import { back, pageStack, push, topPage } from '@/platform/pages'
 import { removeStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
-import { endTrade, startPayment } from '../../../sandbox/ground/payments'
+import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
 import { Refusal } from '../../../sandbox/http'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
-import { sandbox } from '../../../test/sandbox'
+import { holdAnswers, sandbox } from '../../../test/sandbox'
 import { readPayStatus } from './answers'
 import { definePayment, type Interest } from './definePayment'
 import { beginPayment, forgetPayments, note, paymentsFor, readPayments } from './ledger'
@@ -222,6 +222,21 @@ test('what became of an earlier try doesn\'t stand over the next one', async () 
   payIt(handed[1])
   await askAgain()
   expect(await outcome).toEqual({ status: 'success' })
+})
+
+test('who pays again is spared the second payment when the first is told just before its app opens', async () => {
+  inWechat = () => {}
+  const order = book()
+  const outcome = pay(order)
+  await confirm()
+  await page().findByText(/已支付的请稍候/)
+  const [answer, trades] = [holdAnswers('/userOrder/pay'), tradesOf(world).size]
+  await confirm()
+  await waitFor(() => expect(tradesOf(world).size).toBe(trades + 1))
+  orders.get(order)!.payStatus = '3'
+  answer()
+  expect(await outcome).toEqual({ status: 'success' })
+  expect(handed).toHaveLength(1)
 })
 
 test('who goes elsewhere from the open cashier isn\'t called away, and hears of the payment on the way back', async () => {

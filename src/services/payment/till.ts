@@ -127,9 +127,11 @@ export function openTill(
       if (isSettled(answer, way === 'balance')) return void note(id, 'paid', { number, paidAt: paidAtIn(answer.data) })
       if (way === 'balance') throw { msg: reasonIn(answer.data, '余额支付失败') }
       const pay = findWayToPay(created, method.type, webviewTitle) ?? (() => goNowhere(answer))
-      const goesOn = topPage() === page && isMeant() && note(id, 'opening', { number })?.stage === 'opened'
+      // An earlier try may have been told while the service prepared this one.
+      if (payments.value.some(isOpen)) await lookUp()
+      const goesOn = !isOver() && topPage() === page && isMeant() && note(id, 'opening', { number })?.stage === 'opened'
       if (goesOn) return await payOutside(id, pay)
-      // Who has left meanwhile, or chosen another way, isn't led to a payment, and an order that nobody will pay gives its coupon back.
+      // Who has paid or left meanwhile, or chosen another way, isn't led to a payment. An order that nobody will pay gives its coupon back.
       note(id, 'unanswered')
       if (!orderId && number && isSameUser()) await road.onCancelOrder?.({ ...own, outTradeNo: number }).catch(() => {})
     } catch (error) {
