@@ -7,8 +7,8 @@ import { awaitArrival } from '@/services/awaitArrival'
 import type { Arrival } from '@/services/sendOnce'
 
 interface Orders<Wishes extends object, Order extends { id?: string }> extends Pick<Arrival<Wishes, Order>, 'name' | 'by' | 'byApp'> {
-  /** The user's own, paid or not, the latest first. */
-  list: () => Promise<Order[]>
+  /** The user's own, paid or not, the latest first, or those up to the one that is meant. What was cancelled stands no more. */
+  list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
   /** It keeps its hours until it is paid or cancelled. */
   isUnpaid: (order: Order) => boolean
   /** Its money is there, and it still counts. */
@@ -36,16 +36,20 @@ export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order e
     if (other) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return untilKnown(() => add(wanted))
   }
-  const made = useMadeOrder(create, { name, list, by, byApp }, numberOf)
+  const made = useMadeOrder(create, { name, list: () => list(), by, byApp }, numberOf)
 
+  async function findOrder(number: string) {
+    const isMeant = (order: Order) => numberOf(order) === number
+    return (await list(isMeant)).find(isMeant)
+  }
   async function bring(wanted: Wishes) {
     const own = made.find(wanted)
-    const known = own && (await list()).find(order => numberOf(order) === own)
+    const known = own && await findOrder(own)
     if (known && (isUnpaid(known) || isBooked(known))) return { orderId: own, order: known }
     const orderId = await made.make(wanted)
     if (!orderId) return
     // What is new may not be listed at once, and only its record tells what the service will take for it.
-    const find = async () => (await list()).find(order => numberOf(order) === orderId)
+    const find = () => findOrder(orderId)
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 

@@ -6,9 +6,10 @@ import { buildReservationResultUrl, dueOf } from './venuePayment'
 
 export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<ReservationOrder, VenueReservation>({
   name: `venue:${kind}`,
-  async list() {
-    const rows = await readUntil(page => listReservations(page))
-    return rows.filter(row => kindOf(row.reservationType) === kind)
+  async list(isMeant = () => false) {
+    const isOfKind = (row: VenueReservation) => kindOf(row.reservationType) === kind
+    const rows = await readUntil(page => listReservations(page), row => isOfKind(row) && isMeant(row))
+    return rows.filter(row => isOfKind(row) && !['4', '6'].includes(readVenueOrderStatus(row)))
   },
   isUnpaid: row => readVenueOrderStatus(row) === '1' && dueOf(row) !== 0 && !isPast(row),
   isBooked: row => ['2', '3'].includes(readVenueOrderStatus(row)),

@@ -110,6 +110,25 @@ test('a cancellation shows the place and the refund of its own reservation, what
   expect(page().queryByText('小剧场')).toBeNull()
 })
 
+test('what was paid on another phone meanwhile isn\'t cancelled before its refund shows', async () => {
+  const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
+  await wait(400) // until the lists say so
+  await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${court.id}&reservationType=C`)
+  await tap('请选择')
+  await tap('计划有变，不需要了')
+  await tap('确定')
+  expect(page().queryByText('本次退款')).toBeNull()
+  Object.assign(court, { status: '2', payStatus: '3' })
+  await wait(400)
+  await tap('提交')
+  await dialogs().findByText('预约状态有变化，请核对后再操作')
+  await page().findByText('本次退款')
+  expect(court.status).toBe('2')
+  await tap('提交')
+  await shows('pages/car/order')
+  expect(court.status).toBe('6')
+})
+
 test('the time to pay runs out while the page lies open', async () => {
   const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
   const stopTelling = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))

@@ -6,8 +6,8 @@ import { back } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
-import { confirmPayment, dialogs, enterPayPassword, hearToasts, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { confirmPayment, dialogs, enterPayPassword, hearToasts, letPass, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
+import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
 import { payAmount } from './RentBooking/rentPrice'
@@ -136,6 +136,22 @@ test('who leaves the cashier pays the same booking later, and settles it before 
   await tap('查看订单', dialogs)
   await shows('pages/car/order')
   expect(own()[0].status).toBe('1')
+})
+
+test('a booking that nobody heard of, and that was cancelled since, is made anew', async () => {
+  await open('羽毛球馆 1号场')
+  await chooseHours()
+  const before = own().length
+  const comeBack = goOfflineAfter('/communityNewVenueReservation/add')
+  await book('40.00')
+  await dialogs().findByText(/网络异常/, {}, { timeout: 8000 })
+  await waitFor(() => expect(button().classList).not.toContain('van-button--loading'))
+  comeBack()
+  own()[0].status = '4'
+  letPass(60_000)
+  await book('40.00')
+  await shows(cashier)
+  expect(own().slice(0, own().length - before)).toMatchObject([{ status: '0' }, { status: '4' }])
 })
 
 test('who confirms in the payment app after the time has run out pays nothing for hours that may be somebody else\'s', async () => {

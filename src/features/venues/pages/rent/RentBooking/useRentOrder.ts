@@ -9,7 +9,7 @@ export const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
 
 export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVenue>({
   name: 'venue-rent',
-  list: () => listRented(),
+  list: async isMeant => (await listRented(isMeant)).filter(row => !['3', '4'].includes(toRentOrder(row).status)),
   isUnpaid(row) {
     const order = toRentOrder(row)
     return order.status === '0' && dueOf(order) !== 0 && !isRentPast(order)
