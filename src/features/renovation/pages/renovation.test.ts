@@ -111,6 +111,14 @@ test('a filing without a draft goes straight to its review, with the amount and 
   await waitFor(() => expect(topPage()!.path).not.toContain('form'))
 })
 
+test('a day of work stays the same, whatever zone it comes in', () => {
+  const { contractor, ...filing } = find('1')
+  const days = ['2026-03-01T16:00:00.000+00:00', '2026-03-02 00:00:00', '2026-03-02']
+  for (const constructionStartDate of days) {
+    expect(entriesOf({ ...filing, contractor: { ...contractor, constructionStartDate } })).toMatchObject({ 'contractor.constructionStartDate': '2026-03-02' })
+  }
+})
+
 test('who would rather not send it again while nobody knows whether it has arrived keeps what they have entered', async () => {
   const before = filings.length
   const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])

@@ -1,5 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { lifecycle } from '@/platform/lifecycle'
 import { topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { isIdCardNumber } from '@/utils/idCard'
@@ -25,6 +26,15 @@ test('an owner asks for a pile at a space, which is named by all that it lies in
   fireEvent.click(page().getByPlaceholderText('请选择车位'))
   for (const name of ['B区', '地下二层', '203']) await tap(name)
   await waitFor(() => page().getByDisplayValue('B区地下二层203'))
+  // The space belongs to the house for which it was chosen.
+  const { currentHouse } = store
+  for (const [house, space] of [[{ ...currentHouse, houseId: 'new', doorNumber: '9幢901' }, ''], [currentHouse, 'B区地下二层203']] as const) {
+    store.SET_currentHouse(house)
+    lifecycle.emit('hide')
+    lifecycle.emit('show')
+    await page().findByDisplayValue(`江畔云庭 ${house.doorNumber}`)
+    await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择车位').value).toBe(space))
+  }
 
   for (const input of document.querySelectorAll('.page.top input[type=file]')) {
     fireEvent.change(input, { target: { files: [new File(['paper'], 'paper.png', { type: 'image/png' })] } })

@@ -1,4 +1,5 @@
 import type { RenovationEntries, RenovationFiling } from '@/features/renovation/api/renovation'
+import { formatDateTime } from '@/utils/dateTime'
 import { sections, type Entries } from './fields'
 
 type Values = Record<string, unknown>
@@ -12,7 +13,7 @@ export function entriesOf(filing?: RenovationFiling): Entries {
     const [own, ofContractor] = name.split('.')
     const value = ofContractor ? (filing?.contractor as Values | undefined)?.[ofContractor] : (filing as Values | undefined)?.[own]
     const text = String(value ?? '')
-    return isDay(name) ? text.slice(0, 10) : text
+    return text && isDay(name) ? formatDateTime(text) : text
   }
   return Object.fromEntries(names.map(name => [name, textOf(name)]))
 }
