@@ -213,6 +213,8 @@ const events = (name: string) => replies.flatMap(({ message }) => message.event 
 /** A scale that reports what it is told to, when it is told to. */
 function scriptScale() {
   const can = (properties: object) => ({ properties, descriptors: [] })
+  /** An iPhone connects only what it has seen since the start, or was asked for. */
+  const known = new Set<string>()
   const scale = {
     drop: () => {},
     weigh: (_value: DataView) => {},
@@ -221,19 +223,24 @@ function scriptScale() {
     isEnabled: async () => true,
     startEnabledNotifications: async () => {},
     requestLEScan: vi.fn(async (_options: object, found: (result: object) => void) => {
+      known.add('scale')
       for (const rssi of [-70, -50]) found({ device: { deviceId: 'scale', name: '体重秤' }, rssi })
       found({ device: { deviceId: 'nameless' } })
     }),
     stopLEScan: async () => {},
-    connect: vi.fn(async (_id: string, dropped: () => void) => void (scale.drop = dropped)),
+    getDevices: async (ids: string[]) => ids.forEach(id => known.add(id)),
+    connect: vi.fn(async (id: string, dropped: () => void) => {
+      if (!known.has(id)) throw new Error('Device not found.')
+      scale.drop = dropped
+    }),
     disconnect: vi.fn(async () => scale.drop()),
     getServices: async () => [
-      { uuid: service, characteristics: [{ uuid: writable, ...can({ write: true }) }, { uuid: notifying, ...can({ notify: true }) }] },
+      { uuid: service, characteristics: [{ uuid: writable, ...can({ writeWithoutResponse: true }) }, { uuid: notifying, ...can({ notify: true }) }] },
       { uuid: other, characteristics: [{ uuid: '00002a19-0000-1000-8000-00805f9b34fb', ...can({ read: true, notify: true }) }] },
     ],
     startNotifications: vi.fn(async (_id: string, _service: string, _from: string, hear: (value: DataView) => void) => void (scale.weigh = hear)),
     stopNotifications: vi.fn(async () => {}),
-    write: vi.fn(async (_id: string, _service: string, _to: string, value: DataView) =>
+    writeWithoutResponse: vi.fn(async (_id: string, _service: string, _to: string, value: DataView) =>
       void scale.written.push([...new Uint8Array(value.buffer)])),
     readRssi: async () => -48,
   }

@@ -20,6 +20,8 @@ const unconnected = {
   services: [] as ReturnType<typeof describeService>[],
   uuidOptions: [] as (Selection & { index: number })[],
   selected: nothingSelected,
+  /** Characteristics that take what is written without a word. */
+  silent: [] as string[],
   /** The characteristic whose news the pages hear. */
   subscription: undefined as { serviceId: string, characteristicId: string } | undefined,
 }
@@ -68,6 +70,8 @@ export async function discover() {
   const radio = await bluetooth()
   const services = await bounded('scanServices', radio.getServices(connection.deviceId), '扫描 BLE 服务超时')
   connection.services = services.map(describeService)
+  connection.silent = services.flatMap(({ characteristics }) => characteristics)
+    .flatMap(({ uuid, properties }) => properties.writeWithoutResponse && !properties.write ? fullUuid(uuid) : [])
   connection.uuidOptions = connection.services.flatMap(combine).map((option, index) => ({ index, ...option }))
 }
 
@@ -112,7 +116,12 @@ async function run(mine: Attempt, params: BridgeParams) {
   const timeout = Number(params.timeout) > 0 ? Number(params.timeout) : 15000
   const pause = Number(params.reconnectInterval) > 0 ? Number(params.reconnectInterval) : 3000
   const step = <Result>(running: Promise<Result>) => Promise.race([running, mine.cancelled])
-  const join = () => bounded('connect', radio.connect(deviceId, dropped, { timeout }), '连接 BLE 设备超时', timeout + 1000)
+  async function find() {
+    // An iPhone doesn't know one that was found before the app's latest start, until it is asked for it.
+    await radio.getDevices([deviceId]).catch(() => {})
+    await radio.connect(deviceId, dropped, { timeout })
+  }
+  const join = () => bounded('connect', find(), '连接 BLE 设备超时', timeout + 1000)
 
   function dropped() {
     if (attempt !== mine) return

@@ -75,7 +75,7 @@ const packetSize = 20
 
 export async function writeData(params: BridgeParams) {
   const radio = await connected()
-  const { deviceId, selected } = connection
+  const { deviceId, selected, silent } = connection
   const serviceId = text(params.serviceId || selected.serviceId)
   const characteristicId = text(params.writeId || params.characteristicId || selected.writeId)
   if (!serviceId || !characteristicId) throw createBridgeError('INVALID_PARAMS', '缺少写入 serviceId/characteristicId')
@@ -83,9 +83,10 @@ export async function writeData(params: BridgeParams) {
   const isSplit = params.packet === true || params.fenbao === true
   const size = isSplit ? packetSize : bytes.length
   const target = [deviceId, fullUuid(serviceId), fullUuid(characteristicId)] as const
+  const isSilent = Number(params.writeType) === 1 || silent.includes(target[2])
   for (let start = 0; start < bytes.length; start += size) {
     const packet = new DataView(bytes.slice(start, start + size).buffer)
-    const written = Number(params.writeType) === 1 ? radio.writeWithoutResponse(...target, packet) : radio.write(...target, packet)
+    const written = isSilent ? radio.writeWithoutResponse(...target, packet) : radio.write(...target, packet)
     await bounded('write', written, '写入 BLE 数据超时')
   }
   return { success: true, pluginCode: 0, message: isSplit ? '分包写入完成' : '', serviceId, characteristicId }

@@ -1,5 +1,6 @@
 /** What the pages share of the phone's Bluetooth: who listens, whether it is ready, what is near. */
 import { bluetooth, type ScanResult } from '@/platform/bluetooth'
+import { isH5, isIos } from '@/platform/system'
 import { wait, within } from '@/platform/timers'
 import { asList } from '@/utils/shapes'
 import { createBridgeError, toBridgeError } from '../protocol'
@@ -107,7 +108,8 @@ export async function scan(params: BridgeParams) {
   const isWanted = (name: string) =>
     (name || params.showEmptyName === true) && name.includes(part) && (!names.length || names.includes(name))
   const duration = Math.max(1000, Number(params.scanTime || params.duration) || 10000)
-  const services = asList(params.serviceIds).map(fullUuid)
+  // Only iPhones and browsers need them: elsewhere a device would have to name them itself, which many don't.
+  const services = isIos || isH5 ? asList(params.serviceIds).map(fullUuid) : []
   devices.clear()
   let isRunning = true
   const ended = new Promise<void>((resolve) => {
