@@ -16,7 +16,7 @@ export const heldCards = ['3', '6']
 export const cardOrders = timedOrders<CardOrder>({
   payment: 'card-order',
   get: getServicePackageOrder,
-  isUnpaid: ({ payStatus }) => payStatus === '1',
+  isWaiting: ({ payStatus }) => payStatus === '1',
   expire: cancelServicePackageOrderByZero,
   expired: '订单超时,已取消',
 })

@@ -21,7 +21,7 @@ export const awaited = ['2', '3', '6']
 export const serviceOrders = timedOrders<ServiceOrder>({
   payment: 'service-order',
   get: getUserOrder,
-  isUnpaid: ({ appointmentStatus }) => appointmentStatus === '1',
+  isWaiting: ({ appointmentStatus }) => appointmentStatus === '1',
   isPaid: order => readServiceOrder(order).status === 'paid',
   expire: cancelUserOrderByZero,
   expired: '订单已超时',

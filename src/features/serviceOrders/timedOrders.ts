@@ -7,17 +7,19 @@ interface Timed {
 }
 
 /** A kind of orders that are kept for a while until they are paid: how to ask for one, and how to give it up after that. */
-export function timedOrders<Order extends Timed>({ payment, get, isUnpaid, isPaid = () => false, expire, expired }: {
+export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid = () => false, expire, expired }: {
   /** The kind of their payments. */
   payment: string
   get: (id: string) => Promise<Order | undefined>
-  isUnpaid: (order: Order) => boolean
+  /** Whether it is to be paid, by its state. */
+  isWaiting: (order: Order) => boolean
   /** For orders whose money may be there before their state tells. */
   isPaid?: (order: Order) => boolean
   expire: (id: string) => Promise<unknown>
   /** What the user reads then. */
   expired: string
 }) {
+  const isUnpaid = (order: Order) => isWaiting(order) && !isPaid(order)
   /** A payment takes more than a few seconds. */
   const isPayable = (order: Order) => isUnpaid(order) && Number(order.payTimeOutCountDown) > 5
 
@@ -32,7 +34,8 @@ export function timedOrders<Order extends Timed>({ payment, get, isUnpaid, isPai
      */
     async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)
-      if (!order || !isUnpaid(order) || isPaid(order) || isPayable(order)) return { order, isExpired: false }
+      if (order && isWaiting(order) && isPaid(order)) toast('订单已支付，状态稍后更新')
+      if (!order || !isUnpaid(order) || isPayable(order)) return { order, isExpired: false }
       if (mayBePaid(payment, id)) {
         toast('支付时间已过，正在查询支付结果')
         return { order, isExpired: false }

@@ -300,6 +300,24 @@ test('a card\'s visit is given back once the fee is paid', async () => {
   page().getByRole('heading', { name: '已退款' })
 })
 
+test('nobody pays for a refund once the worker has come', async () => {
+  const order = orderOf('滚筒洗衣机清洗')
+  Object.assign(order, { appointmentStatus: '3', orderMethod: '2', appointmentTime: dayjs().add(3, 'hour').format('YYYY-MM-DD HH:mm') })
+  // A service may charge whatever it is told to.
+  const charged = vi.fn()
+  sandbox.post('/app/biz/benefit/userOrder/confirmRefundPay', () => charged())
+  await openApp(`/pagesOrder/refundCom?orderId=${order.id}`)
+  await page().findByText('提交')
+  await chooseReason('请选择退款原因', '重复付款')
+  await tap('提交')
+  await tap('确定', dialogs)
+  await says(/需支付手续费 ¥10.00/)
+  order.appointmentStatus = '4'
+  await tap('确认支付', dialogs)
+  await page().findByText('订单服务中，不能再申请退款')
+  expect(charged).not.toHaveBeenCalled()
+})
+
 test.each([[false, '推荐使用微信支付'], [true, '支付宝快捷支付']])('extra work is paid (on a page of the provider: %s)', async (onPage, method) => {
   providerOf(world).page = onPage
   const order = orderOf('双面擦玻璃')
@@ -421,6 +439,14 @@ test('an order that was paid in its last seconds isn\'t given up while its state
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
   await open(order.id)
   expect(cancelled).not.toHaveBeenCalled()
+
+  // Nor is it paid once more.
+  order.payBefore = Date.now() + 60000
+  await open(order.id)
+  await tap('去支付')
+  await says('订单已支付，状态稍后更新')
+  await wait(500)
+  expect(onTop()).toBe('pagesOrder/orderDetail')
 })
 
 test('an order isn\'t given up by the phone that has just paid it, however late its provider tells', async () => {
