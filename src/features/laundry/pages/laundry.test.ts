@@ -1,9 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { note, unanswered } from '@/services/unanswered'
 import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
 
 test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {
@@ -32,6 +33,24 @@ test('clothes are ordered once, also when the answer is lost, and followed in th
   await tap('预约记录')
   await tap('预估金额')
   await waitFor(() => page().getByText(orderNo!))
+})
+
+test('clothes whose order arrived unheard and was cancelled are ordered anew', async () => {
+  await openApp('/pagesConvenient/washClothes/apply')
+  for (const text of ['洗衣柜自助', '添加洗衣类型', '运动鞋', '完成']) await tap(text)
+  const comeBack = goOfflineAfter('/order/create')
+  await tap('提交预约')
+  await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
+  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  comeBack()
+  // A minute later.
+  const { laundry } = unanswered()
+  note('laundry', { ...laundry!, time: laundry!.time - 60_000 })
+  const [first] = laundryOrdersOf(sandbox.world)
+  first.orderStatus = 'cancelled'
+  await tap('提交预约')
+  await waitFor(() => dialogs().getByText('预约提交成功'))
+  expect(laundryOrdersOf(sandbox.world)[0]).not.toBe(first)
 })
 
 test.each([

@@ -1,11 +1,12 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { topPage } from '@/platform/pages'
+import { note, unanswered } from '@/services/unanswered'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { validityOf } from './MyCards/validityOf'
 
 const orders = serviceOrdersOf(sandbox.world)
@@ -57,6 +58,28 @@ test('a visit can be booked also when the service does not tell about itself', a
   for (const text of ['请选择上门时间', '后天', '14:00-15:00', '确定']) await tap(text)
   fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
   await waitFor(() => expect(orders[0].appointmentTime).toMatch(/ 14:00-15:00$/))
+})
+
+test('a visit that arrived unheard and was cancelled is booked anew', async () => {
+  await openApp('/pagesOrder/myCard/detail?id=885')
+  fireEvent.click((await page().findAllByText('立即预约'))[0])
+  await shows('pagesOrder/cardPay/index')
+  for (const text of ['请选择上门时间', '后天', '10:00-11:00', '确定']) await tap(text)
+  const comeBack = goOfflineAfter('/userOrder/addByPackage')
+  const book = async () => fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
+  await book()
+  await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
+  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  comeBack()
+  // A minute later.
+  const lost = unanswered()['card-visit:885']!
+  note('card-visit:885', { ...lost, time: lost.time - 60_000 })
+  const [first] = orders
+  first.appointmentStatus = '0'
+  cardsOf(sandbox.world).find(({ id }) => id === '885')!.used = {}
+  await book()
+  await dialogs().findByText('预约成功')
+  expect(orders[0]).not.toBe(first)
 })
 
 test('of two phones that spend the last use, one gets it, and the other is told and keeps what was entered', async () => {
