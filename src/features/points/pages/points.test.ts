@@ -12,7 +12,7 @@ import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
 import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
 import { Body, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
-import { dialogs, enterPayPassword, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, enterPayPassword, hearToasts, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, holdAnswers, refusal, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/points'
@@ -307,4 +307,13 @@ test('without a community nothing can be earned or given, and the way to choose 
   await openApp(`${folder}/details`)
   await page().findByText('王晓梅转赠：谢谢帮忙')
   await page().findByText('30', { selector: '.total' })
+})
+
+test('a page of questions that stays open over night asks those of the new day', async () => {
+  await signIn()
+  await openApp(`${folder}/question?id=q101`)
+  const first = () => page().findByText(/^1、/).then(title => title.textContent)
+  const yesterday = await first()
+  letPass(24 * 3600 * 1000)
+  await waitFor(async () => expect(await first()).not.toBe(yesterday))
 })
