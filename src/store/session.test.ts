@@ -182,6 +182,18 @@ test('a house in another community than the chosen one opens no door there', asy
   await tap('取消', dialogs)
 })
 
+test('who waits for a house in a new community goes on there with the one that they have', async () => {
+  const { houses, communities } = sandbox.world
+  houses.push({ ...houses.find(({ userId }) => userId === '3')!, userId: '2' })
+  await store.StartLogin(one)
+  store.SET_currentCommunity(communities[2])
+  await push('/pagesProperty/notice')
+  expect([top(), store.communityId]).toEqual(['/pagesProperty/notice', '103'])
+  await expect(push('/pagespropertyServices/repairRequest/repairRequest')).rejects.toMatchObject({ reason: 'refused' })
+  await dialogs().findByText('您的房屋绑定申请正在审核中，请稍后重试')
+  await tap('再等等', dialogs)
+})
+
 test('people are led to the login page and back to what they wanted', async () => {
   await openApp('/pages/home/home')
   await push('/pagesSub/mime/setting').catch(() => {})

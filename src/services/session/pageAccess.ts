@@ -165,8 +165,9 @@ const chooseFirst: Obstacle = () => promptChooseCommunity('请先选择小区后
 
 function communityObstacle(communityId?: string): Obstacle | undefined {
   if (!communityId) return chooseFirst
-  if (store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)) return
-  return () => promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
+  const states = store.houseList.filter(house => house.communityId === communityId).map(({ approvalStatus }) => approvalStatus)
+  if (states.includes(APPROVED)) return
+  return () => states.length ? promptHouseReviewPending() : promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
 
 /** The service says who staff are by the entries that it gives them: in the menus, or on the home. */

@@ -105,9 +105,10 @@ export function createContext() {
     local.setLocalCurrentCommunity(community)
   }
 
-  /** The house goes along, if the user has one there. */
+  /** The house goes along, if the user has one there. While they wait for it, they go on with the one that they have. */
   function SET_currentCommunity(community: Partial<Community>) {
-    const house = [currentHouse.value, ...houseList.value].find(({ communityId }) => communityId && communityId === community.id)
+    const house = [currentHouse.value, ...houseList.value].find(({ communityId, approvalStatus }) =>
+      communityId && communityId === community.id && approvalStatus === houseApprovalStatus.APPROVED)
     if (house) keepHouse(house)
     keepCommunity({ ...community, communityId: community.id })
   }
