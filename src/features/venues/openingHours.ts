@@ -21,6 +21,9 @@ function nowOn(date: string) {
 
 export const hasBegun = (date: string, start: string) => toMinutes(start) < nowOn(date)
 
+/** An end as it is sent: midnight, like what comes after it, is a time of the next day. */
+export const toSentEnd = (clock: string) => clock === '24:00' ? '00:00' : clock
+
 /** A time that begins after midnight is one of the next day. */
 const midnight = 24 * 60
 

@@ -202,6 +202,16 @@ test('a supper that ends after midnight can be booked for today', async () => {
   expect(made()[0]).toMatchObject({ reservationDate: today, startTime: '21:00', endTime: '01:00' })
 })
 
+test('a day that ends at midnight ends with the next one\'s first minute', async () => {
+  await open('云庭自习室')
+  const more = await page().findByText('加一小时')
+  for (let hour = 1; hour < 24; hour++) fireEvent.click(more)
+  await page().findByText('24:00')
+  await book('')
+  await shows(cashier)
+  expect(made()[0]).toMatchObject({ startTime: '00:00', endTime: '00:00' })
+})
+
 test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
   await open('云庭健身房')
   const last = dayjs().add(29, 'day').format('YYYY-MM-DD')

@@ -1,5 +1,6 @@
 import type { UserCoupon } from '@/api/coupon'
 import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/features/venues/api/venueRent'
+import { toSentEnd } from '@/features/venues/openingHours'
 import { venueIdOf } from '@/features/venues/venues'
 import { toEndMinutes, toMinutes } from '@/utils/clock'
 import { readPrice } from '@/utils/money'
@@ -21,7 +22,7 @@ export function toRequest(venue: RentVenue, policy: PricingPolicy | undefined, d
     remarks: venue.depict ?? '',
     reservationDate: date,
     startTime: start,
-    endTime: end,
+    endTime: toSentEnd(end),
     amount: payAmount(Number(unitPrice) * hours),
     payType: (byVoucher && Number(pricingPolicyType)) || 1,
   }
