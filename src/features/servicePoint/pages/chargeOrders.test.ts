@@ -24,7 +24,9 @@ test('a phone number is searched as one, anything else as an order\'s number', (
     .toEqual({ orderCode: '1380000000', 'payStatus': '3', 'params[beginTime]': '2026-03-04 00:00:00' })
 })
 
-test('a refund whose answer was lost is looked for before another one is sent', async () => {
+test.each([
+  ['is on its way', '1', 1], ['has failed meanwhile', '3', 2],
+])('a refund whose answer was lost is looked for before another one is sent: one that %s', async (_, refundStatus, times) => {
   const { world, get, post } = sandbox
   const lost = new Body({ toJSON: () => null })
   const refunds = chargeRefundsOf(world)
@@ -32,9 +34,10 @@ test('a refund whose answer was lost is looked for before another one is sent', 
   let sent = 0
   let isDown = false
   post('/app/biz/chargeOrder/refund', ({ body }) => {
-    sent++
+    if (sent++) return
     isDown = true
-    refunds.unshift({ orderId: order.id, refundNo: 'TK1', refundStatus: '1', refundAmount: body.refundAmount, refundReason: body.refundReason })
+    const { refundAmount, refundReason } = body
+    refunds.unshift({ orderId: order.id, refundNo: `TK${refundStatus}`, refundStatus, refundAmount, refundReason })
     return lost
   })
   get('/app/biz/chargeOrder/refundList', ({ query }) =>
@@ -52,7 +55,7 @@ test('a refund whose answer was lost is looked for before another one is sent', 
   isDown = false
   await tap('确认退款')
   await dialogs().findByText('退款申请已提交')
-  expect(sent).toBe(1)
+  expect(sent).toBe(times)
 })
 
 test('the till\'s totals show what was taken, by whichever name the service has it', async () => {

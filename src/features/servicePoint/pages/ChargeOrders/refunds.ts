@@ -47,7 +47,8 @@ export const sendRefund = (
   },
   {
     name: `refund:${order.orderCode}`,
-    list: async () => (await listChargeOrderRefunds(order.id)).map(row => ({
+    // One that failed has given nothing back.
+    list: async () => (await listChargeOrderRefunds(order.id)).filter(({ refundStatus }) => refundStatus !== '3').map(row => ({
       id: numberOf(row),
       refundAmount: toMoney(firstGiven(row.refundAmount, row.refundMoney, row.amt)),
       refundReason: firstGiven(row.refundReason, row.reason),
