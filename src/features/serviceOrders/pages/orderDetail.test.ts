@@ -504,13 +504,17 @@ test.each([
   [{ realMoney: 20 }, 0],
 ])('%j gives back ¥%d', (order, refund) => expect(refundOf({ id: '1', ...order })).toBe(refund))
 
-test('why the fee of a change can\'t be paid, the service says', async () => {
+test('why the fee of a change can\'t be paid, and that it has risen, the service says', async () => {
   const order = orderOf('日常保洁')
   const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
   Object.assign(order, { appointmentStatus: '3', appointmentDate: tomorrow, appointmentTime: `${tomorrow} 00:00-01:00` })
-  for (const [msg, told] of [['改约名额已满', '改约名额已满'], ['操作成功', '创建支付订单失败']]) {
+  const answers = [
+    [{ msg: '改约名额已满' }, '改约名额已满'], [{ msg: '操作成功' }, '创建支付订单失败'],
+    [{ data: { priceAdjustmentsId: '1', adjustmentAmount: 30 } }, '应付金额已由 ¥10.00 变为 ¥30.00，是否继续支付？'],
+  ] as const
+  for (const [answer, told] of answers) {
     await open(order.id)
-    sandbox.post('/app/biz/benefit/userOrder/confirmReschedulePay', () => new Body({ msg }))
+    sandbox.post('/app/biz/benefit/userOrder/confirmReschedulePay', () => new Body(answer))
     await tap('修改上门时间')
     await tap('后天')
     await tap('15:00-16:00')

@@ -5,6 +5,7 @@ import {
   adjustmentName, toAdjustmentPayment, type Adjustment, type useAdjustmentPayment,
 } from '@/features/serviceOrders/orderPayment'
 import { modal, toast } from '@/platform/dialogs'
+import { agreesToPrice } from '@/services/payment/agreesToPrice'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { toMoney } from '@/utils/money'
 
@@ -35,7 +36,8 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     const { priceAdjustmentsId, adjustmentAmount = fee } = data ?? {}
     // That the call went well is no reason.
     if (!priceAdjustmentsId) toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
-    if (!priceAdjustmentsId || !isOnTop()) return
+    // It may have risen as the visit came nearer.
+    if (!priceAdjustmentsId || !isOnTop() || !await agreesToPrice(adjustmentAmount, fee) || !isOnTop()) return
     await payment.pay(popup, { ...toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount), webviewTitle })
   }
 }

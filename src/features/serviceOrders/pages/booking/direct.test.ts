@@ -95,8 +95,10 @@ test('a service address is only kept with its place on the map', async () => {
   phoneMap.replace(undefined)
 })
 
-test('who has got a card with a booking finds both orders', async () => {
+test('who has got a card with a free booking finds both orders', async () => {
+  Object.assign(order, { appointmentStatus: '2', payStatus: '1' })
   await openApp(`/pagesOrder/pay/result?orderId=${order.id}&cardId=885`)
+  await page().findByText('支付成功')
   const [visit, card] = await page().findAllByText('查看订单')
   expect(visit).toBeDefined()
   fireEvent.click(card)
