@@ -14,6 +14,8 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
   name: string
   /** The user's own records and nobody else's, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
+  /** It was called off, declined or closed since: who sends the same again wants another one. */
+  isOver?: (row: Row) => boolean
   /** All that makes it this one: for whom it is, of which kind, when. What the list doesn't tell of it stays open. */
   by: (keyof Sent & string)[]
   /** What the app has filled in by itself, such as the time: another one doesn't make it another record. */
@@ -31,9 +33,9 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
 /** What is being sent, the latest last. Who leaves its form meanwhile may well fill it in again. */
 const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
 
-async function ask<Sent extends object, Row extends { id?: string }>({ list }: Arrival<Sent, Row>) {
+async function ask<Sent extends object, Row extends { id?: string }>({ list, isOver = () => false }: Arrival<Sent, Row>) {
   const answer = await list({ pageNum: 1, pageSize: 100 })
-  return Array.isArray(answer) ? answer : answer.rows
+  return (Array.isArray(answer) ? answer : answer.rows).filter(row => !isOver(row))
 }
 
 /**

@@ -35,15 +35,10 @@ export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
   orderMoney: 0,
 })
 
-/**
- * A visit stands among the user's orders, unless it has been cancelled or given back since. What is left on the card tells less:
- * another phone may have used it too.
- */
+/** A visit stands among the user's orders. What is left on the card tells less: another phone may have used it too. */
 export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
-  async list(page) {
-    const { rows } = await listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' })
-    return rows.filter(({ appointmentStatus = '' }) => !['0', '9', '10'].includes(appointmentStatus))
-  },
+  list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),
+  isOver: ({ appointmentStatus = '' }) => ['0', '9', '10'].includes(appointmentStatus),
   by: ['specificationId', 'appointmentTime', 'address', 'contactPhone', 'remark'],
 })

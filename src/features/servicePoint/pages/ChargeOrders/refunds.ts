@@ -47,12 +47,14 @@ export const sendRefund = (
   },
   {
     name: `refund:${order.orderCode}`,
-    // One that failed has given nothing back.
-    list: async () => (await listChargeOrderRefunds(order.id)).filter(({ refundStatus }) => refundStatus !== '3').map(row => ({
+    list: async () => (await listChargeOrderRefunds(order.id)).map(row => ({
       id: numberOf(row),
       refundAmount: toMoney(firstGiven(row.refundAmount, row.refundMoney, row.amt)),
       refundReason: firstGiven(row.refundReason, row.reason),
+      refundStatus: row.refundStatus,
     })),
+    // One that failed has given nothing back.
+    isOver: ({ refundStatus }) => refundStatus === '3',
     // Another desk may have given back as much.
     by: ['refundAmount', 'refundReason'],
     say: row => `退款 ${row.refundAmount} 元`,
