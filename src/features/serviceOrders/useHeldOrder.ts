@@ -102,11 +102,14 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     const order = number && await quietly(() => orders.get(number)).catch(() => undefined)
     if (!order || made.find() !== number || !isOnTop()) return
     if (orders.isPayable(order)) return void hold(order)
+    // Who may have paid it just now isn't told to order anew, nor sold that before its payment is known.
+    const mayBePaid = orders.isUnpaid(order) && !isPaid(order) && payment.openOrders('').includes(order.id)
+    if (mayBePaid) return void toast('支付时间已过，正在查询支付结果')
     release()
     if (isPaid(order)) return payment.showPaid(paidBy(order))
     if (!orders.isUnpaid(order)) return
     toast('订单已超时，请重新下单')
-    await giveWay(order)
+    await orders.expire(order.id)
   }
 
   return { held, orderFor, check, release }

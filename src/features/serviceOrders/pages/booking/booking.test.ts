@@ -140,6 +140,12 @@ test('who may have paid for an hour isn\'t sold another one before that is known
   const { id: number, specificationId, appointmentTime } = order
   const thing = `service-order:${specificationId}:${appointmentTime}:`
   note(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
+
+  // Nor does anybody hear then that its time is over, and that they are to order anew.
+  await push('/pagesSub/healthdiet/healthdiet')
+  order.payBefore = Date.now()
+  await back()
+  await dialogs().findByText('支付时间已过，正在查询支付结果')
   await pickTime('15:00-16:00')
   fireEvent.click(await payButton('128.00'))
   await dialogs().findByText('再付一次')
