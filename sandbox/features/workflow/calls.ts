@@ -5,13 +5,16 @@ const step = '/wflow/process/step'
 
 const person = 'id name avatar type'
 const entry = `records total instanceId nodeId processDefName owner|staterUser id name avatar createTime|startTime formAbstracts type
-  value result|taskResult finishTime isFuture`
+  value finishTime isFuture`
+/** What became of a task has two names, how a whole process stands only one. */
+const task = `${entry} result|taskResult`
+const whole = `${entry} result`
 
 export const calls: Calls = {
-  'GET /wflow/process/task/todoList': { query: page, answer: entry },
-  'GET /wflow/process/task/idoList': { query: page, answer: entry },
-  'GET /wflow/process/mySubmitted': { query: page, answer: entry },
-  'GET /wflow/process/ccMe': { query: page, answer: entry },
+  'GET /wflow/process/task/todoList': { query: page, answer: task },
+  'GET /wflow/process/task/idoList': { query: page, answer: task },
+  'GET /wflow/process/mySubmitted': { query: page, answer: whole },
+  'GET /wflow/process/ccMe': { query: page, answer: whole },
   'GET /wflow/process/instance/count': { answer: 'todo mySubmited cc' },
   'GET /wflow/process/progress/:instanceId/:nodeId': {
     answer: `instanceId processDefName staterUser id name avatar type status result finishTime formItems formConfig formData progress

@@ -2,11 +2,12 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
 import { getInfo } from '@/api/account'
 import { topPage } from '@/platform/pages'
+import { note, unanswered } from '@/services/unanswered'
 import { processes as serveProcesses, processesOf } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { Body } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { sandbox } from '../../../../test/sandbox'
+import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 import type { WflowFormItem } from '../api/wflowForm'
 import type { WflowProcessNode } from '../api/wflowProcess'
 
@@ -42,6 +43,27 @@ test('a form with fields that nobody knows can be sent, and a lost answer starts
   expect(processes).toHaveLength(before + 1)
   expect(processes[0]).toMatchObject({ deptId: '11', record: { reason: '照顾孩子', days: 1.3 } })
   await waitFor(() => page().getByText('最近使用(1)'))
+})
+
+test('a form whose process arrived unheard and was taken back is sent again', async () => {
+  const { processDefId } = Object.assign(findModel('leave')!, { formItems: [field('reason', 'TextInput')] })
+  await openApp('/wflow/submit/InitiateProcess?code=leave')
+  await type('请输入内容', '搬家')
+  const send = async () => fireEvent.click(await page().findByRole('button', { name: '提交流程' }))
+  const comeBack = goOfflineAfter(`/start/${encodeURIComponent(processDefId)}`)
+  await send()
+  await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
+  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  comeBack()
+  // A minute later.
+  const lost = unanswered()['wflow:leave']!
+  note('wflow:leave', { ...lost, time: lost.time - 60_000 })
+  const [first] = processes
+  first.result = 'CANCEL'
+  await send()
+  await tap('是的', dialogs)
+  await shows('wflow/submit/submit')
+  expect(processes[0]).not.toBe(first)
 })
 
 test('where the starter must still choose somebody is shown, in whichever branch it lies', async () => {
