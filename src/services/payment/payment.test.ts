@@ -83,7 +83,8 @@ const payIt = (reqsn: string) => endTrade(world, reqsn, true)
 
 const onTop = () => pageStack.at(-1)!.path
 const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
-const pay = (orderId: string) => inPage(useServicePayment).pay(undefined, { orderId, subject: orderId, amount: 88 })
+const pay = (orderId: string, timeLeft?: number) =>
+  inPage(useServicePayment).pay(undefined, { orderId, subject: orderId, amount: 88, timeLeft })
 /** The cashier's button, once its opener has spoken, and the keypad of an earlier try has faded. */
 async function confirm() {
   const button = await waitFor(() => page().getByRole('button', { name: '确认支付 ¥88.00' }))
@@ -141,6 +142,19 @@ test('what another tab has paid and told is paid here too: nobody hears that its
   for (const key of ['payments', 'paymentTold']) window.dispatchEvent(new StorageEvent('storage', { key }))
   expect(await outcome).toEqual({ status: 'success' })
   await dialogs().findByText('支付成功')
+})
+
+test('who has paid in the last seconds isn\'t told to order anew, only who hasn\'t', async () => {
+  inWechat = () => {}
+  const outcome = pay(book(), 3)
+  await confirm()
+  await dialogs().findByText('支付时间已过，正在查询支付结果')
+  payIt(handed[0])
+  expect(await outcome).toEqual({ status: 'success' })
+
+  await openApp(payingPage)
+  void pay(book(), 2)
+  await dialogs().findByText('订单已超时，请重新下单')
 })
 
 test('one payment after the other, each with its own outcome and one success page', async () => {
