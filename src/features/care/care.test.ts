@@ -183,3 +183,21 @@ test('a thing to rent that has arrived unheard takes what was changed since, and
   await waitFor(() => expect(sent.remark).toBe(form.remark))
   expect([undefined, '0']).not.toContain(sent.isUrgent)
 })
+
+test('a thing to rent never takes the place of a child to be fetched whose request seemed to fail', async () => {
+  const things = careServicesOf(sandbox.world)
+  userCareServices(sandbox)
+  await openApp()
+  const common = { contactName: '王晓梅', phone: '13800000001', childPhoto: things[0].childPhoto }
+  const child = { caredPersonName: '圆圆', caredPersonAge: 8, pickUpAddress: '滨江实验小学', dropOffAddress: '5幢803室', careTime: '2099年09月01日 16:00' }
+  const pickup = inPage(() => useCareService({ careServiceType: '3', ...child }))
+  Object.assign(pickup.form, common)
+  const goOnline = goOfflineAfter('/app/userCareServices')
+  await pickup.submit().catch(() => {})
+  const offer = inPage(() => useCareService({ serviceCycle: '1' }))
+  Object.assign(offer.form, common, { remark: '婴儿床' })
+  await new Promise(resolve => setTimeout(resolve, 300))
+  goOnline()
+  void offer.submit()
+  await waitFor(() => expect(things.slice(0, 2)).toMatchObject([{ remark: '婴儿床' }, { caredPersonName: '圆圆' }]))
+}, 20000)

@@ -20,7 +20,8 @@ export function useCareService(empty: Partial<UserCareService>, tell?: () => Pro
     record: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
     once: id ? undefined : {
-      name: 'careService', list: listUserCareServices,
+      // One must never be changed into the other.
+      name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
       by: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,
     },
