@@ -294,6 +294,7 @@ test('a device that is silent, drops or comes back leaves no call waiting', asyn
   expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: false })
   await waitFor(() => expect(events('ble.connectionStateChange').at(-1)).toMatchObject({ connected: true }))
   expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: true, connecting: false, deviceId: 'scale' })
+  expect(await invoke('ble.writeData', { data: [1] })).toMatchObject({ success: true, characteristicId: writable })
 
   say({ type: 'hello' }) // another page of the same site
   expect(await invoke('ble.getConnectionState')).toMatchObject({ connected: true })

@@ -98,14 +98,17 @@ function remember(params: BridgeParams) {
   setStorage(lastKey, { deviceId, name: text(params.name), serviceIds, uuidIndex, selected })
 }
 
-/** A device that comes back by itself is the same connection; its services are looked for again when they are needed. */
-async function rejoin(mine: Attempt, join: () => Promise<void>, pause: number) {
+/**
+ * A device that comes back by itself is the same connection, and is written to where it was; its services are looked for again when
+ * they are needed.
+ */
+async function rejoin(mine: Attempt, join: () => Promise<void>, pause: number, held: Pick<typeof connection, 'selected' | 'silent'>) {
   while (attempt === mine) {
     await wait(pause)
     if (attempt !== mine) return
     const isBack = await join().then(() => true, () => false)
     if (!isBack || attempt !== mine) continue
-    Object.assign(connection, { connected: true, deviceId: mine.deviceId })
+    Object.assign(connection, { connected: true, deviceId: mine.deviceId, ...held })
     return report(mine.deviceId, true)
   }
 }
@@ -127,9 +130,10 @@ async function run(mine: Attempt, params: BridgeParams) {
     if (attempt !== mine) return
     if (mine.isConnecting) return mine.cancel(createBridgeError('INTERNAL', 'BLE 连接已断开'))
     if (!connection.connected) return // a try to come back that has failed
+    const { selected, silent } = connection
     reset()
     report(deviceId, false, 'BLE 连接已断开', -1)
-    if (params.autoConnect === true) void rejoin(mine, join, pause)
+    if (params.autoConnect === true) void rejoin(mine, join, pause, { selected, silent })
     else attempt = undefined
   }
 
