@@ -1,6 +1,5 @@
 import { waitFor } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { appEvents } from '@/platform/appEvents'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { wechat, type MiniProgramLaunch } from '@/platform/wechat'
@@ -8,7 +7,7 @@ import { store } from '@/store'
 import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
 import { partnerOf } from '../../../sandbox/http'
-import { dialogs, openApp, signIn } from '../../../test/app'
+import { dialogs, openApp, page, signIn } from '../../../test/app'
 import { holdAnswers, origin } from '../../../test/sandbox'
 import { handleMenuJump, type MenuJump } from './openMenu'
 
@@ -88,11 +87,8 @@ test('a guest calls a number, and opens a mini-program, which learns nothing of 
 })
 
 test('actions of the app', async () => {
-  const asked = vi.fn()
-  const stop = appEvents.on('openPersonalQrCode', asked)
   await handleMenuJump({ jumpType: '5', menuRoute: ' personalQRCode ' })
-  expect(asked).toHaveBeenCalledOnce()
-  stop()
+  await page().findByText('个人二维码')
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   await handleMenuJump({ jumpType: '5', menuRoute: 'call?phoneNumber=0571%2D110' })
   expect(dial.mock.calls).toEqual([['0571-86660110'], ['0571-110']])

@@ -3,7 +3,7 @@ import { ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { appEvents } from '@/platform/appEvents'
 import { showLoading, toast } from '@/platform/dialogs'
-import { homePath, openAddress, push, rememberPlace } from '@/platform/pages'
+import { homePath, openAddress, push, rememberPlace, switchTab } from '@/platform/pages'
 import { dial } from '@/platform/phone'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
@@ -107,7 +107,11 @@ async function openMiniProgram({ appId, originalId, menuRoute = '' }: MenuJump) 
 async function runAction({ menuRoute }: MenuJump) {
   if (!menuRoute) return
   const action = menuRoute.trim()
-  if (action === 'personalQRCode') return appEvents.emit('openPersonalQrCode')
+  if (action === 'personalQRCode') {
+    // The home shows it, and nobody would see it below another page.
+    await switchTab(`/${homePath}`)
+    return appEvents.emit('openPersonalQrCode')
+  }
   const number = action === 'call'
     ? await emergencyPhone()
     : action.startsWith('call?') && getQueryValue(action, 'phoneNumber')
