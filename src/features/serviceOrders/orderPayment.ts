@@ -22,6 +22,10 @@ export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }:
   return appointmentStatus === '0' && state.status !== 'paid' ? closed() : state
 }
 
+/** Nobody has to pay it any more. Its state may say so before its money does, and a free one says so by nothing else. */
+export const isBooked = (order: Paid) =>
+  !['', '0', '1'].includes(order.appointmentStatus ?? '') || readServiceOrder(order).status === 'paid'
+
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 
 /** Kinds whose orders are made anew by each try: the name of what is paid for comes with them. */

@@ -6,7 +6,7 @@ import { push, rememberPlace } from '@/platform/pages'
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, listUserOrders } from './api/serviceOrder'
-import { readServiceOrder } from './orderPayment'
+import { isBooked } from './orderPayment'
 import { timedOrders } from './timedOrders'
 
 export const serviceOrderStatus = statusTable({
@@ -22,7 +22,7 @@ export const serviceOrders = timedOrders<ServiceOrder>({
   payment: 'service-order',
   get: getUserOrder,
   isWaiting: ({ appointmentStatus }) => appointmentStatus === '1',
-  isPaid: order => readServiceOrder(order).status === 'paid',
+  isPaid: isBooked,
   expire: cancelUserOrderByZero,
   expired: '订单已超时',
 })

@@ -172,10 +172,10 @@ test('a change that the service refuses shows what has become of the order', asy
   await open(order.id)
   await tap('取消订单')
   await page().findByText('请选择取消原因')
-  order.appointmentStatus = '3'
+  order.appointmentStatus = '0'
   await tap('确定')
   await says('订单状态已变化，请刷新后重试')
-  await page().findByRole('button', { name: '修改上门时间' })
+  await page().findByRole('heading', { name: '已取消' })
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
   order.appointmentStatus = '2'
 })
@@ -415,7 +415,7 @@ test('a finished visit is reviewed, and others read it', async () => {
   expect([...review.querySelectorAll('.me-tag')].map(tag => tag.textContent)).toEqual(['迟到', '沟通不畅'])
 })
 
-test('an order that was paid on another phone meanwhile isn\'t cancelled', async () => {
+test.each(['', '1'])('an order that was paid on another phone meanwhile isn\'t cancelled, also while its payment is called "%s"', async (payStatus) => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   // A service may cancel whatever it is told to.
@@ -424,8 +424,8 @@ test('an order that was paid on another phone meanwhile isn\'t cancelled', async
   await open(order.id)
   await tap('取消订单')
   await page().findByText('确定')
-  // Not every record says how it is paid: that it goes on tells it too.
-  Object.assign(order, { appointmentStatus: '2', payStatus: '' })
+  // Not every record says how it is paid, or says it at once: that it goes on tells it too.
+  Object.assign(order, { appointmentStatus: '2', payStatus })
   await tap('确定')
   await says('订单已支付，不能取消')
   expect(cancelled).not.toHaveBeenCalled()

@@ -2,8 +2,7 @@ import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
 import { cancelServicePackageOrder, getServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
 import { cancelUserOrder, getUserOrder } from '@/features/serviceOrders/api/serviceOrder'
-import { readCardOrder, readServiceOrder } from '@/features/serviceOrders/orderPayment'
-import type { PaymentState } from '@/services/payment/answers'
+import { isBooked, readCardOrder } from '@/features/serviceOrders/orderPayment'
 
 interface OrderStates { appointmentStatus?: string, payStatus?: string }
 
@@ -11,7 +10,7 @@ interface OrderStates { appointmentStatus?: string, payStatus?: string }
 export interface OrderQuestions {
   /** Tells how the visit stands now. */
   ask: (id: string) => Promise<OrderStates | undefined>
-  readPayment: (order: OrderStates) => PaymentState
+  isPaid: (order: OrderStates) => boolean
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
   cancelReasons: () => Promise<DictItem[]>
   /** The reason that wants words. */
@@ -25,7 +24,7 @@ export interface OrderQuestions {
 
 export const serviceQuestions: OrderQuestions = {
   ask: getUserOrder,
-  readPayment: readServiceOrder,
+  isPaid: isBooked,
   cancel: cancelUserOrder,
   cancelReasons: dictUtil.serviceOrderCancel,
   otherCancelReason: '4',
@@ -42,7 +41,7 @@ const cardDifferences = toItems({ 0: '服务超时', 1: '临时加项', 2: '增�
 
 export const cardQuestions: OrderQuestions = {
   ask: getServicePackageOrder,
-  readPayment: readCardOrder,
+  isPaid: order => readCardOrder(order).status === 'paid',
   cancel: cancelServicePackageOrder,
   cancelReasons: dictUtil.cardOrderCancel,
   otherCancelReason: '5',

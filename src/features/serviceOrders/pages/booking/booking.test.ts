@@ -157,6 +157,17 @@ test('who may have paid for an hour isn\'t sold another one before that is known
   expect(made()).toBe(1)
 })
 
+test('what another phone has paid isn\'t booked once more, also while only its state says so', async () => {
+  await book()
+  fireEvent.click(await payButton('128.00'))
+  await leaveCashier()
+  Object.assign(serviceOrders[0], { appointmentStatus: '2', payStatus: '1' })
+  fireEvent.click(await payButton('128.00'))
+  await shows('pagesSub/pay/paymentResult')
+  expect(made()).toBe(1)
+  visits.clear()
+})
+
 test('an address edited in its sheet is the one that is booked, and who leaves while ordering isn\'t asked to pay', async () => {
   await book()
   await tap(/江畔云庭 西兴街道/)
