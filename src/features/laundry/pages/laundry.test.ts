@@ -1,7 +1,9 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
+import { nextTick } from 'vue'
 import { topPage } from '@/platform/pages'
 import { note, unanswered } from '@/services/unanswered'
+import { store } from '@/store'
 import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
@@ -33,6 +35,21 @@ test('clothes are ordered once, also when the answer is lost, and followed in th
   await tap('预约记录')
   await tap('预估金额')
   await waitFor(() => page().getByText(orderNo!))
+})
+
+test('clothes are fetched at the house that the user has turned to, unless they have named another door', async () => {
+  await openApp('/pagesConvenient/washClothes/apply')
+  const door = () => page().getByPlaceholderText<HTMLInputElement>('请输入房号')
+  const turnTo = (doorNumber: string) => store.SET_currentHouse({ ...store.currentHouse, doorNumber })
+  const { doorNumber = '' } = store.currentHouse
+  await waitFor(() => expect(door().value).toBe(doorNumber))
+  turnTo('9幢901')
+  await waitFor(() => expect(door().value).toBe('9幢901'))
+  fireEvent.input(door(), { target: { value: '门卫室' } })
+  turnTo(doorNumber)
+  await nextTick()
+  expect(door().value).toBe('门卫室')
+  fireEvent.input(door(), { target: { value: doorNumber } })
 })
 
 test('clothes whose order arrived unheard and was cancelled are ordered anew', async () => {
