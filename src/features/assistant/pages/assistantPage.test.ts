@@ -137,6 +137,10 @@ test('an order is made once, though its answer is lost, and can be paid from the
   fetched.mockImplementationOnce(async (...call) => {
     fetched.mockRestore()
     await fetch(...call)
+    // The server is still at it: it keeps a turn once it is done.
+    const [{ messages }] = conversations
+    const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
+    setTimeout(() => messages.push(...turn), 7000)
     throw new TypeError('the network is gone')
   })
   loseAnswers('conversations/context', 1)

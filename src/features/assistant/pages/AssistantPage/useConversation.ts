@@ -36,6 +36,8 @@ interface Turn {
 
 /** How often a lost answer is asked for while the server is still at it. */
 const patience = 10
+/** How often the server has to miss a turn before it hasn't arrived. What was offered may be an order, which must not be made twice. */
+const proof = { words: 2, choice: 7 }
 /** In ms: the phone's clock and the server's may differ by as much. */
 const clockSlack = 60_000
 
@@ -186,7 +188,7 @@ export function useConversation() {
   /** What the server has of the conversation, however long it doesn't answer. What it is still at, it hasn't kept yet. */
   async function waitForServer(own: Turn) {
     own.answer.hear({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    for (let missing = 2, answering = patience; asked.value === own; await wait(2000)) {
+    for (let missing = own.words.isChoice ? proof.choice : proof.words, answering = patience; asked.value === own; await wait(2000)) {
       // Without a session nobody would ever learn it.
       const known = await askServer(own).catch(error => void (isCalledOff(error) && asked.value === own && stop()))
       const isKept = known && hasArrived(known)
