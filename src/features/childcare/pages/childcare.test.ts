@@ -207,6 +207,12 @@ test('a visit that waits can be cancelled', async () => {
   expect(visit.status).toBe('CANCELLED')
 })
 
+async function chooseFirstDay() {
+  await tap('请选择日期')
+  fireEvent.click((await page().findAllByRole('radio', { name: /^\d+月/ }))[0])
+  await tap('确定')
+}
+
 test('who has cancelled a visit whose booking seemed to fail books the same once more', async () => {
   const visits = childcareVisitsOf(sandbox.world)
   const before = visits.length
@@ -216,9 +222,7 @@ test('who has cancelled a visit whose booking seemed to fail books the same once
   await type('请输入手机号', '13800000001')
   await tap('1-2岁')
   await tap(/^上午/)
-  await tap('请选择日期')
-  fireEvent.click((await page().findAllByRole('radio', { name: /^\d+月/ }))[0])
-  await tap('确定')
+  await chooseFirstDay()
   const goOnline = goOfflineAfter('/childcare/appointment')
   await tap('立即预约参观')
   await hearLoss()
@@ -239,4 +243,12 @@ test('a community without child care says so', async () => {
 test('an enrolment that has a number stands, though its list doesn\'t show it yet', async () => {
   sandbox.get('/app/childcare/enrollment/my-list', () => [])
   expect((await enrolling()(form))?.enrollNo).toBe(enrollments[0].enrollNo)
+})
+
+test('a day that comes while the form is open is none to book any more', async () => {
+  await openApp('/pagesChildcare/pages/appointment?institutionId=2')
+  await chooseFirstDay()
+  expect(page().queryByText('请选择日期')).toBeNull()
+  letPass(4 * 24 * 3600 * 1000)
+  await page().findByText('请选择日期')
 })
