@@ -1,5 +1,4 @@
 import { addUserAddressManage, listUserAddressManage, updateUserAddressManage, type UserAddress } from '@/api/address'
-import { isSameValue } from '@/utils/sameValue'
 import { sendOnce } from './sendOnce'
 
 /** What changes together: half a place with half of another is where nobody lives. */
@@ -12,7 +11,7 @@ const parts: (keyof UserAddress)[][] = [
 
 /** Of an address that stands already only what the user has changed: the rest may have been changed on another phone meanwhile. */
 function changesIn(address: UserAddress, shown: UserAddress) {
-  const changed = parts.filter(part => part.some(field => !isSameValue(address[field], shown[field]))).flat()
+  const changed = parts.filter(part => part.some(field => (address[field] ?? '') !== (shown[field] ?? ''))).flat()
   return Object.fromEntries(Object.entries(address).filter(([field]) => ['id', ...changed].includes(field)))
 }
 
