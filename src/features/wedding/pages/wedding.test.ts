@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { store } from '@/store'
 import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
-import { holdAnswers, loseAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { submitWeddingAppointment } from '../api/wedding'
 
 test('who asks before the service is known is led on, not told that there is none', async () => {
@@ -33,8 +33,11 @@ test('a work is kept, its service asked once, and another community has another 
   await tap('提交预约')
   await waitFor(() => dialogs().getByText('预约成功'))
 
+  // Midnight here is the day before elsewhere.
+  rewriteAnswers('/appointment/myList', row => ({ ...row, appointmentDate: '2027-04-30T16:00:00.000+00:00' }))
   await openApp('/pagesConvenient/wedding/myAppointments')
   await page().findByText('作品名称：江边草坪婚礼')
+  expect(page().getAllByText('2027-05-01')).toHaveLength(2)
   expect(page().getAllByText('待处理')).toHaveLength(2)
 
   store.SET_currentCommunity(sandbox.world.communities[3])
