@@ -6,6 +6,7 @@ import { openRecord } from '@/composables/openRecord'
 import { lifecycle } from '@/platform/lifecycle'
 import { back, pageStack, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
+import { beginPayment, note } from '@/services/payment/ledger'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
 import { sayTime } from '@/utils/timeText'
 import { addCard } from '../../../../sandbox/features/serviceOrders/cardOrders'
@@ -125,8 +126,7 @@ test.each(['去支付', '再来一单'])('who leaves while "%s" is on its way is
 })
 
 test('what was written stays until the service has taken it', async () => {
-  const order = orderOf('冰箱除味清洗')
-  Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
+  const order = bookAnew(Date.now() + 60000)
   await open(order.id)
   // Who cancels instead isn't led to pay.
   const answer = holdAnswers(`/userOrder/${order.id}`)
@@ -470,6 +470,23 @@ test('an order isn\'t given up by the phone that has just paid it, however late 
   expect(cancelled).not.toHaveBeenCalled()
   tell()
   await shows('pagesSub/pay/paymentResult')
+})
+
+test('who may have paid just now is asked before their order is cancelled', async () => {
+  const { id: number } = bookAnew(Date.now() + 60000)
+  const cancelled = vi.fn()
+  sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
+  note(beginPayment({ thing: `service-order:${number}:`, amount: 5, way: 'app', number }), 'opening', { number })
+  await open(number)
+  await tap('取消订单')
+  await tap('确定')
+  await says(/已付款的请勿取消订单/)
+  await tap('再等等', dialogs)
+  await wait(300)
+  expect(cancelled).not.toHaveBeenCalled()
+  await tap('确定')
+  await tap('未付款，取消订单', dialogs)
+  await waitFor(() => expect(cancelled).toHaveBeenCalled())
 })
 
 test('a review doesn\'t end the refund that has begun meanwhile', async () => {

@@ -10,6 +10,8 @@ interface OrderStates { appointmentStatus?: string, payStatus?: string }
 export interface OrderQuestions {
   /** Tells how the visit stands now. */
   ask: (id: string) => Promise<OrderStates | undefined>
+  /** The kind of their payments. */
+  payment: string
   isPaid: (order: OrderStates) => boolean
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
   cancelReasons: () => Promise<DictItem[]>
@@ -24,6 +26,7 @@ export interface OrderQuestions {
 
 export const serviceQuestions: OrderQuestions = {
   ask: getUserOrder,
+  payment: 'service-order',
   isPaid: isBooked,
   cancel: cancelUserOrder,
   cancelReasons: dictUtil.serviceOrderCancel,
@@ -41,6 +44,7 @@ const cardDifferences = toItems({ 0: '服务超时', 1: '临时加项', 2: '增�
 
 export const cardQuestions: OrderQuestions = {
   ask: getServicePackageOrder,
+  payment: 'card-order',
   isPaid: order => readCardOrder(order).status === 'paid',
   cancel: cancelServicePackageOrder,
   cancelReasons: dictUtil.cardOrderCancel,
