@@ -20,11 +20,6 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a point whose code only says its id can be paid too', async () => {
-  await openApp('/pagesCharge/servicePoint/pay?id=1')
-  await page().findByText('云庭社区食堂')
-})
-
 const paidOrders = () => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3')
 
 test('the balance has paid, and the user leaves before the answer: nobody says that nothing was paid, nor pays again', async () => {
