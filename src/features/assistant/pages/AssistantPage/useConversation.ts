@@ -36,8 +36,6 @@ interface Turn {
 
 /** How often a lost answer is asked for while the server is still at it. */
 const patience = 10
-/** How often the server has to miss a turn before it hasn't arrived. What was offered may be an order, which must not be made twice. */
-const proof = { words: 2, choice: 7 }
 /** In ms: the phone's clock and the server's may differ by as much. */
 const clockSlack = 60_000
 
@@ -188,7 +186,8 @@ export function useConversation() {
   /** What the server has of the conversation, however long it doesn't answer. What it is still at, it hasn't kept yet. */
   async function waitForServer(own: Turn) {
     own.answer.hear({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    for (let missing = own.words.isChoice ? proof.choice : proof.words, answering = patience; asked.value === own; await wait(2000)) {
+    // What was offered may be an order, which must not be made twice.
+    for (let missing = own.words.isChoice ? patience : 2, answering = patience; asked.value === own; await wait(2000)) {
       // Without a session nobody would ever learn it.
       const known = await askServer(own).catch(error => void (isCalledOff(error) && asked.value === own && stop()))
       const isKept = known && hasArrived(known)
@@ -209,14 +208,17 @@ export function useConversation() {
     if (!known || asked.value !== own) return false
     asked.value = lost = undefined
     own.answer.hear({ type: 'process' })
-    const isKept = hasArrived(known)
-    if (!isKept && !own.isHeard) {
+    if (!hasArrived(known)) {
+      if (own.isHeard) {
+        giveBack(own)
+        return true
+      }
       if (!isGoingOn) toast('AI响应失败，请稍后重试')
       takeBack(own)
       return isGoingOn
     }
     if (input.text === own.words.text) Object.assign(input, { text: '', images: [] })
-    if (!isKept || known.at(-1)?.role !== 'assistant') return true
+    if (known.at(-1)?.role !== 'assistant') return true
     messages.value = toBubbles(known, messages.value)
     void askState(true)
     return false
