@@ -130,6 +130,9 @@ export const deregister = (data: { phonenumber: string, smsCode: string }) => re
 
 export async function getInfo(): Promise<Account> {
   const account = asRecord<Account>(await requestData({ url: '/getInfo' }))
+  const { user } = account
+  // Some name it as any other record's. All that the phone keeps of a user hangs on it.
+  if (user) user.userId ??= user.id as string
   return { ...account, houseInfo: asList(account.houseInfo), userVehicle: asList(account.userVehicle) }
 }
 

@@ -3,8 +3,9 @@ import { expect, test } from 'vitest'
 import { push, switchTab, topPage } from '@/platform/pages'
 import { Body, Refusal } from '../../sandbox/http.ts'
 import { dialogs, openApp, page, signIn, tap, type } from '../../test/app'
-import { sandbox } from '../../test/sandbox'
+import { rewriteAnswers, sandbox } from '../../test/sandbox'
 import { store } from '.'
+import { ownKey } from './ownKey'
 
 test.each([
   ['a refusal with the code of an expired session', () => { throw new Refusal('验证码错误', 401) }, '验证码错误'],
@@ -36,6 +37,16 @@ test.each([
   sandbox.get(url, () => answer)
   await openApp(address)
   await waitFor(() => page().getAllByText(text))
+})
+
+test('a user whose record names them by its id has a phone of their own, too', async () => {
+  await openApp()
+  const writeAsBefore = rewriteAnswers('/getInfo', ({ user: { userId, ...user }, ...account }) => ({ ...account, user: { ...user, id: userId } }))
+  await signIn('13800000001')
+  const own = ownKey('searchHistory')
+  await signIn('13800000002')
+  expect(ownKey('searchHistory')).not.toBe(own)
+  writeAsBefore()
 })
 
 test('an account without houses, menus or entries opens like any other', async () => {

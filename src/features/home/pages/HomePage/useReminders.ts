@@ -31,7 +31,7 @@ export function usePaymentPasswordReminder(open: () => void) {
   let checking = false
 
   return async () => {
-    const userId = store.userInfo.userId ?? store.userInfo.id
+    const { userId } = store.userInfo
     const key = `paymentPasswordReminderShown:${userId}`
     if (!isSignedIn() || !userId || checking || getStorage(key)) return
     checking = true
