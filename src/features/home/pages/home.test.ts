@@ -106,11 +106,11 @@ test('who has neither signed in for points nor set a payment password is reminde
   await waitFor(() => expect(shown()).toEqual(reminders.filter(title => title !== first)))
 })
 
-test('a failing configuration leaves the home as it was', async () => {
-  let down = false
+test('a failing configuration leaves the home as it was until it is shown again', async () => {
+  let [down, moduleName] = [false, '小区班车']
   sandbox.get('/app/homePageConfig/queryConfig', () => {
     if (down) throw new Error('down')
-    return { bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName: '小区班车' }] }
+    return { bizAppHomePageThemeVo: {}, commonModuleList: [{ moduleName }] }
   })
   await signIn()
   await waitFor(() => page().getByText('小区班车'))
@@ -118,6 +118,11 @@ test('a failing configuration leaves the home as it was', async () => {
   store.SET_currentCommunity(communities[3])
   await waitFor(() => dialogs().getByText('系统异常'))
   expect(page().getByText('小区班车')).toBeTruthy()
+
+  ;[down, moduleName] = [false, '小区食堂']
+  await switchTab('/pages/car/order')
+  await switchTab('/pages/home/home')
+  await waitFor(() => page().getByText('小区食堂'))
 })
 
 test('a home whose answer was lost comes once the service can be reached', async () => {
