@@ -5,7 +5,7 @@ import { back, push, topPage } from '@/platform/pages'
 import { beginPayment, note } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
-import { dialogs, hearLoss, inPage, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, holdAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
@@ -46,6 +46,12 @@ test('a price is per what its package says, or another of its name, also where o
   const packages = [{ id: 9, packageName: '日托' }, { id: 8, packageName: ' 体验', priceUnit: '天' }]
   rewriteAnswers('/app/childcare/class/list/1', classInfo => ({ ...classInfo, packages }))
   expect(await findPriceUnit({ enrollNo: 'TY1', institutionId: '1', packageId: '9', packageName: '体验' })).toBe('天')
+  // Who looks at a community without child care hasn't asked for it here.
+  const said = hearToasts()
+  store.SET_currentCommunity(sandbox.world.communities[2])
+  expect(await findPriceUnit({ enrollNo: 'TY1', packageName: '包月' })).toBe('月')
+  store.SET_currentCommunity(sandbox.world.communities[0])
+  expect(said).toEqual([])
 })
 
 test('visits are on the next eight weekdays, over the end of a month too', () => {

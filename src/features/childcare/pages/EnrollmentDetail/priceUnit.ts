@@ -1,3 +1,4 @@
+import { quietly } from '@/api/request'
 import {
   getChildcareInstitution, listChildcareClasses, type ChildcareEnrollment, type ChildcarePackage,
 } from '@/features/childcare/api/childcare'
@@ -16,8 +17,9 @@ export async function findPriceUnit(enrollment: ChildcareEnrollment) {
   const { priceUnit, institutionId, packageName = '' } = enrollment
   if (priceUnit) return priceUnit
   const known = await (async () => {
-    const unit = unitIn((await getChildcareInstitution(store.communityId))?.classes ?? [], enrollment)
-    return unit || (institutionId && unitIn(await listChildcareClasses(institutionId), enrollment))
+    const info = await quietly(() => getChildcareInstitution(store.communityId))
+    return unitIn(info?.classes ?? [], enrollment)
+      || (institutionId && unitIn(await quietly(() => listChildcareClasses(institutionId)), enrollment))
   })().catch(() => undefined)
   return known || words.find(([word]) => word.test(packageName))?.[1] || '元'
 }
