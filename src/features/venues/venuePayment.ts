@@ -4,6 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
+import { isOrderTold } from '@/services/payment/ledger'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
@@ -59,6 +60,8 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<Interest | undefined
     /** Pays what has just been booked, and leads to it. */
     payBooking: (popup: PaymentPopupRef, order: Pick<OrderPaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
       pay(popup, { ...order, webviewTitle: venueKinds[kindOf(order.reservationType)].payment }),
+    /** Whether the app has told that this one is paid, whatever its record still says. */
+    isTold: (key: ReservationKey) => isOrderTold(`venue:${subjectOf(key)}:`, key.orderId),
   }
 }
 

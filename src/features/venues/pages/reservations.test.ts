@@ -1,14 +1,15 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { back } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { ownKey } from '@/store/ownKey'
 import { readAnswer } from '@/utils/answer'
 import { venueReservationsOf } from '../../../../sandbox/features/venues/venueReservations'
 import { endTrade } from '../../../../sandbox/ground/payments'
-import { pageOf } from '../../../../sandbox/http'
-import { confirmPayment, dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { pageOf, Refusal } from '../../../../sandbox/http'
+import { confirmPayment, dialogs, enterPayPassword, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import { holdAnswers, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { payInWechat } from '../../../../test/wechat'
 import type { VenueReservation } from '../api/venue'
 import { buildVenueVerifyCode, readVenueOrderStatus, reservationTime } from '../reservations'
@@ -130,7 +131,7 @@ test('what was paid on another phone meanwhile isn\'t cancelled before its refun
 })
 
 test('the time to pay runs out while the page lies open', async () => {
-  const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
+  const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
   const stopTelling = rewriteAnswers('/getMyReservationQueryPageAllList', row => ({ ...row, payTimeOutCountDown: 890 }))
   await open(court.id)
   await page().findByText(/^00:14:\d\d$/)
@@ -140,7 +141,7 @@ test('the time to pay runs out while the page lies open', async () => {
 })
 
 test('what an earlier visit knew of a reservation doesn\'t offer to pay it again', async () => {
-  const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
+  const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
   setStorage(ownKey('VenueReservationResultDetail'), { ...court })
   await open(court.id)
   await sees('去支付')
@@ -158,6 +159,28 @@ test('who has just paid waits until the service knows, and isn\'t asked to pay a
   await sees('正在确认预约')
   await page().findByRole('heading', { name: '预约待使用' })
   expect(answers).toHaveLength(1)
+})
+
+test('what was paid after its user had left the cashier shows so, though it can\'t be loaded anew', async () => {
+  const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
+  let isBusy = false
+  sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) => {
+    if (isBusy) throw new Refusal('系统繁忙')
+    return pageOf([court], query)
+  })
+  await open(court.id)
+  await tap('去支付')
+  await tap('余额支付')
+  const answer = holdAnswers('/communityNewVenueFitnessReservation/pay')
+  await confirmPayment()
+  await enterPayPassword()
+  await waitFor(() => expect(court.status).toBe('2'))
+  isBusy = true
+  await back()
+  await sees('预约待支付')
+  answer()
+  await dialogs().findByText('支付成功')
+  await page().findByRole('heading', { name: '预约待使用' })
 })
 
 test('how reservations are read', () => {
