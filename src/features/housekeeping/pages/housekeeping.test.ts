@@ -6,9 +6,9 @@ import { pressBack, reportOutdated, topPage } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { wait } from '@/platform/timers'
 import { workOrders } from '../../../../sandbox/features/housekeeping/workOrders'
-import { serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
+import { dispatchIdOf, serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
 
@@ -180,6 +180,20 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   const [log] = checkLogs.splice(0)
   expect(log).toMatchObject({ exceptionType, status: exceptionType, checkAddress: expect.stringContaining('江畔云庭') })
   order.appointmentStatus = '3'
+})
+
+test('who is at work isn\'t asked to clock in once more by what the list leaves out', async () => {
+  const order = orderOf('4')
+  onTestFinished(rewriteAnswers('/queryEmployOrderData', row => ({ ...row, appointmentStatus: '4', checkLogList: null })))
+  await openApp(`${list}?appointmentStatus=2`)
+  const card = await cardOf(order, '完成签到')
+  const letThrough = holdAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)
+  fireEvent.click(card)
+  await shows('pagesOrder/housekeeping-service/order-details')
+  await page().findByText(order.title!)
+  expect(page().queryByText('开始签到')).toBeNull()
+  letThrough()
+  await page().findByText('完成签到')
 })
 
 test('a sign-out names the place of the clock-in, also from a list that leaves it out', async () => {
