@@ -34,8 +34,9 @@ export function useAddressPlace(form: UserAddress) {
   // Only a street on the district's list stays.
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
+  // Once for each place: by now the user may have chosen another of its streets.
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
-    known ?? (position && getAddressByLocation(position)))
+    known ?? (position && getAddressByLocation(position)), undefined, { once: true })
   watch(area, (found) => {
     if (!found) return
     const { areaCode = '', areaName, district = '', streetCode = '', streetName = '' } = found

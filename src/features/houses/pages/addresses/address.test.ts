@@ -3,13 +3,13 @@ import { beforeEach, expect, test } from 'vitest'
 import type { UserAddress } from '@/api/address'
 import { appEvents } from '@/platform/appEvents'
 import { phoneMap } from '@/platform/map'
-import { push } from '@/platform/pages'
+import { back, push } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { store } from '@/store'
 import { Refusal } from '../../../../../sandbox/http'
 import { tokenOf } from '../../../../../sandbox/world'
 import { dialogs, openApp, page, tap, type } from '../../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../../test/sandbox'
+import { loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 
 const list = '/pagesSub/address/address'
 
@@ -135,6 +135,28 @@ test('saved at once, an address has the district of its place; written anew, it 
   await type(/请输入或点击/, '城西路9号')
   await tap('确定')
   await waitFor(async () => expect(await saved()).toMatchObject({ address: '城西路9号', ...nothing }))
+  phoneMap.replace(undefined)
+})
+
+test('a street chosen by hand stays when the page is shown again, though the service words the place otherwise', async () => {
+  const office = await placed()
+  let times = 0
+  const restore = rewriteAnswers('/getAddressByLocation', place => ({ ...place, recommendAddress: `第${++times}次` }))
+  phoneMap.replace({ choosePlace: async () => ({ name: '金桂花园', address: '春澜路', longitude: 120.2241, latitude: 30.2019 }), openPlace: async () => {} })
+  await openApp(list)
+  await push('/pagesSub/address/address-add', { id: office.id })
+  await waitFor(() => page().getByDisplayValue(office.streetName))
+  fireEvent.click(page().getByLabelText('在地图上选择'))
+  const street = await waitFor(() => page().getByDisplayValue('西兴街道'))
+  fireEvent.click(street)
+  await tap('长河街道')
+  await tap('确认')
+  await waitFor(() => page().getByDisplayValue('长河街道'))
+  await push('/pagesSub/mime/about')
+  await back()
+  await new Promise(resolve => setTimeout(resolve, 500))
+  page().getByDisplayValue('长河街道')
+  restore()
   phoneMap.replace(undefined)
 })
 
