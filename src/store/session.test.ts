@@ -5,6 +5,7 @@ import type { ServiceMenu } from '@/api/service'
 import { openModals } from '@/platform/dialogs'
 import { back, pageStack, push, switchTab, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { refreshHouses } from '@/services/session/houses'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
 import { Refusal } from '../../sandbox/http.ts'
 import { tokenOf } from '../../sandbox/world.ts'
@@ -184,7 +185,8 @@ test('a house in another community than the chosen one opens no door there', asy
 
 test('who waits for a house in a new community goes on there with the one that they have', async () => {
   const { houses, communities } = sandbox.world
-  houses.push({ ...houses.find(({ userId }) => userId === '3')!, userId: '2' })
+  const awaited = { ...houses.find(({ userId }) => userId === '3')!, userId: '2' }
+  houses.push(awaited)
   await store.StartLogin(one)
   store.SET_currentCommunity(communities[2])
   await push('/pagesProperty/notice')
@@ -192,6 +194,11 @@ test('who waits for a house in a new community goes on there with the one that t
   await expect(push('/pagespropertyServices/repairRequest/repairRequest')).rejects.toMatchObject({ reason: 'refused' })
   await dialogs().findByText('您的房屋绑定申请正在审核中，请稍后重试')
   await tap('再等等', dialogs)
+  expect(store.currentHouse.communityId).toBe('101')
+  awaited.approvalStatus = '1'
+  await refreshHouses()
+  expect(store.currentHouse.communityId).toBe('103')
+  houses.pop()
 })
 
 test('people are led to the login page and back to what they wanted', async () => {

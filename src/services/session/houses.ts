@@ -10,6 +10,8 @@ export async function refreshHouses() {
   await store.GetUserHouseInfo()
   const { houseId } = store.currentHouse
   if (houseId && houseId !== before) store.SET_currentHouse(store.currentHouse)
+  // They may have been waiting for one in the community that they look at.
+  else if (store.communityId) store.SET_currentCommunity(store.currentCommunity)
 }
 
 /**
