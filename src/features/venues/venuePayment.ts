@@ -25,6 +25,9 @@ export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultU
 /** What is paid for, whichever page begins it. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
+/** Whether the app has told that a booking is paid: its record may say otherwise, as long as that can't be had anew. */
+export const isToldPaid = (key: ReservationKey) => isOrderTold(`venue:${subjectOf(key)}:`, key.orderId)
+
 /** The phone may still hold a payment that doesn't tell the kind. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
@@ -60,8 +63,6 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<Interest | undefined
     /** Pays what has just been booked, and leads to it. */
     payBooking: (popup: PaymentPopupRef, order: Pick<OrderPaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
       pay(popup, { ...order, webviewTitle: venueKinds[kindOf(order.reservationType)].payment }),
-    /** Whether the app has told that this one is paid, whatever its record still says. */
-    isTold: (key: ReservationKey) => isOrderTold(`venue:${subjectOf(key)}:`, key.orderId),
   }
 }
 
