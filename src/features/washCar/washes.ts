@@ -38,8 +38,10 @@ export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Plac
   return orders.find(order => isUnderway(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
 }
 
+/** Among the user's washes are the latest ones: not every service lists these first. */
+export const listWashes = async (options?: Quietly) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
 export const findRunningWash = async ({ machineno, runTime, ...options }: Quietly & Place = {}) =>
-  findRunning((await listWashCarOrders({ pageNum: 1, pageSize: 20 }, options)).rows, { machineno, runTime })
+  findRunning(await listWashes(options), { machineno, runTime })
 
 const washPage = (name: string, query: QueryValues) => formatAddress(parseAddress(`/pagesSub/washCar/${name}`, query))
 

@@ -11,6 +11,7 @@ import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/features/washC
 import { washPackagesOf } from '../../../../sandbox/features/washCar/washCarPackages'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { messagesOf } from '../../../../sandbox/ground/messages'
+import { pageOf } from '../../../../sandbox/http'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
 import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
@@ -217,4 +218,16 @@ test.each([
   // Its success still leads on.
   await waitFor(() => expect(topPage()!.path).not.toContain('pay/'))
   couponsOf(world).splice(-2)
+})
+
+test('who has washed often is led to the wash that they have just paid, wherever the service lists it', async () => {
+  const [order] = washCarOrdersOf(world).splice(0)
+  machinesOf(world).find(({ machineno }) => machineno === '200001')!.status = 'ready'
+  const time = dayjs().format('YYYY-MM-DD HH:mm:ss')
+  const old = Array.from({ length: 30 }, (_, index) => ({ ...order, orderNo: `old ${index}`, payStatus: '3' }))
+  const paidNow = { ...order, orderNo: 'paid now', machineno: '200001', payStatus: '1', createTime: time, payTime: time }
+  sandbox.get('/app/serviceWashCarOrder/list', ({ query }) => pageOf([...old, paidNow], query))
+  await openApp('/pagesSub/washCar/detail?machineno=200001')
+  fireEvent.click(await page().findByRole('button', { name: '选择支付方式' }))
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesSub/washCar/starting', query: { orderNo: 'paid now' } }))
 })

@@ -1,11 +1,9 @@
-import { createWashCarOrder, listWashCarOrders, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
+import { createWashCarOrder, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
-import { findRunning, isEnded, isPaidWash, isRecent } from '@/features/washCar/washes'
+import { findRunning, isEnded, isPaidWash, isRecent, listWashes } from '@/features/washCar/washes'
 import { sendOrFind } from '@/services/awaitArrival'
 
 export const washCoupons = orderCoupons('wash')
-
-const listOrders = async () => (await listWashCarOrders({ pageNum: 1, pageSize: 20 })).rows
 
 /**
  * The user's wash on this machine: one that is paid, or the same one that an earlier try has left unpaid. That is paid by its
@@ -20,9 +18,9 @@ function findOrder(orders: WashCarOrder[], { machineno, runTime, washCarType, am
 
 /** The wash to be paid, which is ordered once however often that is tried. */
 export async function orderFor(wash: NewWash) {
-  const orders = await listOrders()
+  const orders = await listWashes()
   const earlier = findOrder(orders, wash)
   if (earlier) return earlier
   washCoupons.note(wash.userCouponId ?? '', orders)
-  return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listOrders(), wash))
+  return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listWashes(), wash))
 }
