@@ -12,7 +12,7 @@ import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
 import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
 import { Body, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
-import { dialogs, enterPayPassword, hearToasts, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, enterPayPassword, hearLoss, hearToasts, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, holdAnswers, refusal, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/points'
@@ -308,6 +308,25 @@ test('without a community nothing can be earned or given, and the way to choose 
   await page().findByText('王晓梅转赠：谢谢帮忙')
   await page().findByText('30', { selector: '.total' })
 })
+
+test('goods whose exchange seemed to fail, and that were fetched since, can be had once more', async () => {
+  await signIn()
+  const bags = () => vouchersOf(sandbox.world).filter(({ itemName }) => itemName === '棉麻环保购物袋')
+  async function exchange() {
+    await openApp(`${folder}/index`)
+    fireEvent.click((await card('棉麻环保购物袋')).getByText('立即兑换'))
+    fireEvent.click(await page().findByRole('button', { name: '确认兑换' }))
+    await enterPayPassword()
+  }
+  const goOnline = goOfflineAfter('/points/exchange')
+  await exchange()
+  await hearLoss()
+  goOnline()
+  bags()[0].pointsStatus = '1'
+  letPass(60 * 1000)
+  await exchange()
+  await waitFor(() => expect(bags()).toHaveLength(2))
+}, 20000)
 
 test('a page of questions that stays open over night asks those of the new day', async () => {
   await signIn()
