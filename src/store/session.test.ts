@@ -185,12 +185,15 @@ test('a house in another community than the chosen one opens no door there', asy
 
 test('who waits for a house in a new community goes on there with the one that they have', async () => {
   const { houses, communities } = sandbox.world
-  const awaited = { ...houses.find(({ userId }) => userId === '3')!, userId: '2' }
+  const awaited = { ...houses.find(({ userId }) => userId === '3')!, userId: '2', identity: '1' }
   houses.push(awaited)
   await store.StartLogin(one)
   store.SET_currentCommunity(communities[2])
   await push('/pagesProperty/notice')
   expect([top(), store.communityId]).toEqual(['/pagesProperty/notice', '103'])
+  // Nobody hands a home to others that they only say is theirs.
+  await push('/pagesProperty/vacant-rooms/vacant-rooms')
+  expect((await page().findByRole<HTMLButtonElement>('button', { name: '代管申请' })).disabled).toBe(true)
   await expect(push('/pagespropertyServices/repairRequest/repairRequest')).rejects.toMatchObject({ reason: 'refused' })
   await dialogs().findByText('您的房屋绑定申请正在审核中，请稍后重试')
   await tap('再等等', dialogs)

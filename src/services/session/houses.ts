@@ -1,5 +1,6 @@
 import { getUserCommunityList, type UserHouseInfo } from '@/api/house'
 import { store } from '@/store'
+import { appConstants } from '@/utils/appConstants'
 
 /**
  * Asks the service who lives where now: after the user has changed something, or when somebody else may have. The home
@@ -16,11 +17,13 @@ export async function refreshHouses() {
 
 /**
  * The house that the user acts for in a community, the chosen one unless told otherwise: the current house if it stands
- * there, else another of theirs. Whatever names a house and its community takes both from this one record.
+ * there, else another of theirs that isn't waiting for review. Whatever names a house and its community takes both from this
+ * one record.
  */
 export function houseIn(communityId: string = store.communityId) {
   const standsThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
-  return [store.currentHouse, ...store.houseList].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
+  const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === appConstants.houseApprovalStatus.APPROVED)
+  return [store.currentHouse, ...approved].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
 }
 
 /** The same for a form: after a reload the phone knows only the current house, which may stand elsewhere. */
