@@ -6,7 +6,7 @@ import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { processTasks } from '../../../../sandbox/features/workflow/processTasks'
 import { Body, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { holdAnswers, sandbox } from '../../../../test/sandbox'
+import { holdAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
 const begin = (code: string, formData = {}, chosen = {}) =>
@@ -149,4 +149,24 @@ test('a process goes back to its starter, who mends the form, sends it on and ta
   expect(process.tasks.map(({ name, result }) => [name, result ?? ''])).toEqual([
     ['主管审批', 'recall'], ['修改申请', 'complete'], ['主管审批', ''], ['撤销流程', ''],
   ])
+})
+
+test('what follows from a field that somebody has changed comes back with it', async () => {
+  await signIn('13800000005')
+  const process = begin('leave', { count: 1, total: 3 })
+  const explain = [{ symbol: 'formData.count' }, '*', 3]
+  onTestFinished(rewriteAnswers(`/wflow/process/progress/${process.id}/null`, instance => ({
+    ...instance,
+    formItems: [
+      { id: 'count', name: 'NumberInput', title: '数量', perm: 'E', props: { placeholder: '数量' } },
+      { id: 'total', name: 'CalcFormula', title: '总价', perm: 'R', props: { explain, placeholder: '¥' } },
+    ],
+    formConfig: null,
+  })))
+  await open(process)
+  await type('数量', '5')
+  await page().findByText('¥15')
+  await open(process)
+  await page().findByText('放弃修改')
+  await page().findByText('¥15')
 })

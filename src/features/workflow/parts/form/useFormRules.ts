@@ -33,7 +33,9 @@ const readChanges = (changes: Partial<WflowFormItem>) => Object.fromEntries(
  * Keeps a form in step with its record. Its rules act on its fields and on the record, and its computed fields follow from the
  * others, whoever sees them. Scripts take a moment: `settled` waits until nothing more follows.
  */
-export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFormConfig | undefined, record: Ref<FormRecord>) {
+export function useFormRules(
+  items: Ref<WflowFormItem[]>, config: () => WflowFormConfig | undefined, record: Ref<FormRecord>, hasDraft = () => false,
+) {
   const fields = computed(() => mapItems(items.value))
   const permsNow = () => Object.fromEntries([...fields.value].map(([id, { perm }]) => [id, perm]))
   /** The permissions with which the form came. */
@@ -78,8 +80,8 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
 
   /** Only the latest run writes: before it, the user has gone on. */
   let latest = 0
-  /** A record that was loaded has its results: who reads it may not see all that they follow from. */
-  let isChanged = false
+  /** A record that was loaded has its results, unless a draft has changed it: who reads it may not see all that they follow from. */
+  let isChanged = hasDraft()
   /** The record as it was left here: its own writing wakes nothing. */
   let left = ''
   const textOf = () => JSON.stringify(record.value)
@@ -125,7 +127,7 @@ export function useFormRules(items: Ref<WflowFormItem[]>, config: () => WflowFor
   watch([fields, config], start, { immediate: true })
   watch(record, (now, before) => {
     if (now === before && textOf() === left) return
-    isChanged = now === before
+    isChanged = now === before || hasDraft()
     start()
   }, { deep: true })
 
