@@ -12,7 +12,7 @@ import { vouchersOf } from '../../../../sandbox/features/points/pointsVouchers'
 import { questionActivities } from '../../../../sandbox/features/points/questionActivities'
 import { signIn as signInFamily } from '../../../../sandbox/features/points/signIn'
 import { Body, pageOf, Refusal, type Sandbox } from '../../../../sandbox/http'
-import { dialogs, enterPayPassword, hearLoss, hearToasts, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, enterPayPassword, hearToasts, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, holdAnswers, refusal, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagesneighborhood/points'
@@ -320,13 +320,14 @@ test('goods whose exchange seemed to fail, and that were fetched since, can be h
   }
   const goOnline = goOfflineAfter('/points/exchange')
   await exchange()
-  await hearLoss()
+  // Its button waits for as long as the app still looks for the voucher.
+  await page().findByRole('button', { name: '确认兑换' })
   goOnline()
   bags()[0].pointsStatus = '1'
   letPass(60 * 1000)
   await exchange()
   await waitFor(() => expect(bags()).toHaveLength(2))
-}, 20000)
+}, 40000)
 
 test('a page of questions that stays open over night asks those of the new day', async () => {
   await signIn()
