@@ -84,12 +84,14 @@ export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patie
   return id
 }
 
-/** Somebody may have paid this order from here just now, whatever its record still says. Only its kind tells it from others. */
-export const mayBePaid = (kind: string, orderId: string) =>
-  isOrderTold(`${kind}:`, orderId) || paymentsFor(`${kind}:`).some(({ number }) => number === orderId)
-
 /** When it was begun, in ms: its id says so. */
 export const begunAt = ({ id }: Payment) => Number.parseInt(id, 10)
+
+/** So late, in ms, a provider may still tell of money that was paid in time. Nobody keeps an order for longer that wasn't. */
+const latest = 3600 * 1000
+/** Somebody may have paid this order from here just now, whatever its record still says. Only its kind tells it from others. */
+export const mayBePaid = (kind: string, orderId: string) => isOrderTold(`${kind}:`, orderId)
+  || paymentsFor(`${kind}:`).some(known => known.number === orderId && (known.stage === 'paid' || now() - begunAt(known) < latest))
 
 export const findPayment = (id: string) => payments().find(known => known.id === id)
 

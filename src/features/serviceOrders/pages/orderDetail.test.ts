@@ -489,6 +489,23 @@ test('who may have paid just now is asked before their order is cancelled', asyn
   await waitFor(() => expect(cancelled).toHaveBeenCalled())
 })
 
+test('an order that nobody has paid in the app that was opened for it is given up in the end', async () => {
+  const order = bookAnew(Date.now() + 60000)
+  const cancelled = vi.fn()
+  sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
+  payInWechat.mockResolvedValueOnce(undefined)
+  await open(order.id)
+  await tap('去支付')
+  await payOnline()
+  await page().findByText(/未支付的可重新支付/)
+  // An hour later.
+  localStorage.setItem('payments', localStorage.getItem('payments')!.replaceAll(/"id":"(\d+)/g, (_, time) => `"id":"${time - 3600 * 1000}`))
+  window.dispatchEvent(new StorageEvent('storage', { key: 'payments' }))
+  order.payBefore = Date.now() - 1000
+  await back()
+  await waitFor(() => expect(cancelled).toHaveBeenCalled())
+})
+
 test('a review doesn\'t end the refund that has begun meanwhile', async () => {
   const order = orderOf('全屋深度保洁')
   Object.assign(order, { appointmentStatus: '5', ratingStars: undefined })
