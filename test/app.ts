@@ -4,6 +4,7 @@ import { createApp, watch } from 'vue'
 import { shownToast } from '@/platform/dialogs'
 import { relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
+import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
@@ -45,6 +46,11 @@ export const hearLoss = () => waitFor(() => {
   dialogs().getByText('网络异常，请检查网络')
   expect(document.querySelector('.page.top .van-button--loading')).toBeNull()
 })
+/** A minute goes by since that was sent under its name. */
+export function letLossAge(name: string) {
+  const lost = unanswered()[name]!
+  note(name, { ...lost, time: lost.time - 60_000 })
+}
 /** All that toasts say from now on. */
 export function hearToasts() {
   const said: string[] = []

@@ -5,12 +5,11 @@ import dayjs from '@/platform/dayjs'
 import { pageStack } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
-import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { feedbackOf, propertyFeedback } from '../../../sandbox/features/repairs/propertyFeedback'
 import { dictionary } from '../../../sandbox/ground/dictionaries'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../test/app'
+import { dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../test/app'
 import { goOfflineAfter, loseAnswers, refusal, sandbox } from '../../../test/sandbox'
 
 const records = feedbackOf(sandbox.world)
@@ -209,9 +208,7 @@ test('who has withdrawn a repair whose answer was lost can ask for the same agai
   await hearLoss()
   goOnline()
   records[0].repairProgress = '3'
-  // A minute later.
-  const { repair } = unanswered()
-  note('repair', { ...repair!, time: repair!.time - 60_000 })
+  letLossAge('repair')
   await tap('提交')
   await dialogs().findByText('提交成功')
   expect(records).toHaveLength(before + 2)

@@ -3,11 +3,10 @@ import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
-import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/RentalBorrow'
@@ -156,9 +155,7 @@ test('who has called off a borrowing whose answer was lost can ask for the same 
   await hearLoss()
   goOnline()
   borrowings[0].status = '9'
-  // A minute later.
-  const { borrowing } = unanswered()
-  note('borrowing', { ...borrowing!, time: borrowing!.time - 60_000 })
+  letLossAge('borrowing')
   await tap('提交')
   await arrive('RentalBorrowRecord')
   expect(borrowings.map(({ status }) => status).slice(0, 2)).toEqual(['2', '9'])

@@ -4,11 +4,10 @@ import { openModals } from '@/platform/dialogs'
 import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
-import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
-import { chooseRoom, dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { chooseRoom, dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const { houses } = sandbox.world
@@ -90,11 +89,9 @@ test('an application that arrived unheard and was taken back doesn\'t stand for 
   const comeBack = goOfflineAfter('/userHouseInfo')
   await apply()
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
-  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  await hearLoss()
   comeBack()
-  // A minute later.
-  const { house } = unanswered()
-  note('house', { ...house!, time: house!.time - 60_000 })
+  letLossAge('house')
   const first = ofDoor('5幢301室', '2')
   first.approvalStatus = '3'
   await apply()

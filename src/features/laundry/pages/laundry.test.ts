@@ -2,10 +2,9 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { nextTick } from 'vue'
 import { topPage } from '@/platform/pages'
-import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { laundryOrdersOf } from '../../../../sandbox/features/laundry/laundryOrders'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { dialogs, hearLoss, letLossAge, openApp, page, signIn, tap } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { lineAmounts } from './LaundryOrder/lineAmounts'
 
@@ -58,11 +57,9 @@ test('clothes whose order arrived unheard and was cancelled are ordered anew', a
   const comeBack = goOfflineAfter('/order/create')
   await tap('提交预约')
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
-  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  await hearLoss()
   comeBack()
-  // A minute later.
-  const { laundry } = unanswered()
-  note('laundry', { ...laundry!, time: laundry!.time - 60_000 })
+  letLossAge('laundry')
   const [first] = laundryOrdersOf(sandbox.world)
   first.orderStatus = 'cancelled'
   await tap('提交预约')

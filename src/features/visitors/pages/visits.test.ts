@@ -5,12 +5,11 @@ import { back, push, reportOutdated, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { wait } from '@/platform/timers'
 import { scanQrCode } from '@/services/scan/scan'
-import { note, unanswered } from '@/services/unanswered'
 import { gateCode } from '@/utils/gateCode'
 import { visits as serveVisits, visitsOf } from '../../../../sandbox/features/visitors/visits'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
-import { chooseRoom, dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { chooseRoom, dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, loseAnswers, sandbox } from '../../../../test/sandbox'
 
 const folder = '/pagespropertyServices/visitorRegister'
@@ -176,9 +175,7 @@ test('who was turned down, and hadn\'t heard that their request had arrived, can
   await hearLoss()
   goOnline()
   visits[0].approvalStatus = '2'
-  // A minute later.
-  const { visit } = unanswered()
-  note('visit', { ...visit!, time: visit!.time - 60_000 })
+  letLossAge('visit')
   await tap('提交')
   await told('访客预约成功')
   expect(visits).toHaveLength(before + 2)

@@ -2,11 +2,10 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test, vi } from 'vitest'
 import { getInfo } from '@/api/account'
 import { topPage } from '@/platform/pages'
-import { note, unanswered } from '@/services/unanswered'
 import { processes as serveProcesses, processesOf } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
 import { Body } from '../../../../sandbox/http'
-import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import { dialogs, hearLoss, letLossAge, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, sandbox } from '../../../../test/sandbox'
 import type { WflowFormItem } from '../api/wflowForm'
 import type { WflowProcessNode } from '../api/wflowProcess'
@@ -53,11 +52,9 @@ test('a form whose process arrived unheard and was taken back is sent again', as
   const comeBack = goOfflineAfter(`/start/${encodeURIComponent(processDefId)}`)
   await send()
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
-  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  await hearLoss()
   comeBack()
-  // A minute later.
-  const lost = unanswered()['wflow:leave']!
-  note('wflow:leave', { ...lost, time: lost.time - 60_000 })
+  letLossAge('wflow:leave')
   const [first] = processes
   first.result = 'CANCEL'
   await send()

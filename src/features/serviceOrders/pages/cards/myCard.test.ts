@@ -1,11 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { topPage } from '@/platform/pages'
-import { note, unanswered } from '@/services/unanswered'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
-import { dialogs, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
+import { dialogs, hearLoss, letLossAge, letPass, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
 import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { validityOf } from './MyCards/validityOf'
 
@@ -69,11 +68,9 @@ test('a visit that arrived unheard and was cancelled is booked anew', async () =
   const book = async () => fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
   await book()
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))
-  await waitFor(() => dialogs().getByText('网络异常，请检查网络'))
+  await hearLoss()
   comeBack()
-  // A minute later.
-  const lost = unanswered()['card-visit:885']!
-  note('card-visit:885', { ...lost, time: lost.time - 60_000 })
+  letLossAge('card-visit:885')
   const [first] = orders
   first.appointmentStatus = '0'
   cardsOf(sandbox.world).find(({ id }) => id === '885')!.used = {}
