@@ -4,6 +4,7 @@ import type { AppointmentTimeChoice } from '@/components/service/visit-times/Vis
 import type { Arrival } from '@/services/sendOnce'
 import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
+import { isOver } from './serviceOrders'
 
 /** What a card's page hands over: the service to book, and the card that pays for it. */
 export interface CardBookingInfo {
@@ -39,6 +40,6 @@ export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
 export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),
-  isOver: ({ appointmentStatus = '' }) => ['0', '9', '10'].includes(appointmentStatus),
+  isOver,
   by: ['specificationId', 'appointmentTime', 'address', 'contactPhone', 'remark'],
 })

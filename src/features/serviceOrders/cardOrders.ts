@@ -3,6 +3,7 @@ import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
 import { cancelServicePackageOrderByZero, getServicePackageOrder, type CardOrder } from './api/cardOrder'
+import { readCardOrder } from './orderPayment'
 import { timedOrders } from './timedOrders'
 
 export const cardOrderStatus = statusTable({
@@ -17,6 +18,7 @@ export const cardOrders = timedOrders<CardOrder>({
   payment: 'card-order',
   get: getServicePackageOrder,
   isWaiting: ({ payStatus }) => payStatus === '1',
+  isPaid: order => readCardOrder(order).status === 'paid' && !['4', '5'].includes(order.payStatus ?? ''),
   expire: cancelServicePackageOrderByZero,
   expired: '订单超时,已取消',
 })

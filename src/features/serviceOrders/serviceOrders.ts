@@ -18,11 +18,14 @@ export const serviceOrderStatus = statusTable({
 /** Paid, and the worker hasn't come yet: it can still be moved or given back. */
 export const awaited = ['2', '3', '6']
 
+/** Cancelled, or given back. */
+export const isOver = ({ appointmentStatus = '' }: Pick<ServiceOrder, 'appointmentStatus'>) => ['0', '9', '10'].includes(appointmentStatus)
+
 export const serviceOrders = timedOrders<ServiceOrder>({
   payment: 'service-order',
   get: getUserOrder,
   isWaiting: ({ appointmentStatus }) => appointmentStatus === '1',
-  isPaid: isBooked,
+  isPaid: order => isBooked(order) && !isOver(order),
   expire: cancelUserOrderByZero,
   expired: '订单已超时',
 })

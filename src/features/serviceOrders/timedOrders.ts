@@ -7,14 +7,14 @@ interface Timed {
 }
 
 /** A kind of orders that are kept for a while until they are paid: how to ask for one, and how to give it up after that. */
-export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid = () => false, expire, expired }: {
+export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid, expire, expired }: {
   /** The kind of their payments. */
   payment: string
   get: (id: string) => Promise<Order | undefined>
   /** Whether it is to be paid, by its state. */
   isWaiting: (order: Order) => boolean
-  /** For orders whose money may be there before their state tells. */
-  isPaid?: (order: Order) => boolean
+  /** Its money is there, which it may be before its state tells, and hasn't been given back. */
+  isPaid: (order: Order) => boolean
   expire: (id: string) => Promise<unknown>
   /** What the user reads then. */
   expired: string
@@ -25,8 +25,10 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
 
   return {
     get,
+    isPaid,
     isUnpaid,
     isPayable,
+    mayBePaid: (id: string) => mayBePaid(payment, id),
     expire,
     /**
      * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, unless it was paid from here

@@ -21,14 +21,13 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object>
   /** Answers the new order's number. */
   create: (wanted: Wanted) => Promise<string | undefined>
   giveUp: (order: Order) => Promise<unknown>
-  isPaid: (order: Order) => boolean
   /** What is told of a paid one. */
   paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
 }
 
 /** Keeps the order that the page has made until it is paid, so that another try doesn't make a second one. */
 export function useHeldOrder<Order extends Numbered, Wanted extends object>(
-  { orders, nameOf, create, giveUp, isPaid, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment,
+  { orders, nameOf, create, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment,
 ) {
   const isOnTop = useIsOnTop()
   const made = useMadeOrder(create, arrival)
@@ -70,14 +69,14 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
 
   /** One that nobody will pay any more would keep what it takes from others. What may be paid just now stays as it is. */
   async function giveWay(order: Order) {
-    if (!payment.openOrders('').includes(order.id)) await (orders.isPayable(order) ? giveUp(order) : orders.expire(order.id))
+    if (!orders.mayBePaid(order.id)) await (orders.isPayable(order) ? giveUp(order) : orders.expire(order.id))
   }
 
   /** The order for what the page shows: its own, or a new one in its place. None when it turns out to be paid. */
   async function orderFor(wanted: Wanted) {
     const own = await findOwn()
     const isSame = Boolean(made.find(wanted))
-    if (own && isPaid(own)) {
+    if (own && orders.isPaid(own)) {
       release()
       return void payment.showPaid(paidBy(own), !isSame)
     }
@@ -103,10 +102,9 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     if (!order || made.find() !== number || !isOnTop()) return
     if (orders.isPayable(order)) return void hold(order)
     // Who may have paid it just now isn't told to order anew, nor sold that before its payment is known.
-    const mayBePaid = orders.isUnpaid(order) && !isPaid(order) && payment.openOrders('').includes(order.id)
-    if (mayBePaid) return void toast('支付时间已过，正在查询支付结果')
+    if (orders.isUnpaid(order) && orders.mayBePaid(order.id)) return void toast('支付时间已过，正在查询支付结果')
     release()
-    if (isPaid(order)) return payment.showPaid(paidBy(order))
+    if (orders.isPaid(order)) return payment.showPaid(paidBy(order))
     if (!orders.isUnpaid(order)) return
     toast('订单已超时，请重新下单')
     await orders.expire(order.id)

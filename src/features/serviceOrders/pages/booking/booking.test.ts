@@ -168,6 +168,17 @@ test('what another phone has paid isn\'t booked once more, also while only its s
   visits.clear()
 })
 
+test('what another phone has paid and given back is booked anew', async () => {
+  await book()
+  fireEvent.click(await payButton('128.00'))
+  await leaveCashier()
+  Object.assign(serviceOrders[0], { appointmentStatus: '10', payStatus: '4' })
+  fireEvent.click(await payButton('128.00'))
+  await shows(cashier)
+  expect(made()).toBe(2)
+  visits.clear()
+})
+
 test('an address edited in its sheet is the one that is booked, and who leaves while ordering isn\'t asked to pay', async () => {
   await book()
   await tap(/江畔云庭 西兴街道/)

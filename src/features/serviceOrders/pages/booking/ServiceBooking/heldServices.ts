@@ -1,6 +1,6 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { cancelUserOrder, createUserOrder, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
-import { dueOf, isBooked, visitName } from '@/features/serviceOrders/orderPayment'
+import { dueOf, visitName } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
@@ -14,7 +14,6 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   list: listUnpaidOrders,
   create: createUserOrder,
   giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
-  isPaid: isBooked,
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
 }

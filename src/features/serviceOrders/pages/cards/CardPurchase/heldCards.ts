@@ -1,7 +1,6 @@
 import { envConfig } from '@/envConfig'
 import { addPackageOrder, cancelServicePackageOrder, listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { cardOrders } from '@/features/serviceOrders/cardOrders'
-import { readCardOrder } from '@/features/serviceOrders/orderPayment'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
 type Wanted = Parameters<typeof addPackageOrder>[0]
@@ -16,6 +15,5 @@ export const heldCards: HeldOrders<CardOrder, Wanted> = {
   create: addPackageOrder,
   // Cards that nobody pays for would count among those that one may buy a day.
   giveUp: ({ id }) => cancelServicePackageOrder({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
-  isPaid: order => readCardOrder(order).status === 'paid',
   paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
 }
