@@ -13,9 +13,6 @@ import { now } from './phoneRecords'
 import { pickups } from './pickups'
 import { useCareService } from './useCareService'
 
-// Things to rent have fields that the app knows nothing of, and go back whole.
-keepHabits('fields')
-
 const { records } = careKinds.old
 const request = (name: string): Omit<CareRequest, 'id' | 'status' | 'createTime'> => ({
   elderInfo: { name, age: '79', gender: '女', healthStatus: ['半自理'], medicalHistory: ['高血压'], medications: ['降压药'] },
@@ -167,6 +164,7 @@ test('who is invented is said to be, calls nobody, and gives way to the first wh
 })
 
 test('a thing to rent that has arrived unheard takes what was changed since, and keeps what the app knows nothing of', async () => {
+  keepHabits('fields')
   const things = careServicesOf(sandbox.world)
   userCareServices(sandbox)
   const { form, submit } = inPage(() => useCareService({ serviceCycle: '1' }))
