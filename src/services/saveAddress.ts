@@ -15,9 +15,19 @@ function changesIn(address: UserAddress, shown: UserAddress) {
   return Object.fromEntries(Object.entries(address).filter(([field]) => ['id', ...changed].includes(field)))
 }
 
+/** Those whose latest change seemed to fail: it may have arrived, and who takes it back hasn't changed what was shown before. */
+const unsure = new Set<string>()
+
+async function update(id: string, address: UserAddress, shown: UserAddress) {
+  const sent = unsure.has(id) ? { ...address } : changesIn(address, shown)
+  unsure.add(id)
+  await updateUserAddressManage(sent)
+  return unsure.delete(id)
+}
+
 /** Puts an address into the user's book, a new one once. Answers whether it stands there. */
 export const saveAddress = (address: UserAddress, shown: UserAddress) => address.id
-  ? updateUserAddressManage(changesIn(address, shown))
+  ? update(address.id, address, shown)
   : sendOnce({ ...address }, addUserAddressManage, {
       name: 'address', list: listUserAddressManage, by: ['address', 'doorNumber', 'contactPerson', 'contactPhone'],
       single: true, change: updateUserAddressManage,

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { UserAddress } from '@/api/address'
+import { mayArrive } from '@/api/changesInTurn'
 import { appEvents } from '@/platform/appEvents'
 import { phoneMap } from '@/platform/map'
 import { back, push } from '@/platform/pages'
@@ -171,6 +172,19 @@ test('who saves one thing of an address leaves the rest as it has been changed o
   await tap('确定')
   await waitFor(async () => expect((await stored()).find(({ id }) => id === address.id))
     .toMatchObject({ address: '春澜路356号', doorNumber: '7幢501室', contactPhone: '13912345678' }))
+})
+
+test('who takes back a change that seemed to fail has it taken back', async () => {
+  const [{ saveAddress }, { getUserAddressManage }] = await Promise.all([import('@/services/saveAddress'), import('@/api/address')])
+  const [address] = await stored()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  void loseAnswers('/userAddressManage', 1)
+  await expect(saveAddress({ ...address, contactPhone: '13912345678' }, address)).rejects.toThrow()
+  const saving = saveAddress(address, address)
+  await vi.advanceTimersByTimeAsync(mayArrive)
+  vi.useRealTimers()
+  await saving
+  expect((await getUserAddressManage(address.id!)).contactPhone).toBe(address.contactPhone)
 })
 
 test('an edited address goes back whole, and without a district gets the one of its position', async () => {
