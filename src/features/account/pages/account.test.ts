@@ -53,6 +53,17 @@ test('a profile is changed whole or not at all, and judged at its fields', async
   await tap('确定')
   await waitFor(() => expect(world.users[0].nickName).toBe('小梅'))
   expect(world.users[0].faceImage).toBe('77')
+
+  // Who takes back a change that seemed to fail has it taken back.
+  await tap('编辑')
+  await type('请输入昵称', '小小')
+  void loseAnswers('/updateInfo', 1)
+  await tap('确定')
+  await dialogs().findByText('网络异常，请检查网络')
+  await type('请输入昵称', '小梅')
+  await tap('确定')
+  await dialogs().findByText('保存成功')
+  expect([valueOf('请输入昵称'), world.users[0].nickName]).toEqual(['小梅', '小梅'])
 })
 
 test('a cancelled account is signed out everywhere, and the phone keeps only what is another user\'s', async () => {
