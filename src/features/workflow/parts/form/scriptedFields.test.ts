@@ -102,12 +102,15 @@ test('fields that follow from each other without end leave the form usable', asy
 
 test('what was typed outlives a new version of the form, but not in a field that has become another', async () => {
   const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
-  await openForm([field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'TextInput', { placeholder: 'second' })])
+  const length = field('length', 'CalcFormula', { explain: [{ symbol: '(formData.changed || "").length' }], placeholder: 'length=' })
+  await openForm([field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'TextInput', { placeholder: 'second' }), length])
   await type('first', 'kept')
   await type('second', 'gone')
-  await openForm([field('new', 'TextInput'), field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'DateTime', { format: 'yyyy-MM-dd' })])
+  await page().findByText('length=4')
+  await openForm([field('new', 'TextInput'), field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'DateTime', { format: 'yyyy-MM-dd' }), length])
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('first').value).toBe('kept'))
   page().getByText('请选择日期')
+  await page().findByText('length=0')
 })
 
 test('choices come from an outside source, as its scripts ask and read it', async () => {
