@@ -64,17 +64,17 @@ test('a resident with two houses acts for the first one; the next user inherits 
 })
 
 test('what the phone keeps of a user, and their home as it was, is theirs alone, also in the same community', async () => {
-  const kept = () => [getStorage(ownKey('searchHistory')), store.lastHome.services?.length]
+  const kept = () => [getStorage(ownKey('searchHistory')), store.lastHome.services?.some(({ menuName }) => menuName === '只给她')]
   await store.StartLogin(two)
   setStorage(ownKey('searchHistory'), ['保洁'])
-  store.KEEP_HOME({ services: [{ id: '1', menuId: '2', menuName: '保洁', coverImageUrl: '', ratio: 1 }] })
+  store.KEEP_HOME({ services: [{ id: '1', menuId: '2', menuName: '只给她', coverImageUrl: '', ratio: 1 }] })
   store.SET_homeMenus([{ id: '9', menuName: '上门保洁' } as ServiceMenu])
   const signIn = store.StartLogin(one)
   expect(store.homeMenus).toEqual([])
   await signIn
-  expect([store.communityId, ...kept()]).toEqual(['101', '', undefined])
+  expect([store.communityId, ...kept().map(Boolean)]).toEqual(['101', false, false])
   await store.StartLogin(two)
-  expect([store.communityId, ...kept()]).toEqual(['101', ['保洁'], 1])
+  expect([store.communityId, ...kept()]).toEqual(['101', ['保洁'], true])
 })
 
 test('a user record that fails to load after the token leaves a session that mends itself', async () => {
