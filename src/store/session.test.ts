@@ -202,6 +202,16 @@ test('who waits for a house in a new community goes on there with the one that t
   await refreshHouses()
   expect(store.currentHouse.communityId).toBe('103')
   houses.pop()
+
+  // In their own community they act for none but the house that they have chosen, whatever is asked anew meanwhile.
+  const second = { ...houses.find(({ userId }) => userId === '2')!, id: '902', houseId: '902', doorNumber: '9幢902室', approvalStatus: '0' }
+  houses.push(second)
+  await refreshHouses()
+  store.SET_currentHouse(store.houseList.find(({ houseId }) => houseId === '902')!)
+  await expect(push('/pagespropertyServices/repairRequest/repairRequest')).rejects.toMatchObject({ reason: 'refused' })
+  await tap('再等等', dialogs)
+  expect(store.currentHouse.houseId).toBe('902')
+  houses.pop()
 })
 
 test('people are led to the login page and back to what they wanted', async () => {

@@ -11,8 +11,8 @@ export async function refreshHouses() {
   await store.GetUserHouseInfo()
   const { houseId } = store.currentHouse
   if (houseId && houseId !== before) store.SET_currentHouse(store.currentHouse)
-  // They may have been waiting for one in the community that they look at.
-  else if (store.communityId) store.SET_currentCommunity(store.currentCommunity)
+  // They may have been waiting for one in the community that they look at. The house that they have chosen there stays.
+  else if (store.communityId && store.communityId !== store.currentHouse.communityId) store.SET_currentCommunity(store.currentCommunity)
 }
 
 /**
