@@ -54,11 +54,16 @@ interface Purpose {
   isVain?: string
 }
 
+/** So long, in ms, after a refusal the service may still tell what was before. */
+const settling = 1500
+
 /** Asks for one try. Answers how it ended, if it did so without a payment. */
 async function askFor(payment: Payment, questions: Questions, { givesUp, isVain }: Purpose): Promise<End | undefined> {
   const { id, reason = isVain ?? '' } = payment
   const isMeant = (isPaid?: boolean) => isAskedFor(findPayment(id), payment, isPaid)
   try {
+    // The balance may have paid all the same, and nobody may read that nothing was taken because its order shows a moment later.
+    if (payment.stage === 'refused' && payment.way === 'balance') await wait(settling)
     const { state = open, order } = await findAnswer(payment, questions)
     const canCancel = state.status === 'open' && givesUp && order && questions.onCancelOrder && canGiveUp(payment)
     const answer = canCancel && await questions.onCancelOrder!(order).catch((error: ApiError) => error)

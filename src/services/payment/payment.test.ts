@@ -371,7 +371,8 @@ test('the service takes the money and answers with an error: it is found out, an
   const outcome = inPage(usePayment).pay(undefined, {
     amount: 88, paymentMethods: ['balance'],
     async payBalance() {
-      if (isTaken) order(true)
+      // Its orders tell a moment later.
+      if (isTaken) setTimeout(order, 300, true)
       throw { code: 500, msg: '系统繁忙' }
     },
   })
