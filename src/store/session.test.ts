@@ -253,6 +253,25 @@ test.each([
   expect(topPage()!.visit === visit).toBe(isSame)
 })
 
+test('what a notification opens over the question for an expired login asks it too, and shows after it', async () => {
+  await store.StartLogin(one)
+  await openApp('/pages/home/home')
+  sandbox.get('/expired', () => {
+    throw new Refusal('登录状态已过期', 401)
+  })
+  const asked = () => dialogs().findByText('登录已失效，是否前往登录？')
+  await request({ url: '/expired' }).catch(() => {})
+  await asked()
+  await push('/pagesSub/healthdiet/healthdiet')
+  await request({ url: '/expired' }).catch(() => {})
+  await asked()
+  await waitFor(() => expect(openModals).toHaveLength(1))
+  await tap('去登录', dialogs)
+  await waitFor(() => expect(top()).toBe('/pagesSub/login/login'))
+  await signInBySms('13800000002')
+  await waitFor(() => expect(pageStack.map(({ path }) => path)).toEqual(['pages/home/home', 'pagesSub/healthdiet/healthdiet']))
+})
+
 test('whom a link signs in while an expired session asks for its user begins whole', async () => {
   await store.StartLogin(one)
   await openApp('/pages/home/home')

@@ -4,14 +4,15 @@ import { endCalls, quietly } from '@/api/request'
 import { rememberUser } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle, restart } from '@/platform/lifecycle'
-import { askInTurn, endTurns, push, redirect, relaunch } from '@/platform/pages'
+import { askInTurn, endTurns, push, redirect, relaunch, topPage, type Page } from '@/platform/pages'
 import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
 import { refreshHouses } from './houses'
 import { beginAnew, forgetWanted, isSigningIn, rememberWanted } from './wantedPage'
 
-let askingForLogin = false
+/** The question that waits for its answer, and the page that it is for; without one it shows on every page. */
+let asked: { page?: Page } | undefined
 
 /**
  * The expired session for which the user has said no, or has come back from the login page; no session, "", for who has just
@@ -20,7 +21,7 @@ let askingForLogin = false
 let refused: string | undefined
 
 async function askForLogin() {
-  askingForLogin = true
+  const own = asked = { page: topPage() }
   const hadSession = Boolean(store.token)
   const isSameUser = rememberUser()
   /** What waits or runs now, or has begun meanwhile, would only lead to the same question. */
@@ -34,17 +35,20 @@ async function askForLogin() {
   const text = hadSession ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const answer = await askInTurn(modal => modal(question).finally(endOthers))
+  // A page that has opened over this one asks in its place.
+  if (asked !== own) return
   // A link may have signed somebody in meanwhile, who wasn't asked.
   if (isSameUser()) {
     if (answer) refused = store.token
     if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
     else forgetWanted()
   }
-  askingForLogin = false
+  asked = undefined
 }
 
 function offerLogin() {
-  if (askingForLogin || isSigningIn() || refused === store.token) return false
+  const isAsked = asked && (!asked.page || asked.page === topPage())
+  if (isAsked || isSigningIn() || refused === store.token) return false
   void askForLogin()
   return true
 }
