@@ -5,8 +5,8 @@ import { back, push, topPage } from '@/platform/pages'
 import { beginPayment, note } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
-import { dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, signIn, tap, type } from '../../../../test/app'
-import { goOfflineAfter, holdAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
+import { dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import { goOfflineAfter, holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
 import { outcomeOf } from './EnrollmentDetail/outcome'
@@ -238,6 +238,23 @@ test('who has cancelled a visit whose booking seemed to fail books the same once
   await openApp(form)
   await tap('立即预约参观')
   await waitFor(() => expect(visits).toHaveLength(before + 2))
+}, 20000)
+
+test('who is asked whether a visit is the one that seemed to fail reads when it is', async () => {
+  const visits = childcareVisitsOf(sandbox.world)
+  const before = visits.length
+  await openApp('/pagesChildcare/pages/appointment?institutionId=1')
+  await type('请输入您的姓名', '王晓梅')
+  await type('请输入手机号', '13800000001')
+  await tap('1-2岁')
+  await tap(/^下午/)
+  await chooseFirstDay()
+  loseAnswers('/childcare/appointment', 1)
+  await tap('立即预约参观')
+  await dialogs().findByText(new RegExp(`已有“${visitDates()[0].date} 下午.*”的记录`), {}, { timeout: 9000 })
+  await tap('是的', dialogs)
+  await shows('pagesChildcare/pages/appointment-success')
+  expect(visits).toHaveLength(before + 1)
 }, 20000)
 
 test('a community without child care says so', async () => {
