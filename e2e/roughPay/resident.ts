@@ -236,7 +236,8 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
       tell('waits no longer and presses back')
       return leaveCashier.tap(quickly)
     }
-    if (await top.getByRole('button', { name: '重新加载' }).count()) return tapButton('重新加载')
+    const again = /^重新(加载|查询)$/
+    if (await top.getByRole('button', { name: again }).count()) return tapButton(again)
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
     // So the hint asks them to.
     if (isDoubtful && self.knows) return letPass(1000)
