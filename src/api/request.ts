@@ -65,7 +65,8 @@ export const quietly = leaving('failures')
 export const untilKnown = leaving('words')
 
 /** So many changes has the user made since the app started: what was asked for before the latest one may be as it was. */
-export const changes = { made: 0 }
+export const changes = { made: 0, at: -Infinity }
+export const countChange = () => void Object.assign(changes, { made: changes.made + 1, at: performance.now() })
 
 const isGet = ({ method = 'get' }: RequestOptions) => /^get$/i.test(method)
 
@@ -217,9 +218,8 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   }
   const run = forThisUser(() => ask<Data>(options, token, quiet, tell))
   const answer = /put/i.test(options.method ?? '') ? inTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
-  const count = () => void changes.made++
   // What was refused is as it was: nobody has to wait for it before they try again.
-  if (!quiet && !options.isQuestion) answer.then(count, error => isUnanswered(error) && count())
+  if (!quiet && !options.isQuestion) answer.then(countChange, error => isUnanswered(error) && countChange())
   return answer
 }
 

@@ -27,27 +27,28 @@ export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
 
 /** So long after a change, in ms, a service may still tell what was before. */
 const settling = 1500
+/** What a page knows of the user's changes that opens now: the latest may be too new. */
+export const settledChanges = () => changes.made - Number(performance.now() - changes.at < settling)
 
 /**
  * For what loads again what is `shown`: answers what to call before it asks, and that answers what to call with how it went. Where
  * nothing is new after a change of the user's, it asks once more: lists show a change later than their records.
  */
-export function useUpToDate(shown: () => unknown, again: () => unknown) {
+export function useUpToDate(shown: () => unknown, again: () => unknown, known = changes.made) {
   const isBehind = ref(false)
-  let known = changes.made
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
   useUpdating(() => isBehind.value)
   return () => {
     clearTimeout(timer)
     const [before, { made }] = [shown(), changes]
-    const isAfterChange = before !== undefined && made > known
-    isBehind.value = isAfterChange
+    const isAfterChange = made > known
+    isBehind.value = isAfterChange && before !== undefined
     return (hasCome: boolean) => {
       isBehind.value = false
       if (!hasCome) return
       known = made
-      if (isAfterChange && isSameValue(before, shown())) timer = setTimeout(() => void quietly(again), settling)
+      if (isAfterChange && (before === undefined || isSameValue(before, shown()))) timer = setTimeout(() => void quietly(again), settling)
     }
   }
 }

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import type { PageRequest } from '@/api/request'
+import { expect, test, vi } from 'vitest'
+import { countChange, type PageRequest } from '@/api/request'
 import { wait } from '@/platform/timers'
 import { usePagedRows } from './usePagedRows'
 
@@ -38,6 +38,18 @@ test('a list whose pages aren\'t always full goes on until the service says that
   await list.reload()
   while (list.status.value === 'more') await list.loadMore()
   expect(list.rows.value).toEqual([1, 2, 3])
+})
+
+test.each([['was empty', true], ['opens right after it', false]])('a list that %s and shows a change late is asked once more', async (_how, isOpen) => {
+  const known: string[] = []
+  const open = () => usePagedRows(async () => [...known])
+  const before = isOpen ? open() : undefined
+  await before?.reload()
+  countChange()
+  const { rows, refresh } = before ?? open()
+  await refresh()
+  known.push('new')
+  await vi.waitFor(() => expect(rows.value).toEqual(['new']), 3000)
 })
 
 test('a page of the list before that answers late is dropped', async () => {
