@@ -1,6 +1,7 @@
 /** A native shell: its public bridge in the page, and plug-ins that a test plays. */
 import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
+import { setTimeout } from 'node:timers/promises'
 
 type System = 'android' | 'ios'
 type Plugins = Record<string, Record<string, (options: never) => unknown>>
@@ -25,8 +26,13 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
   async function follow(id: string, view: Page) {
     const screen = await view.context().newCDPSession(view)
     await screen.send('Page.enable')
+    /** While another process takes over the page, nobody may answer. */
+    async function askHistory(): Promise<{ currentIndex: number, entries: { id: number }[] }> {
+      const answer = await Promise.race([screen.send('Page.getNavigationHistory').catch(() => setTimeout(50)), setTimeout(300)])
+      return answer ?? (view.isClosed() ? { currentIndex: 0, entries: [] } : askHistory())
+    }
     async function tellSteps() {
-      const { currentIndex, entries } = await screen.send('Page.getNavigationHistory')
+      const { currentIndex, entries } = await askHistory()
       // The first one is the browser's own empty page.
       await tell('stepped', { id, before: currentIndex - 1, behind: entries.length - currentIndex - 1 })
     }
@@ -37,7 +43,7 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
     })
     screen.on('Page.navigatedWithinDocument', () => void tellSteps().catch(() => {}))
     return async (by: number) => {
-      const { currentIndex, entries } = await screen.send('Page.getNavigationHistory')
+      const { currentIndex, entries } = await askHistory()
       const entry = entries[currentIndex + by]
       if (entry && currentIndex + by > 0) await screen.send('Page.navigateToHistoryEntry', { entryId: entry.id })
     }

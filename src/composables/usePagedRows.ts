@@ -32,7 +32,9 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let latest = 0
   let isCatchingUp = false
   const refresh = () => show(pages, { silently: true })
-  const begin = useUpToDate(() => rows.value.length ? rows.value : undefined, refresh, settledChanges())
+  /** Not while somebody waits for further rows. */
+  const askAgain = () => status.value === 'loading' || refresh()
+  const begin = useUpToDate(() => rows.value.length ? rows.value : undefined, askAgain, settledChanges())
   let retry = () => run([1], [])
 
   /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */

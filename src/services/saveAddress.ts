@@ -9,19 +9,23 @@ const parts: (keyof UserAddress)[][] = [
   ['isDefault'],
 ]
 
-/** Of an address that stands already only what the user has changed: the rest may have been changed on another phone meanwhile. */
-function changesIn(address: UserAddress, shown: UserAddress) {
-  const changed = parts.filter(part => part.some(field => (address[field] ?? '') !== (shown[field] ?? ''))).flat()
+/**
+ * Of an address that stands already only what the user has changed: the rest may have been changed on another phone meanwhile.
+ * `known` is how it may stand by what this phone knows.
+ */
+function changesIn(address: UserAddress, known: UserAddress[]) {
+  const isChanged = (field: keyof UserAddress) => known.some(before => (address[field] ?? '') !== (before[field] ?? ''))
+  const changed = parts.filter(part => part.some(isChanged)).flat()
   return Object.fromEntries(Object.entries(address).filter(([field]) => ['id', ...changed].includes(field)))
 }
 
-/** Those whose latest change seemed to fail: it may have arrived, and who takes it back hasn't changed what was shown before. */
-const unsure = new Set<string>()
+/** What seemed to fail may have arrived: who takes it back hasn't changed what was shown before. */
+const unsure = new Map<string, UserAddress[]>()
 
 async function update(id: string, address: UserAddress, shown: UserAddress) {
-  const sent = unsure.has(id) ? { ...address } : changesIn(address, shown)
-  unsure.add(id)
-  await updateUserAddressManage(sent)
+  const earlier = unsure.get(id) ?? []
+  unsure.set(id, [...earlier, { ...address }])
+  await updateUserAddressManage(changesIn(address, [shown, ...earlier]))
   return unsure.delete(id)
 }
 

@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { useServicePayment } from '@/features/serviceOrders/orderPayment'
 import { appLinks } from '@/platform/appLinks'
@@ -384,6 +384,17 @@ test('the service takes the money and answers with an error: it is found out, an
   await enter('135790')
   expect(await outcome).toEqual({ status: 'success' })
   expect(calls).toEqual(['orders K1'])
+})
+
+test('who leaves the cashier just as their payment is refused hears of it', async () => {
+  const { usePayment } = counter()
+  const payBalance = vi.fn(() => Promise.reject({ code: 500, msg: '余额不足' }))
+  void inPage(usePayment).pay(undefined, { amount: 88, paymentMethods: ['balance'], payBalance })
+  await confirm()
+  await enter('135790')
+  await waitFor(() => expect(payBalance).toHaveBeenCalled())
+  await back()
+  await dialogs().findByText('余额不足，没有扣款')
 })
 
 test('the page of the success doesn\'t load: the app says it all the same, takes no second payment, and shows the page later', async () => {

@@ -75,7 +75,10 @@ export function openTill(
     // What became of another order for the same thing doesn't matter to this one.
     for (const end of ends.filter(({ known }) => orderId === undefined || known.number === orderId)) {
       closed.value ||= end.closed
-      if (end.reason) tellFailure(end.reason, end.isRefusal)
+      if (!end.reason) continue
+      tellFailure(end.reason, end.isRefusal)
+      // Who has left meanwhile doesn't see it here.
+      if (isLeft && failure.value) toast(failure.value)
     }
   }
   /** As long as there is another try, nobody can say that nothing was taken. */

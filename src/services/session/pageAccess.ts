@@ -157,7 +157,11 @@ type Obstacle = () => void
 /** What keeps the user from acting for their current house. */
 function houseObstacle(): Obstacle | undefined {
   const { houseId, approvalStatus } = store.currentHouse
-  if (houseId && approvalStatus === PENDING_APPROVAL) return () => promptHouseReviewPending()
+  if (houseId && approvalStatus === PENDING_APPROVAL) {
+    // Who has another one needn't wait.
+    const hasOther = store.houseList.some(house => house.approvalStatus === APPROVED)
+    return () => hasOther ? promptChooseCommunity('当前房屋正在审核中，请选择已通过审核的房屋') : promptHouseReviewPending()
+  }
   if (!houseId || (approvalStatus && approvalStatus !== APPROVED)) return () => promptHouseCertification()
 }
 

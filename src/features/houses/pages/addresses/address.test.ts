@@ -7,6 +7,7 @@ import { phoneMap } from '@/platform/map'
 import { back, push } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { store } from '@/store'
+import { addresses } from '../../../../../sandbox/ground/addresses'
 import { Refusal } from '../../../../../sandbox/http'
 import { tokenOf } from '../../../../../sandbox/world'
 import { dialogs, openApp, page, tap, type } from '../../../../../test/app'
@@ -175,16 +176,21 @@ test('who saves one thing of an address leaves the rest as it has been changed o
 })
 
 test('who takes back a change that seemed to fail has it taken back', async () => {
-  const [{ saveAddress }, { getUserAddressManage }] = await Promise.all([import('@/services/saveAddress'), import('@/api/address')])
+  const { saveAddress } = await import('@/services/saveAddress')
   const [address] = await stored()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   void loseAnswers('/userAddressManage', 1)
   await expect(saveAddress({ ...address, contactPhone: '13912345678' }, address)).rejects.toThrow()
+  // Another phone has changed something else meanwhile.
+  let sent: Partial<UserAddress> = {}
+  sandbox.get('/app/userAddressManage/:id', () => ({ ...address, contactPhone: '13912345678', doorNumber: '9幢901室' }))
+  sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body as typeof sent))
   const saving = saveAddress(address, address)
   await vi.advanceTimersByTimeAsync(mayArrive)
   vi.useRealTimers()
   await saving
-  expect((await getUserAddressManage(address.id!)).contactPhone).toBe(address.contactPhone)
+  expect(sent).toMatchObject({ contactPhone: address.contactPhone, doorNumber: '9幢901室' })
+  addresses(sandbox)
 })
 
 test('an edited address goes back whole, and without a district gets the one of its position', async () => {
