@@ -27,14 +27,14 @@ export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
 
 /** So long after a change, in ms, a service may still tell what was before. */
 const settling = 1500
-/** What a page knows of the user's changes that opens now: the latest may be too new. */
-export const settledChanges = () => changes.made - Number(performance.now() - changes.at < settling)
 
 /**
  * For what loads again what is `shown`: answers what to call before it asks, and that answers what to call with how it went. Where
- * nothing is new after a change of the user's, it asks once more: lists show a change later than their records.
+ * nothing is new after a change of the user's, it asks once more: lists show a change later than their records. `isList`: also
+ * where nothing was shown before, as when it opens right after the change.
  */
-export function useUpToDate(shown: () => unknown, again: () => unknown, known = changes.made) {
+export function useUpToDate(shown: () => unknown, again: () => unknown, { isList = false } = {}) {
+  let known = changes.made - Number(isList && performance.now() - changes.at < settling)
   const isBehind = ref(false)
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
@@ -42,7 +42,7 @@ export function useUpToDate(shown: () => unknown, again: () => unknown, known = 
   return () => {
     clearTimeout(timer)
     const [before, { made }] = [shown(), changes]
-    const isAfterChange = made > known
+    const isAfterChange = made > known && (isList || before !== undefined)
     isBehind.value = isAfterChange && before !== undefined
     return (hasCome: boolean) => {
       isBehind.value = false

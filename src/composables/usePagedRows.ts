@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import type { ApiError, PageRequest } from '@/api/request'
 import { toMeaning } from '@/utils/sameValue'
-import { settledChanges, useUpToDate } from './useLoader'
+import { useUpToDate } from './useLoader'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
@@ -34,7 +34,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const refresh = () => show(pages, { silently: true })
   /** Not while somebody waits for further rows. */
   const askAgain = () => status.value === 'loading' || refresh()
-  const begin = useUpToDate(() => rows.value.length ? rows.value : undefined, askAgain, settledChanges())
+  const begin = useUpToDate(() => rows.value.length ? rows.value : undefined, askAgain, { isList: true })
   let retry = () => run([1], [])
 
   /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */
