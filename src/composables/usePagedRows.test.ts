@@ -52,6 +52,20 @@ test.each([['was empty', true], ['opens right after it', false]])('a list that %
   await vi.waitFor(() => expect(rows.value).toEqual(['new']), 3000)
 })
 
+test('what a list shows late comes with the further rows that somebody waits for', async () => {
+  let all = ['a', 'b', 'c', 'd']
+  countChange()
+  const list = usePagedRows(async ({ pageNum, pageSize }) => {
+    const rows = all.slice((pageNum - 1) * pageSize, pageNum * pageSize)
+    if (pageNum > 1) await wait(1700)
+    return rows
+  }, 2)
+  await list.reload()
+  void list.loadMore()
+  all = ['new', ...all]
+  await vi.waitFor(() => expect(list.rows.value).toEqual(['new', 'a', 'b', 'c']), 5000)
+})
+
 test('a page of the list before that answers late is dropped', async () => {
   const { mood, list } = openList()
   await list.reload()

@@ -32,8 +32,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let latest = 0
   let isCatchingUp = false
   const refresh = () => show(pages, { silently: true })
-  /** Not while somebody waits for further rows. */
-  const askAgain = () => status.value === 'loading' || refresh()
+  /** Further rows that somebody waits for come along. */
+  const askAgain = () => status.value === 'loading' ? show(pages + 1) : refresh()
   const begin = useUpToDate(() => rows.value.length ? rows.value : undefined, askAgain, { isList: true })
   let retry = () => run([1], [])
 

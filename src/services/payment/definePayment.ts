@@ -94,7 +94,7 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
         }
         if (paid) isTold = await tellPaid(paid, road, place())
         const reason = ends.map(({ known, closed, reason }) => isOther(known) ? '' : closed || reason).find(Boolean)
-        if (reason) toast(reason)
+        if (reason && !paid) toast(reason)
         if (ends.length) reportOutdated()
         resolve(Boolean(paid || reason))
       }

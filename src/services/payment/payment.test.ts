@@ -11,9 +11,9 @@ import { wait } from '@/platform/timers'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
 import { Refusal } from '../../../sandbox/http'
-import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
+import { dialogs, hearToasts, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
 import { holdAnswers, sandbox } from '../../../test/sandbox'
-import { readPayStatus } from './answers'
+import { failed, paid, readPayStatus } from './answers'
 import { definePayment, type Interest } from './definePayment'
 import { beginPayment, forgetPayments, note, paymentsFor, readPayments } from './ledger'
 
@@ -395,6 +395,18 @@ test('who leaves the cashier just as their payment is refused hears of it', asyn
   await waitFor(() => expect(payBalance).toHaveBeenCalled())
   await back()
   await dialogs().findByText('余额不足，没有扣款')
+})
+
+test('of two tries that were left open only the paid one is told', async () => {
+  for (const number of ['K1', 'K2']) {
+    note(beginPayment({ thing: 'twice:h:', amount: 88, way: 'app', scene: 'order', payChannel: 'WECHAT' }), 'opening', { number })
+  }
+  const said = hearToasts()
+  const usePayment = definePayment('twice', { queryOrder: async ({ outTradeNo }) => outTradeNo === 'K2' ? paid() : failed() })
+  inPage(() => usePayment({ subject: 'h', tellsEarlier: true }))
+  await shows(resultPage)
+  await wait(300)
+  expect(said.join()).not.toContain('支付未完成')
 })
 
 test('the page of the success doesn\'t load: the app says it all the same, takes no second payment, and shows the page later', async () => {

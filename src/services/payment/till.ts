@@ -78,7 +78,7 @@ export function openTill(
       if (!end.reason) continue
       tellFailure(end.reason, end.isRefusal)
       // Who has left meanwhile doesn't see it here.
-      if (isLeft && failure.value) toast(failure.value)
+      if (isLeft && failure.value && !isPaid()) toast(failure.value)
     }
   }
   /** As long as there is another try, nobody can say that nothing was taken. */
