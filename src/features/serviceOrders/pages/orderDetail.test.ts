@@ -504,6 +504,7 @@ test('an order that nobody has paid in the app that was opened for it is given u
   order.payBefore = Date.now() - 1000
   await back()
   await waitFor(() => expect(cancelled).toHaveBeenCalled())
+  await shows('pagesSub/healthdiet/healthdiet')
 })
 
 test('a review doesn\'t end the refund that has begun meanwhile', async () => {
