@@ -1,5 +1,6 @@
 /** How car washes and packages of them are paid. The service asks for both by the order's number, and pays them by its id. */
 import type { PayWay } from '@/api/payWay'
+import { isUnanswered } from '@/api/request'
 import { getStorage, setStorage } from '@/platform/storage'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
@@ -67,12 +68,25 @@ export async function findUntoldCoupons() {
 /** Only an online payment has a channel. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
+/** Orders that the service has last refused to have paid, by their ids: the next try makes another one. */
+export const refusedOrders = { wash: new Set<string>(), package: new Set<string>() }
+async function notePaying<Answer>(refused: Set<string>, id: string, paying: Promise<Answer>) {
+  try {
+    const answer = await paying
+    refused.delete(id)
+    return answer
+  } catch (error) {
+    if (!isUnanswered(error)) refused.add(id)
+    throw error
+  }
+}
+
 /** A wash goes by its machine: another coupon makes another order of it. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',
   subtitle: '请选择洗车支付方式',
-  pay: ({ id }, way, code) => payWashCarOrder({ orderId: id, ...wayOf(way) }, code),
+  pay: ({ id }, way, code) => notePaying(refusedOrders.wash, id, payWashCarOrder({ orderId: id, ...wayOf(way) }, code)),
   queryOrder: queryWash,
   successPage: ({ outTradeNo, extra }) => startingPage({ ...extra as unknown as PaidWash, orderNo: outTradeNo }),
   onPaid({ extra }) {
@@ -100,7 +114,8 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
   scene: 'washCar',
   webviewTitle: '套餐购买',
   subtitle: '请选择套餐支付方式',
-  pay: ({ id }, way, code) => payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) }),
+  pay: ({ id }, way, code) =>
+    notePaying(refusedOrders.package, id, payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) })),
   queryOrder: queryWashPackage,
   async listOrders({ extra }) {
     const { rows } = await listWashCarPackageOrders({ pageNum: 1, pageSize: 20 }, { quiet: true })

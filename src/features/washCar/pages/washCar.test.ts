@@ -11,7 +11,7 @@ import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/features/washC
 import { washPackagesOf } from '../../../../sandbox/features/washCar/washCarPackages'
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { messagesOf } from '../../../../sandbox/ground/messages'
-import { pageOf } from '../../../../sandbox/http'
+import { pageOf, Refusal } from '../../../../sandbox/http'
 import { confirmPayment, enterPayPassword, openApp, page, signIn, tap } from '../../../../test/app'
 import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { readMachineCode, washPrice } from '../machines'
@@ -218,6 +218,31 @@ test.each([
   // Its success still leads on.
   await waitFor(() => expect(topPage()!.path).not.toContain('pay/'))
   couponsOf(world).splice(-2)
+})
+
+test.each([
+  ['a wash', 'serviceWashCarOrder', 'detail?machineno=200001', [], '选择支付方式', () => washCarOrdersOf(world)],
+  ['a package', 'serviceWashCarPackageOrder', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', () => washPackagesOf(world)],
+])('%s whose order the service doesn\'t let anybody pay any more is ordered anew', async (_kind, service, address, choices, button, orders) => {
+  onTestFinished(rewriteAnswers(`/${service}/list`, row => ({ ...row, id: orders().find(({ orderNo }) => orderNo === row.orderNo)!.id })))
+  for (const order of washCarOrdersOf(world)) order.payStatus = '3'
+  machinesOf(world).find(({ machineno }) => machineno === '200001')!.status = 'ready'
+  const asked: unknown[] = []
+  sandbox.post(`/app/${service}/pay`, ({ body }) => {
+    asked.push(body.orderId)
+    throw new Refusal('订单已关闭')
+  })
+  await openApp(`/pagesSub/washCar/${address}`)
+  for (const choice of choices) await tap(choice)
+  for (let tries = 0; tries < 2; tries++) {
+    fireEvent.click(await page().findByRole('button', { name: button }))
+    await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
+    await tap('微信支付')
+    await confirmPayment()
+    await tap('重新支付')
+    await back()
+  }
+  expect(new Set(asked).size).toBe(2)
 })
 
 test('who has washed often is led to the wash that they have just paid, wherever the service lists it', async () => {

@@ -1,6 +1,7 @@
 import { createWashCarOrder, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
 import { findRunning, isEnded, isPaidWash, isRecent, listWashes } from '@/features/washCar/washes'
+import { refusedOrders } from '@/features/washCar/washPayment'
 import { sendOrFind } from '@/services/awaitArrival'
 
 export const washCoupons = orderCoupons('wash')
@@ -10,7 +11,8 @@ export const washCoupons = orderCoupons('wash')
  * id, which not every list tells: then another one is made, as nobody pays for both.
  */
 function findOrder(orders: WashCarOrder[], { machineno, runTime, washCarType, amount, userCouponId }: NewWash) {
-  const isUnpaid = (order: WashCarOrder) => order.id && !isPaidWash(order) && !isEnded(order) && isRecent(order)
+  const isUnpaid = (order: WashCarOrder) =>
+    order.id && !refusedOrders.wash.has(order.id) && !isPaidWash(order) && !isEnded(order) && isRecent(order)
   const isSame = (order: WashCarOrder) => order.machineno === machineno && (order.washCarType ?? '') === washCarType
     && (Number(order.amount) || amount) === amount && washCoupons.of(order) === (userCouponId ?? '')
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
