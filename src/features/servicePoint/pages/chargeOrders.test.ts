@@ -75,19 +75,19 @@ async function openRefund(paid: number) {
 }
 
 test('another desk has given half back since the sheet was opened: the rest isn\'t given back unseen', async () => {
-  let sent = 0
-  sandbox.post('/app/biz/chargeOrder/refund', () => void sent++)
+  const sent: number[] = []
+  sandbox.post('/app/biz/chargeOrder/refund', ({ body }) => void sent.push(Number(body.refundAmount)))
   const order = await openRefund(58)
-  await tap('50%')
+  await tap('25%')
   await type('请输入退款原因', '菜品已售完')
   Object.assign(order, { payStatus: '4', refundMoney: 29 })
   await tap('确认退款')
   await dialogs().findByText('该订单有新的退款，可退金额有变化，请核对后再提交')
-  expect(sent).toBe(0)
+  expect(sent).toEqual([])
   await page().findByText('¥29.00', { selector: '.changed *' })
   await wait(1000) // Who has read it goes on.
   await tap('确认退款')
-  await waitFor(() => expect(sent).toBe(1))
+  await waitFor(() => expect(sent).toEqual([14.5]))
 })
 
 test('an order whose whole money is on its way back by now isn\'t given back again, however often it is tapped', async () => {
