@@ -67,6 +67,8 @@ export const untilKnown = leaving('words')
 /** So many changes has the user made since the app started: what was asked for before the latest one may be as it was. */
 export const changes = { made: 0, at: -Infinity }
 export const countChange = () => void Object.assign(changes, { made: changes.made + 1, at: performance.now() })
+/** So long after a change, in ms, a service may still tell what was before. */
+export const settling = 1500
 
 const isGet = ({ method = 'get' }: RequestOptions) => /^get$/i.test(method)
 

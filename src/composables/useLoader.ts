@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import { changes, quietly, type ApiError } from '@/api/request'
+import { changes, quietly, settling, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsSeen, useTrouble, useUpdating } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
@@ -24,9 +24,6 @@ export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
   const isSeen = useIsSeen()
   onOutdated(() => isSeen() ? catchUp() : quietly(catchUp), isMissing)
 }
-
-/** So long after a change, in ms, a service may still tell what was before. */
-const settling = 1500
 
 /**
  * For what loads again what is `shown`: answers what to call before it asks, and that answers what to call with how it went. Where

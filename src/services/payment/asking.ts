@@ -1,5 +1,5 @@
 /** Finding out how payments ended. Only their orders know, and a question without an answer says nothing. */
-import type { ApiError } from '@/api/request'
+import { settling, type ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { wait, within } from '@/platform/timers'
@@ -53,9 +53,6 @@ interface Purpose {
   /** Why it is all but sure that nobody has paid: no app has opened, or WeChat says so. Then finding no payment is enough. */
   isVain?: string
 }
-
-/** So long, in ms, after a refusal the service may still tell what was before. */
-const settling = 1500
 
 /** Asks for one try. Answers how it ended, if it did so without a payment. */
 async function askFor(payment: Payment, questions: Questions, { givesUp, isVain }: Purpose): Promise<End | undefined> {

@@ -2,7 +2,9 @@ import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
 import { cancelServicePackageOrder, getServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
 import { cancelUserOrder, getUserOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { cardOrders } from '@/features/serviceOrders/cardOrders'
 import { isBooked, readCardOrder } from '@/features/serviceOrders/orderPayment'
+import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 
 interface OrderStates { appointmentStatus?: string, payStatus?: string }
 
@@ -10,9 +12,9 @@ interface OrderStates { appointmentStatus?: string, payStatus?: string }
 export interface OrderQuestions {
   /** Tells how the visit stands now. */
   ask: (id: string) => Promise<OrderStates | undefined>
-  /** The kind of their payments. */
-  payment: string
   isPaid: (order: OrderStates) => boolean
+  /** Somebody may have paid it from here just now. */
+  mayBePaid: (id: string) => boolean
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
   cancelReasons: () => Promise<DictItem[]>
   /** The reason that wants words. */
@@ -26,8 +28,8 @@ export interface OrderQuestions {
 
 export const serviceQuestions: OrderQuestions = {
   ask: getUserOrder,
-  payment: 'service-order',
   isPaid: isBooked,
+  mayBePaid: serviceOrders.mayBePaid,
   cancel: cancelUserOrder,
   cancelReasons: dictUtil.serviceOrderCancel,
   otherCancelReason: '4',
@@ -44,8 +46,8 @@ const cardDifferences = toItems({ 0: '服务超时', 1: '临时加项', 2: '增�
 
 export const cardQuestions: OrderQuestions = {
   ask: getServicePackageOrder,
-  payment: 'card-order',
   isPaid: order => readCardOrder(order).status === 'paid',
+  mayBePaid: cardOrders.mayBePaid,
   cancel: cancelServicePackageOrder,
   cancelReasons: dictUtil.cardOrderCancel,
   otherCancelReason: '5',
