@@ -176,9 +176,10 @@ test('a thing to rent that has arrived unheard takes what was changed since, and
   let sent: Record<string, unknown> = {}
   sandbox.put('/app/userCareServices', call => void (sent = call.sent as typeof sent))
   form.remark = '学步车，九成新'
-  void submit()
+  const isSubmitted = submit()
   await tap('修改上次的', dialogs)
-  await waitFor(() => expect(sent.remark).toBe(form.remark))
+  await isSubmitted
+  expect(sent.remark).toBe(form.remark)
   expect([undefined, '0']).not.toContain(sent.isUrgent)
 })
 
