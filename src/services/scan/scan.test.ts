@@ -168,7 +168,7 @@ test('binds an inviter once, and tells what the service says', async () => {
   await waitFor(() => dialogs().getByText(refusal('您已绑定过邀请人')))
 })
 
-const time = (minutes: number) => dayjs().add(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+const time = (hours: number) => dayjs().add(hours, 'hour').format('YYYY-MM-DD HH:mm:ss')
 const customer = { type: 'personalQRCode', phonenumber: '13800000002', startTime: time(-1), endTime: time(1) }
 
 test.each<[string, unknown, string]>([
