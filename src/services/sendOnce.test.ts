@@ -182,7 +182,7 @@ test('who has gone on is asked where they are, also while that waits for the sam
   hideLoading()
 
   const lostAgain = loseGift()
-  await waitFor(() => expect(isDialogOpen()).toBe(true), { timeout: 5000 })
+  await waitFor(() => expect(isDialogOpen()).toBe(true))
   await signIn('13800000002')
   dismissDialogs()
   expect(await lostAgain).toBe('REQUEST_ABORT')

@@ -80,8 +80,8 @@ test('who signs up while the line is bad takes one place, and hears of no failur
   const lost = loseAnswers('/saveSignup', 1)
   await tap('立即参加')
   await lost
-  await dialogs().findByText('正在确认结果，请稍候', {}, { timeout: 5000 })
-  await page().findByText('已报名', {}, { timeout: 8000 })
+  await dialogs().findByText('正在确认结果，请稍候')
+  await page().findByText('已报名')
   await dialogs().findByText('报名成功')
   expect(taken).toBe(1)
 })

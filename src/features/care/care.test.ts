@@ -199,4 +199,4 @@ test('a thing to rent never takes the place of a child to be fetched whose reque
   goOnline()
   void offer.submit()
   await waitFor(() => expect(things.slice(0, 2)).toMatchObject([{ remark: '婴儿床' }, { caredPersonName: '圆圆' }]))
-}, 20000)
+})

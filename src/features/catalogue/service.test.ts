@@ -50,7 +50,7 @@ test('a service is found, opened, and taken to the booking page, whatever its me
   expect(JSON.parse(info)).toMatchObject({
     selected: true, chargesKey: '两台', chargesValue: '238', title: '柜机空调清洗', serviceId: serviceOf('柜机空调清洗').id,
   })
-}, 20_000) // every page on the way loads for the first time
+})
 
 test('a tap on the hotline calls it', async () => {
   const dial = vi.fn()

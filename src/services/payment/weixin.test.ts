@@ -141,7 +141,7 @@ test.each([true, false])('what WeChat says is paid isn\'t given up by who leaves
   }
   await relaunch('/pages/home/home')
   leave()
-  await waitFor(() => expect(order.payStatus).toBe('3'), { timeout: 3000 })
+  await waitFor(() => expect(order.payStatus).toBe('3'))
   expect(cancelled).toBe(0)
   providerOf(world).late = 0
   isInTime = true

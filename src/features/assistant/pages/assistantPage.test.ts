@@ -307,7 +307,7 @@ test('who has begun to hear an answer is never told that nothing was sent, thoug
   }
   await ask('停水通知')
   await page().findByText(/^网络不稳定/)
-  await page().findByText(/二次/, {}, { timeout: 20000 })
+  await page().findByText(/二次/)
   await answered()
   expect(said).toEqual([])
   expect(conversations[0].messages).toHaveLength(2)

@@ -175,7 +175,7 @@ test('an enrolment that seemed to fail, and was given up since, is none to pay f
   letPass(60 * 1000)
   expect(await enrolling()(form)).toMatchObject({ status: '01' })
   enrollments.splice(0, enrollments.length - before)
-}, 20000)
+})
 
 test('who may have paid for a place already hears of that, and isn\'t enrolled once more', async () => {
   await openApp('/pagesChildcare/pages/index')
@@ -238,7 +238,7 @@ test('who has cancelled a visit whose booking seemed to fail books the same once
   await openApp(form)
   await tap('立即预约参观')
   await waitFor(() => expect(visits).toHaveLength(before + 2))
-}, 20000)
+})
 
 test('who is asked whether a visit is the one that seemed to fail reads when it is', async () => {
   const visits = childcareVisitsOf(sandbox.world)
@@ -251,11 +251,11 @@ test('who is asked whether a visit is the one that seemed to fail reads when it 
   await chooseFirstDay()
   loseAnswers('/childcare/appointment', 1)
   await tap('立即预约参观')
-  await dialogs().findByText(new RegExp(`已有“${visitDates()[0].date} 下午.*”的记录`), {}, { timeout: 9000 })
+  await dialogs().findByText(new RegExp(`已有“${visitDates()[0].date} 下午.*”的记录`))
   await tap('是的', dialogs)
   await shows('pagesChildcare/pages/appointment-success')
   expect(visits).toHaveLength(before + 1)
-}, 20000)
+})
 
 test('a community without child care says so', async () => {
   sandbox.get('/app/childcare/institution/:id', () => ({ institution: { id: ' ' }, classes: null }))

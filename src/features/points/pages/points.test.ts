@@ -327,7 +327,7 @@ test('goods whose exchange seemed to fail, and that were fetched since, can be h
   letPass(60 * 1000)
   await exchange()
   await waitFor(() => expect(bags()).toHaveLength(2))
-}, 40000)
+})
 
 test('a page of questions that stays open over night asks those of the new day', async () => {
   await signIn()

@@ -136,7 +136,7 @@ test('the time to pay runs out while the page lies open', async () => {
   await open(court.id)
   await page().findByText(/^00:14:\d\d$/)
   letPass(120_000)
-  await page().findByText(/^00:12:\d\d$/, {}, { timeout: 3000 })
+  await page().findByText(/^00:12:\d\d$/)
   stopTelling()
 })
 

@@ -26,7 +26,7 @@ test('shops are found by kind and name, and called from their page', async () =>
   await waitFor(() => expect(texts('.shop-item h3')).toEqual(['老街面馆']))
   await tap('老街面馆')
   await waitFor(() => page().getByText(/片儿川还是老味道/))
-  fireEvent.click(page().getByLabelText('拨打电话'))
+  fireEvent.click(await page().findByLabelText('拨打电话'))
   await waitFor(() => expect(dial).toHaveBeenCalledWith('0571-86660201'))
 })
 

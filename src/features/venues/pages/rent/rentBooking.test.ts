@@ -144,7 +144,7 @@ test('a booking that nobody heard of, and that was cancelled since, is made anew
   const before = own().length
   const comeBack = goOfflineAfter('/communityNewVenueReservation/add')
   await book('40.00')
-  await dialogs().findByText(/网络异常/, {}, { timeout: 8000 })
+  await dialogs().findByText(/网络异常/)
   await waitFor(() => expect(button().classList).not.toContain('van-button--loading'))
   comeBack()
   own()[0].status = '4'
