@@ -1,6 +1,6 @@
 /** Pays at the service points of the community. Their orders come into being with the payment. */
 import dayjs from '@/platform/dayjs'
-import { failed, firstText, open, paid } from '@/services/payment/answers'
+import { closed, failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl } from '@/services/payment/results'
 import { fetchWalletBalance } from '@/services/payment/unifiedPay'
@@ -13,7 +13,9 @@ const myCharges = '/pages/car/order?moduleCode=6'
 export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
   const { payStatus, payTime } = await getChargeOrder(outTradeNo, { quiet: true }) ?? {}
   if (!payStatus || payStatus === '1') return open
-  return payStatus === '3' ? paid(payTime) : failed('订单已取消或退款')
+  if (payStatus === '3') return paid(payTime)
+  // Who has got something back has paid: perhaps only a part of it came back, or nothing yet.
+  return ['4', '5', '6'].includes(payStatus) ? closed('订单已付款，之后有退款，请在订单中查看') : failed('订单已取消')
 }
 
 const usePayment = definePayment('charge', {

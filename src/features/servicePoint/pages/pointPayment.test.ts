@@ -98,6 +98,25 @@ test('paid in the app, and the order says so later: whoever taps again doesn\'t 
   providerOf(world).late = 0
 })
 
+test('the till has given a part back before the resident is back in the app: nobody says that nothing was taken, nor takes it again', async () => {
+  wechat.replace({
+    installed: async () => true,
+    async launchMiniProgram() {
+      lifecycle.emit('hide')
+      endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+      Object.assign(chargeOrdersOf(world)[0], { payStatus: '4', refundMoney: 6 })
+      lifecycle.emit('show')
+    },
+  } as unknown as Wechat)
+  await openApp(form)
+  await type('0.00', '26')
+  await tap('立即支付')
+  await tap('微信支付')
+  await confirmPayment('26.00')
+  await shows('pagesCharge/servicePoint/pay')
+  await dialogs().findByText(/^订单已付款/)
+})
+
 test('a coupon pays for all, and the answer is lost: the order is found, and nothing is paid for it', async () => {
   couponsOf(world).push({
     id: '573', userId: '1', couponName: '食堂体验券', couponType: 'amount', faceValue: 30, minAmount: 0, useScope: '7', expireTime: '2099-01-01 00:00:00',
