@@ -30,26 +30,25 @@ export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order e
 ) {
   const isOnTop = useIsOnTop()
   let other: Order | undefined
+  const isRival = (order: Order, { newVenueName }: Wishes) => isUnpaid(order) && order.newVenueName === newVenueName
   /** What an earlier try has brought is found before this is asked. */
   async function create(wanted: Wishes) {
-    other = (await list()).find(order => isUnpaid(order) && order.newVenueName === wanted.newVenueName)
+    other = (await list()).find(order => isRival(order, wanted))
     if (other) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return untilKnown(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), by, byApp }, numberOf)
 
-  async function findOrder(number: string) {
-    const isMeant = (order: Order) => numberOf(order) === number
-    return (await list(isMeant)).find(isMeant)
-  }
+  const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
   async function bring(wanted: Wishes) {
     const own = made.find(wanted)
-    const known = own && await findOrder(own)
+    const known = own && await findOrder(order => numberOf(order) === own)
     if (known && (isUnpaid(known) || isBooked(known))) return { orderId: own, order: known }
     const orderId = await made.make(wanted)
     if (!orderId) return
-    // What is new may not be listed at once, and only its record tells what the service will take for it.
-    const find = () => findOrder(orderId)
+    // What is new may not be listed at once, and only its record tells what the service will take for it. The service may have
+    // answered another of its numbers, but no other unpaid one of this venue stands beside it.
+    const find = () => findOrder(order => numberOf(order) === orderId || isRival(order, wanted))
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 

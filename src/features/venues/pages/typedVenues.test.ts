@@ -154,7 +154,9 @@ test('on a slow line a venue is booked once its rooms are known', async () => {
   expect(button()).toHaveProperty('disabled', true)
   letThrough()
   // The service may have raised its price since.
-  const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row => row.newVenueName === name ? { ...row, amount: '150.00' } : row)
+  const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row =>
+    // Nor does it always answer the number that comes first in its list.
+    row.newVenueName === name ? { ...row, amount: '150.00', orderId: `HD${row.id}` } : row)
   await book('130.00')
   await dialogs().findByText('应付金额已由 ¥130.00 变为 ¥150.00，是否继续支付？')
   await tap('继续支付', dialogs)
@@ -176,6 +178,25 @@ test('a private kitchen that somebody else has just taken: it is said, and the n
   await tap('午市')
   await dialogs().findByText('该预约类型已被预约')
   expect(made().length).toBe(before)
+})
+
+test('what is free is booked as its user has confirmed it, though the page has turned to something else meanwhile', async () => {
+  const [{ date: day }] = nextEightDays().slice(-1)
+  const stop = rewriteAnswers('/communityNewVenueCateringReservation/getOrderAmount', () => 0)
+  await open('亲子烘焙间', day)
+  const before = made().length
+  await book('0.00')
+  await page().findByLabelText('数字键盘')
+  const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '亲子烘焙间')!
+  const taken = { reservationDate: day, startTime: '09:00', endTime: '12:00' }
+  reservations.push({ ...reservations[0], id: '2995', userId: '2', status: '2', reservationType: 'B', newVenueId, detailId: '', ...taken })
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+  await page().findByText('预约时间：13:30 - 17:30')
+  await enterPayPassword()
+  await dialogs().findByText(refusal('手慢了，该时段刚刚被预约，请选择其他时间'))
+  expect(made().length).toBe(before)
+  stop()
 })
 
 test('a courtyard that is booked as a whole shows on which days it is taken', async () => {
