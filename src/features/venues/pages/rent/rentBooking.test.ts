@@ -6,8 +6,9 @@ import { back } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
+import { Refusal } from '../../../../../sandbox/http'
 import { confirmPayment, dialogs, enterPayPassword, hearToasts, letPass, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
-import { goOfflineAfter, loseAnswers, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
+import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
 import { payAmount } from './RentBooking/rentPrice'
@@ -192,6 +193,22 @@ test('only a price that the service calls 0 is free', async () => {
   await enterPayPassword()
   await dialogs().findByText('预约成功')
   expect([own().length, own()[0].status, onTop()]).toEqual([before + 1, '1', 'pages/car/order'])
+})
+
+test('who can\'t pay their booking now, since nobody can find it, reads why', async () => {
+  sandbox.get('/app/communityNewVenueReservation/getOrderAmount', () => 40)
+  await open('羽毛球馆 2号场')
+  await chooseHours()
+  await book('40.00')
+  await shows(cashier)
+  await back()
+  await shows(unpaid)
+  await back()
+  sandbox.get('/app/communityNewVenueReservation/getMyReservationQueryPageList', () => {
+    throw new Refusal('系统维护中')
+  })
+  await book('40.00')
+  await dialogs().findByText(refusal('系统维护中'))
 })
 
 test('hours at the edges of a day', async () => {

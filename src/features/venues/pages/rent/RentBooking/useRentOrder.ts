@@ -1,15 +1,21 @@
-import { addRentReservation, type RentedVenue, type VenueRentReservation } from '@/features/venues/api/venueRent'
+import {
+  addRentReservation, getMyNewVenueReservationPageList, type RentedVenue, type VenueRentReservation,
+} from '@/features/venues/api/venueRent'
+import { readUntil } from '@/features/venues/findReservation'
 import { isRentPast, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
-import { listRented, rentOrderId } from '@/features/venues/venueRentPayment'
+import { rentOrderId } from '@/features/venues/venueRentPayment'
 
 /** The user's bookings that wait for their money. */
 export const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
 
 export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVenue>({
   name: 'venue-rent',
-  list: async isMeant => (await listRented(isMeant)).filter(row => !['3', '4'].includes(toRentOrder(row).status)),
+  async list(isMeant) {
+    const rows = await readUntil(page => getMyNewVenueReservationPageList(page), isMeant)
+    return rows.filter(row => !['3', '4'].includes(toRentOrder(row).status))
+  },
   isUnpaid(row) {
     const order = toRentOrder(row)
     return order.status === '0' && dueOf(order) !== 0 && !isRentPast(order)
