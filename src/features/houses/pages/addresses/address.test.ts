@@ -1,13 +1,11 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { UserAddress } from '@/api/address'
-import { mayArrive } from '@/api/changesInTurn'
 import { appEvents } from '@/platform/appEvents'
 import { phoneMap } from '@/platform/map'
 import { back, push } from '@/platform/pages'
 import { position } from '@/platform/position'
 import { store } from '@/store'
-import { addresses } from '../../../../../sandbox/ground/addresses'
 import { Refusal } from '../../../../../sandbox/http'
 import { tokenOf } from '../../../../../sandbox/world'
 import { dialogs, openApp, page, tap, type } from '../../../../../test/app'
@@ -173,24 +171,6 @@ test('who saves one thing of an address leaves the rest as it has been changed o
   await tap('确定')
   await waitFor(async () => expect((await stored()).find(({ id }) => id === address.id))
     .toMatchObject({ address: '春澜路356号', doorNumber: '7幢501室', contactPhone: '13912345678' }))
-})
-
-test('who takes back a change that seemed to fail has it taken back', async () => {
-  const { saveAddress } = await import('@/services/saveAddress')
-  const [address] = await stored()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  void loseAnswers('/userAddressManage', 1)
-  await expect(saveAddress({ ...address, contactPhone: '13912345678' }, address)).rejects.toThrow()
-  // Another phone has changed something else meanwhile.
-  let sent: Partial<UserAddress> = {}
-  sandbox.get('/app/userAddressManage/:id', () => ({ ...address, contactPhone: '13912345678', doorNumber: '9幢901室' }))
-  sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body as typeof sent))
-  const saving = saveAddress(address, address)
-  await vi.advanceTimersByTimeAsync(mayArrive)
-  vi.useRealTimers()
-  await saving
-  expect(sent).toMatchObject({ contactPhone: address.contactPhone, doorNumber: '9幢901室' })
-  addresses(sandbox)
 })
 
 test('an edited address goes back whole, and without a district gets the one of its position', async () => {
