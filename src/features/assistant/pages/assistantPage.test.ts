@@ -40,6 +40,19 @@ async function choose(name: string | RegExp) {
   fireEvent.click((await page().findAllByRole('button', { name })).at(-1)!)
 }
 
+/** The network goes once the server has heard what is said next. It is still at it, and keeps a turn only once it is done. */
+function loseNextAnswer() {
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  fetched.mockImplementationOnce(async (...call) => {
+    fetched.mockRestore()
+    await fetch(...call)
+    const [{ messages }] = conversations
+    const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
+    setTimeout(() => messages.push(...turn), 5000)
+    throw new TypeError('the network is gone')
+  })
+}
+
 test('an answer grows from its frames: text joins, a card ends a bubble, progress hides nothing', () => {
   const delta = (content: string) => ({ type: 'delta', data: { content } })
   const card = (cardType: string) => ({ type: 'widget', data: { cardType } })
@@ -133,16 +146,7 @@ test('an order is made once, though its answer is lost, and can be paid from the
   }
   const confirm = await page().findByRole('button', { name: '确认下单' })
   await answered()
-  const fetched = vi.spyOn(globalThis, 'fetch')
-  fetched.mockImplementationOnce(async (...call) => {
-    fetched.mockRestore()
-    await fetch(...call)
-    // The server is still at it: it keeps a turn once it is done.
-    const [{ messages }] = conversations
-    const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
-    setTimeout(() => messages.push(...turn), 7000)
-    throw new TypeError('the network is gone')
-  })
+  loseNextAnswer()
   loseAnswers('conversations/context', 1)
   fireEvent.click(confirm)
   fireEvent.click(confirm)
@@ -161,6 +165,24 @@ test('an order is made once, though its answer is lost, and can be paid from the
   await choose('去支付')
   await tap('支付 ¥128')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
+})
+
+test('what a picker or some words complete is done once, too, though its answer is lost', async () => {
+  const said = hearToasts()
+  await ask('我想去朋友家串门')
+  for (const name of [/^江畔云庭/, '3幢', '1单元', '1202室', /^周/, '10:00-10:30']) await choose(name)
+  loseNextAnswer()
+  await choose('确认预约')
+  await page().findByText(/^已登记/)
+
+  await ask('周末有朋友来')
+  await choose(/1202室/)
+  await page().findByText(/^访客怎么称呼/)
+  await answered()
+  loseNextAnswer()
+  await ask('周老师，两位')
+  await page().findByText(/^邀请好了/)
+  expect(said).toEqual([])
 })
 
 test('a card that calls an unpaid order free leads to its real price', async () => {

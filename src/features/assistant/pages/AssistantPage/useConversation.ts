@@ -186,8 +186,9 @@ export function useConversation() {
   /** What the server has of the conversation, however long it doesn't answer. What it is still at, it hasn't kept yet. */
   async function waitForServer(own: Turn) {
     own.answer.hear({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    // What was offered may be an order, which must not be made twice.
-    for (let missing = own.words.isChoice ? patience : 2, answering = patience; asked.value === own; await wait(2000)) {
+    // What answers an offer, or is said within a business, may be an order, which must not be made twice.
+    const mayAct = own.words.isChoice || own.words.params || business.value
+    for (let missing = mayAct ? patience : 2, answering = patience; asked.value === own; await wait(2000)) {
       // Without a session nobody would ever learn it.
       const known = await askServer(own).catch(error => void (isCalledOff(error) && asked.value === own && stop()))
       const isKept = known && hasArrived(known)
