@@ -193,6 +193,7 @@ test('a new repair that has arrived unheard takes what was changed since, until 
   await tap('修改上次的', dialogs)
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0]).toMatchObject({ id: repair.id, description: '门铃不响，已换过电池', assignUserName: '周师傅' })
+  await dialogs().findByText('提交成功')
   propertyFeedback(sandbox)
 })
 
