@@ -149,6 +149,23 @@ test('a package that a coupon pays for whole is bought once, and told, though th
   couponsOf(world).pop()
 })
 
+test('who left a package unpaid before it was given more uses pays for the one that they see', async () => {
+  const { length } = washPackagesOf(world)
+  const indoor = { indoorTotalTimes: 1, indoorRemainTimes: 1, outdoorTotalTimes: 0, outdoorRemainTimes: 0 }
+  washPackagesOf(world).unshift({
+    ...washPackagesOf(world)[0], ...indoor, id: '899', orderNo: 'WP old', packageName: '自助工位 3 次卡', payStatus: '0', payAmount: 24,
+  })
+  await openApp('/pagesSub/washCar/packageOrderBuyDetail')
+  await tap('自助工位 3 次卡')
+  await tap('立即购买')
+  await tap('余额支付')
+  await confirmPayment('24.00')
+  await enterPayPassword()
+  await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/packageOrder'))
+  expect(washPackagesOf(world).map(({ payStatus, indoorTotalTimes }) => [payStatus, indoorTotalTimes]).slice(0, 2)).toEqual([['1', 3], ['0', 1]])
+  washPackagesOf(world).splice(0, washPackagesOf(world).length - length)
+})
+
 test('a package gives one use though the answer to its start got lost', async () => {
   washTimesOf(world).start = 600000
   // The machine itself hears of it late.
