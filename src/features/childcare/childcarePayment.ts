@@ -7,7 +7,7 @@ import {
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
-import { closed, readPayStatus, readProviderState } from '@/services/payment/answers'
+import { closed, failureText, readPayStatus, readProviderState } from '@/services/payment/answers'
 import { readPayment } from '@/services/payment/createAnswer'
 import { defineOrderPayment } from '@/services/payment/definePayment'
 import { feeOf } from './records'
@@ -33,6 +33,9 @@ export async function queryEnrollment({ outTradeNo: enrollNo }: { outTradeNo: st
   return state.status === 'paid' ? state : order ?? state
 }
 
+/** Enrolments that the service has last refused to have paid, though they aren't: the next try makes another one. */
+export const refusedEnrollments = new Set<string>()
+
 const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`
 
 export const useChildcarePayment = defineOrderPayment<{ subject: string }>('childcare-enrollment', {
@@ -42,9 +45,11 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
     try {
       const answer = await createChildcareEnrollmentPay({ enrollNo, payChannelCode: channelCode, ...(code && { code }) })
       keepOrderCode(enrollNo, readPayment(answer).number)
+      refusedEnrollments.delete(enrollNo)
       return answer
     } catch (error) {
       if (isUnanswered(error)) keepOrderCode(enrollNo)
+      else if (!/已(支付|付款)/.test(failureText(error))) refusedEnrollments.add(enrollNo)
       throw error
     }
   },

@@ -4,8 +4,9 @@ import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
 import { beginPayment, note } from '@/services/payment/ledger'
 import { store } from '@/store'
-import { childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
-import { dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import { childcare, childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
+import { Refusal } from '../../../../sandbox/http'
+import { confirmPayment, dialogs, hearLoss, hearToasts, inPage, letPass, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { toChildcarePayment, useChildcarePayment } from '../childcarePayment'
 import { ageText } from '../institutions'
@@ -141,6 +142,27 @@ test('who taps again once another phone has paid is led to the enrolment, and pa
   await waitFor(() => page().getByText(/^支付已完成/))
   expect(enrollments).toHaveLength(before + 1)
   enrollments.shift()
+})
+
+test('an enrolment that the service won\'t have paid gives way to another one, unless it says that it is paid', async () => {
+  const before = enrollments.length
+  const asked: unknown[] = []
+  const reasons = ['套餐已调整，请重新报名', '报名已支付', '报名已支付']
+  sandbox.post('/app/childcare/enrollment/pay/create', ({ body }) => {
+    asked.push(body.enrollNo)
+    throw new Refusal(reasons[asked.length - 1])
+  })
+  await fillIn('121', '提交并支付 ¥2680')
+  for (const reason of reasons) {
+    if (asked.length) await tap('提交并支付 ¥2680')
+    await tap('微信支付')
+    await confirmPayment()
+    await page().findByText(new RegExp(reason))
+    await back()
+  }
+  expect([asked[0] === asked[1], asked[1] === asked[2], enrollments.length]).toEqual([false, true, before + 2])
+  childcare(sandbox)
+  for (const refused of enrollments.slice(0, 2)) refused.status = '04'
 })
 
 const form = {

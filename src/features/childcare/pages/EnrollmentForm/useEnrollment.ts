@@ -3,7 +3,7 @@ import { useMadeOrder } from '@/composables/useMadeOrder'
 import {
   createChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
 } from '@/features/childcare/api/childcare'
-import { placeOf, type useChildcarePayment } from '@/features/childcare/childcarePayment'
+import { placeOf, refusedEnrollments, type useChildcarePayment } from '@/features/childcare/childcarePayment'
 import { toast } from '@/platform/dialogs'
 import { judge, meaningsOf } from '@/utils/sameValue'
 
@@ -12,10 +12,12 @@ const list = async () => (await listMyChildcareEnrollments()).map(enrollment => 
 const by: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** Nobody has dealt with it, and its money is still to come, if it wants any. */
-const isWaiting = ({ status, payStatus }: ChildcareEnrollment) => (status || '01') === '01' && (payStatus || '1') === '1'
+/** Its money is still to come, if it wants any, and can. */
+const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
+/** Nobody has dealt with it. */
+const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
 /** Its money has come, or still can. After a payment that failed, or was given back, a new one is needed. */
-const stands = ({ status, payStatus }: ChildcareEnrollment) => status !== '04' && ['1', '3'].includes(payStatus || '1')
+const stands = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
 /** Answers its number, without which nobody could pay it, or ask for it. */
 async function create(form: ChildcareEnrollmentForm) {
