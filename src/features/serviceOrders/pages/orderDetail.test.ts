@@ -44,6 +44,14 @@ async function chooseReason(placeholder: string, reason: string) {
   await wait(50) // An earlier sheet lies there until the new one takes its place.
   await tap(reason, dialogs)
 }
+/** In the cashier, for a change that the service makes a moment later. */
+async function payFee({ priceAdjustments }: ReturnType<typeof orderOf>) {
+  await shows('pagesSub/pay/paymentAllinpayCashier')
+  const fee = priceAdjustments.at(-1)!
+  const { onPaid } = fee
+  fee.onPaid = () => void setTimeout(onPaid!, 300)
+  await payOnline()
+}
 /** In the cashier, once its opener has spoken. */
 async function payOnline() {
   const button = await waitFor(() => page().getByRole('button', { name: /^确认支付 ¥/ }))
@@ -233,7 +241,7 @@ test('another date has to be another one, and is booked once its fee is paid', a
   await tap('确定')
   await says(/需支付费用 ¥10.00/)
   await tap('确认支付', dialogs)
-  await payOnline()
+  await payFee(order)
   await shows('pagesOrder/orderDetail')
   await says('支付成功')
   await waitFor(() => page().getAllByText(sayTime(`${later} 16:00-17:00`)))
@@ -292,7 +300,7 @@ test('a card\'s visit is given back once the fee is paid', async () => {
   await tap('确定', dialogs)
   await says(/需支付手续费 ¥10.00/)
   await tap('确认支付', dialogs)
-  await payOnline()
+  await payFee(order)
   await waitFor(() => page().getByRole('heading', { name: '退款中' }))
   expect(pageStack).toHaveLength(1)
   ahead = 61000

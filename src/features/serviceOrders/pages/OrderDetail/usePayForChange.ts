@@ -1,10 +1,12 @@
-import type { ApiResult } from '@/api/request'
+import { settling, type ApiResult } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import type { ChangePayment } from '@/features/serviceOrders/api/serviceOrder'
 import {
   adjustmentName, toAdjustmentPayment, type Adjustment, type useAdjustmentPayment,
 } from '@/features/serviceOrders/orderPayment'
 import { modal, toast } from '@/platform/dialogs'
+import { reportOutdated } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { agreesToPrice } from '@/services/payment/agreesToPrice'
 import type { PaymentPopupRef } from '@/services/payment/types'
 import { toMoney } from '@/utils/money'
@@ -38,6 +40,9 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     if (!priceAdjustmentsId) toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
     // It may have risen as the visit came nearer.
     if (!priceAdjustmentsId || !isOnTop() || !await agreesToPrice(adjustmentAmount, fee) || !isOnTop()) return
-    await payment.pay(popup, { ...toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount), webviewTitle })
+    const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
+    const { status } = await payment.pay(popup, { ...due, webviewTitle })
+    // The order may show the change a moment later than its payment.
+    if (status === 'success') void wait(settling).then(reportOutdated)
   }
 }
