@@ -2,7 +2,7 @@
 import type { PayWay } from '@/api/payWay'
 import { isUnanswered } from '@/api/request'
 import { getStorage, setStorage } from '@/platform/storage'
-import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
+import { closed, failureText, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { paymentsFor } from '@/services/payment/ledger'
 import { homeAddress } from '@/services/payment/results'
@@ -68,7 +68,7 @@ export async function findUntoldCoupons() {
 /** Only an online payment has a channel. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
-/** Orders that the service has last refused to have paid, by their ids: the next try makes another one. */
+/** Orders that the service has last refused to have paid, though they aren't, by their ids: the next try makes another one. */
 export const refusedOrders = { wash: new Set<string>(), package: new Set<string>() }
 async function notePaying<Answer>(refused: Set<string>, id: string, paying: Promise<Answer>) {
   try {
@@ -76,7 +76,7 @@ async function notePaying<Answer>(refused: Set<string>, id: string, paying: Prom
     refused.delete(id)
     return answer
   } catch (error) {
-    if (!isUnanswered(error)) refused.add(id)
+    if (!isUnanswered(error) && !/已(支付|付款)/.test(failureText(error))) refused.add(id)
     throw error
   }
 }

@@ -240,18 +240,18 @@ test.each([
 test.each([
   ['a wash', 'serviceWashCarOrder', 'detail?machineno=200001', [], '选择支付方式', () => washCarOrdersOf(world)],
   ['a package', 'serviceWashCarPackageOrder', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', () => washPackagesOf(world)],
-])('%s whose order the service doesn\'t let anybody pay any more is ordered anew', async (_kind, service, address, choices, button, orders) => {
+])('%s whose order nobody can pay any more is ordered anew, unless that is because it is paid', async (_kind, service, address, choices, button, orders) => {
   onTestFinished(rewriteAnswers(`/${service}/list`, row => ({ ...row, id: orders().find(({ orderNo }) => orderNo === row.orderNo)!.id })))
   for (const order of washCarOrdersOf(world)) order.payStatus = '3'
   machinesOf(world).find(({ machineno }) => machineno === '200001')!.status = 'ready'
   const asked: unknown[] = []
   sandbox.post(`/app/${service}/pay`, ({ body }) => {
     asked.push(body.orderId)
-    throw new Refusal('订单已关闭')
+    throw new Refusal(asked.length > 1 ? '订单已关闭' : '订单已支付')
   })
   await openApp(`/pagesSub/washCar/${address}`)
   for (const choice of choices) await tap(choice)
-  for (let tries = 0; tries < 2; tries++) {
+  for (let tries = 0; tries < 3; tries++) {
     fireEvent.click(await page().findByRole('button', { name: button }))
     await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
     await tap('微信支付')
