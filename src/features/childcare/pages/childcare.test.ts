@@ -260,6 +260,7 @@ test('who has cancelled a visit whose booking seemed to fail books the same once
   await openApp(form)
   await tap('立即预约参观')
   await waitFor(() => expect(visits).toHaveLength(before + 2))
+  await shows('pagesChildcare/pages/appointment-success')
 })
 
 test('who is asked whether a visit is the one that seemed to fail reads when it is', async () => {
