@@ -7,9 +7,10 @@ import {
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
-import { closed, failureText, readPayStatus, readProviderState } from '@/services/payment/answers'
+import { closed, readPayStatus, readProviderState } from '@/services/payment/answers'
 import { readPayment } from '@/services/payment/createAnswer'
 import { defineOrderPayment } from '@/services/payment/definePayment'
+import { refusedOrders } from '@/services/payment/refusedOrders'
 import { feeOf } from './records'
 
 /** The orders' numbers by enrolment: the payment may end after a restart. */
@@ -33,8 +34,7 @@ export async function queryEnrollment({ outTradeNo: enrollNo }: { outTradeNo: st
   return state.status === 'paid' ? state : order ?? state
 }
 
-/** Enrolments that the service has last refused to have paid, though they aren't: the next try makes another one. */
-export const refusedEnrollments = new Set<string>()
+export const refusedEnrollments = refusedOrders()
 
 const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`
 
@@ -43,13 +43,12 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
   webviewTitle: '托育报名支付',
   async pay({ orderId: enrollNo }, { channelCode }, code) {
     try {
-      const answer = await createChildcareEnrollmentPay({ enrollNo, payChannelCode: channelCode, ...(code && { code }) })
+      const payment = { enrollNo, payChannelCode: channelCode, ...(code && { code }) }
+      const answer = await refusedEnrollments.note(enrollNo, createChildcareEnrollmentPay(payment))
       keepOrderCode(enrollNo, readPayment(answer).number)
-      refusedEnrollments.delete(enrollNo)
       return answer
     } catch (error) {
       if (isUnanswered(error)) keepOrderCode(enrollNo)
-      else if (!/已(支付|付款)/.test(failureText(error))) refusedEnrollments.add(enrollNo)
       throw error
     }
   },

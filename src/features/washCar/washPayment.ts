@@ -1,10 +1,10 @@
 /** How car washes and packages of them are paid. The service asks for both by the order's number, and pays them by its id. */
 import type { PayWay } from '@/api/payWay'
-import { isUnanswered } from '@/api/request'
 import { getStorage, setStorage } from '@/platform/storage'
-import { closed, failureText, open, paid, type PaymentState } from '@/services/payment/answers'
+import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
 import { paymentsFor } from '@/services/payment/ledger'
+import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress } from '@/services/payment/results'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
@@ -68,25 +68,15 @@ export async function findUntoldCoupons() {
 /** Only an online payment has a channel. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
-/** Orders that the service has last refused to have paid, though they aren't, by their ids: the next try makes another one. */
-export const refusedOrders = { wash: new Set<string>(), package: new Set<string>() }
-async function notePaying<Answer>(refused: Set<string>, id: string, paying: Promise<Answer>) {
-  try {
-    const answer = await paying
-    refused.delete(id)
-    return answer
-  } catch (error) {
-    if (!isUnanswered(error) && !/已(支付|付款)/.test(failureText(error))) refused.add(id)
-    throw error
-  }
-}
+export const refusedWashes = refusedOrders()
+export const refusedPackages = refusedOrders()
 
 /** A wash goes by its machine: another coupon makes another order of it. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',
   subtitle: '请选择洗车支付方式',
-  pay: ({ id }, way, code) => notePaying(refusedOrders.wash, id, payWashCarOrder({ orderId: id, ...wayOf(way) }, code)),
+  pay: ({ id }, way, code) => refusedWashes.note(id, payWashCarOrder({ orderId: id, ...wayOf(way) }, code)),
   queryOrder: queryWash,
   successPage: ({ outTradeNo, extra }) => startingPage({ ...extra as unknown as PaidWash, orderNo: outTradeNo }),
   onPaid({ extra }) {
@@ -114,8 +104,7 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
   scene: 'washCar',
   webviewTitle: '套餐购买',
   subtitle: '请选择套餐支付方式',
-  pay: ({ id }, way, code) =>
-    notePaying(refusedOrders.package, id, payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) })),
+  pay: ({ id }, way, code) => refusedPackages.note(id, payWashCarPackageOrder({ orderId: id, ...wayOf(way), ...(code && { code }) })),
   queryOrder: queryWashPackage,
   async listOrders({ extra }) {
     const { rows } = await listWashCarPackageOrders({ pageNum: 1, pageSize: 20 }, { quiet: true })

@@ -144,23 +144,26 @@ test('who taps again once another phone has paid is led to the enrolment, and pa
   enrollments.shift()
 })
 
-test('an enrolment that the service won\'t have paid gives way to another one, unless it says that it is paid', async () => {
+test('an enrolment that the service refuses to have paid again and again gives way to another one', async () => {
   const before = enrollments.length
   const asked: unknown[] = []
-  const reasons = ['套餐已调整，请重新报名', '报名已支付', '报名已支付']
+  const reason = '套餐已调整，请重新报名'
   sandbox.post('/app/childcare/enrollment/pay/create', ({ body }) => {
     asked.push(body.enrollNo)
-    throw new Refusal(reasons[asked.length - 1])
+    throw new Refusal(reason)
   })
   await fillIn('121', '提交并支付 ¥2680')
-  for (const reason of reasons) {
+  for (let tries = 0; tries < 3; tries++) {
     if (asked.length) await tap('提交并支付 ¥2680')
     await tap('微信支付')
     await confirmPayment()
-    await page().findByText(new RegExp(reason))
+    await waitFor(() => {
+      page().getByText(new RegExp(reason))
+      expect(asked).toHaveLength(tries + 1)
+    })
     await back()
   }
-  expect([asked[0] === asked[1], asked[1] === asked[2], enrollments.length]).toEqual([false, true, before + 2])
+  expect([asked[0] === asked[1], asked[1] === asked[2], enrollments.length]).toEqual([true, false, before + 2])
   childcare(sandbox)
   for (const refused of enrollments.slice(0, 2)) refused.status = '04'
 })

@@ -4,6 +4,7 @@ import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { judgeCoupon } from '@/components/payment/couponValue'
 import { back, topPage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
 import { beginPayment, note } from '@/services/payment/ledger'
 import { ownKey } from '@/store/ownKey'
 import { machinesOf } from '../../../../sandbox/features/washCar/washCarMachines'
@@ -240,14 +241,14 @@ test.each([
 test.each([
   ['a wash', 'serviceWashCarOrder', 'detail?machineno=200001', [], '选择支付方式', () => washCarOrdersOf(world)],
   ['a package', 'serviceWashCarPackageOrder', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', () => washPackagesOf(world)],
-])('%s whose order nobody can pay any more is ordered anew, unless that is because it is paid', async (_kind, service, address, choices, button, orders) => {
+])('%s whose order the service refuses to have paid again and again is ordered anew', async (_kind, service, address, choices, button, orders) => {
   onTestFinished(rewriteAnswers(`/${service}/list`, row => ({ ...row, id: orders().find(({ orderNo }) => orderNo === row.orderNo)!.id })))
   for (const order of washCarOrdersOf(world)) order.payStatus = '3'
   machinesOf(world).find(({ machineno }) => machineno === '200001')!.status = 'ready'
   const asked: unknown[] = []
   sandbox.post(`/app/${service}/pay`, ({ body }) => {
     asked.push(body.orderId)
-    throw new Refusal(asked.length > 1 ? '订单已关闭' : '订单已支付')
+    throw new Refusal('订单已关闭')
   })
   await openApp(`/pagesSub/washCar/${address}`)
   for (const choice of choices) await tap(choice)
@@ -258,8 +259,9 @@ test.each([
     await confirmPayment()
     await tap('重新支付')
     await back()
+    await wait(1000) // Its order is listed by then.
   }
-  expect(new Set(asked).size).toBe(2)
+  expect([asked[0] === asked[1], asked[1] === asked[2]]).toEqual([true, false])
 })
 
 test('who has washed often is led to the wash that they have just paid, wherever the service lists it', async () => {

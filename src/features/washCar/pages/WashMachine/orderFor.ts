@@ -1,7 +1,7 @@
 import { createWashCarOrder, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
 import { findRunning, isEnded, isPaidWash, isRecent, listWashes } from '@/features/washCar/washes'
-import { refusedOrders } from '@/features/washCar/washPayment'
+import { refusedWashes } from '@/features/washCar/washPayment'
 import { sendOrFind } from '@/services/awaitArrival'
 
 export const washCoupons = orderCoupons('wash')
@@ -12,7 +12,7 @@ export const washCoupons = orderCoupons('wash')
  */
 function findOrder(orders: WashCarOrder[], { machineno, runTime, washCarType, amount, userCouponId }: NewWash) {
   const isUnpaid = (order: WashCarOrder) =>
-    order.id && !refusedOrders.wash.has(order.id) && !isPaidWash(order) && !isEnded(order) && isRecent(order)
+    order.id && !refusedWashes.has(order.id) && !isPaidWash(order) && !isEnded(order) && isRecent(order)
   const isSame = (order: WashCarOrder) => order.machineno === machineno && (order.washCarType ?? '') === washCarType
     && (Number(order.amount) || amount) === amount && washCoupons.of(order) === (userCouponId ?? '')
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
