@@ -34,7 +34,7 @@ export async function queryEnrollment({ outTradeNo: enrollNo }: { outTradeNo: st
   return state.status === 'paid' ? state : order ?? state
 }
 
-export const refusedEnrollments = refusedOrders()
+export const refusedEnrollments = refusedOrders('enrollment')
 
 const enrollmentPage = (enrollNo: string) => `/pagesChildcare/pages/enrollment-success?enrollNo=${encodeURIComponent(enrollNo)}`
 

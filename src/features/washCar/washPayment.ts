@@ -68,8 +68,8 @@ export async function findUntoldCoupons() {
 /** Only an online payment has a channel. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
-export const refusedWashes = refusedOrders()
-export const refusedPackages = refusedOrders()
+export const refusedWashes = refusedOrders('wash')
+export const refusedPackages = refusedOrders('package')
 
 /** A wash goes by its machine: another coupon makes another order of it. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {

@@ -1,21 +1,29 @@
 import { isUnanswered } from '@/api/request'
+import { getStorage, setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
+import { asList } from '@/utils/shapes'
+import { failureText } from './answers'
 
 /**
  * For orders that can be made anew, but not given up: which of them the service won't have paid any more. Once it may refuse for the
- * moment, or because the money has just arrived; only when it does so again, another one is made.
+ * moment, or because the money has just arrived; only when it does so again, another one is made. The phone keeps that, since a
+ * mini-program may load the app anew for each try.
  */
-export function refusedOrders() {
-  const refusals = new Map<string, number>()
+export function refusedOrders(kind: string) {
+  const key = () => ownKey(`refused:${kind}`)
+  /** Each as often as it was refused. */
+  const read = () => asList<string>(getStorage(key()))
   return {
-    has: (id: string) => Number(refusals.get(id)) > 1,
+    has: (id: string) => read().filter(refused => refused === id).length > 1,
     /** Passes on how paying it goes. */
     async note<Answer>(id: string, paying: Promise<Answer>) {
       try {
         const answer = await paying
-        refusals.delete(id)
+        setStorage(key(), read().filter(refused => refused !== id))
         return answer
       } catch (error) {
-        if (!isUnanswered(error)) refusals.set(id, (refusals.get(id) ?? 0) + 1)
+        // Too little in the wallet says nothing of the order: with more there, or by another way, it can be paid.
+        if (!isUnanswered(error) && !/余额/.test(failureText(error))) setStorage(key(), [...read(), id].slice(-20))
         throw error
       }
     },
