@@ -1,13 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
-import type { FormRecord, WflowFormItem, WflowFormRule } from '@/features/workflow/api/wflowForm'
+import type { FieldPerm, FormRecord, WflowFormItem, WflowFormRule } from '@/features/workflow/api/wflowForm'
 import { useFormRules } from './useFormRules'
 
 const is = (field: string, value: string) => ({ condition: { field, fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [value] } })
 const write = (target: string, value: string) => [{ type: 'UPDATE' as const, targets: [target], value }]
 
-function openForm(rules: WflowFormRule[]) {
-  const items = ref<WflowFormItem[]>(['a', 'b', 'c'].map(id => ({ id, name: 'TextInput', title: id, perm: 'E' })))
+const formOf = (perm: FieldPerm): WflowFormItem[] => ['a', 'b', 'c'].map(id => ({ id, name: 'TextInput', title: id, perm }))
+function openForm(rules: WflowFormRule[], perm: FieldPerm = 'E') {
+  const items = ref(formOf(perm))
   const record = ref<FormRecord>({})
   const scope = effectScope()
   scope.run(() => useFormRules(items, () => ({ ruleType: 'SIMPLE', rules }), record))
@@ -38,4 +39,13 @@ test('rules that never agree are stopped, and the form goes on', async () => {
   }
   expect(warn.mock.calls.length).toBeLessThan(5)
   expect(warn).toHaveBeenCalledWith(expect.stringContaining('were stopped'))
+})
+
+test('a field that is shown again has what it may have by now, not when the form came first', async () => {
+  const rule = { condition: is('a', ''), action: { other: [{ type: 'SHOW' as const, targets: ['b'] }] } }
+  const { items } = openForm([rule], 'R')
+  expect(items.value[1].perm).toBe('R')
+  items.value = formOf('E')
+  await nextTick()
+  expect(items.value[1].perm).toBe('E')
 })

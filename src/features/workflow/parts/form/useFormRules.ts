@@ -38,12 +38,13 @@ export function useFormRules(
 ) {
   const fields = computed(() => mapItems(items.value))
   const permsNow = () => Object.fromEntries([...fields.value].map(([id, { perm }]) => [id, perm]))
-  /** The permissions with which the form came. */
-  let first: Record<string, FieldPerm> | undefined
+  /** The permissions with which the form came. One that comes anew, as when its process is back with the user, has others. */
+  let first: Record<string, FieldPerm> = {}
+  let came: WflowFormItem[] | undefined
 
   /** Simple rules answer at once: nothing shows that they hide. */
   function followRules(rules: WflowFormRule[]): Write | undefined {
-    const after = simpleRules(rules, first!)({ record: record.value, perms: permsNow() })
+    const after = simpleRules(rules, first)({ record: record.value, perms: permsNow() })
     for (const [id, item] of fields.value) item.perm = after.perms[id]
     return writing(after.record)
   }
@@ -95,7 +96,8 @@ export function useFormRules(
   async function settle(before: Promise<void>) {
     const own = ++latest
     if (!fields.value.size) return
-    first ??= permsNow()
+    if (came !== items.value) first = permsNow()
+    came = items.value
     const { rules, ruleJs } = configNow()
     const isComputed = () => isChanged && findComputed(items.value, record.value).length > 0
 
