@@ -1,5 +1,6 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, onTestFinished, test } from 'vitest'
+import { lifecycle } from '@/platform/lifecycle'
 import { pressBack, topPage } from '@/platform/pages'
 import { processesOf, startProcess, userOf, type Process } from '../../../../sandbox/features/workflow/processes'
 import { findModel } from '../../../../sandbox/features/workflow/processForms'
@@ -169,4 +170,55 @@ test('what follows from a field that somebody has changed comes back with it', a
   await open(process)
   await page().findByText('放弃修改')
   await page().findByText('¥15')
+})
+
+test('what is said with a decision outlives its sheet and a new sign-in', async () => {
+  const process = begin('leave', { reason: '搬家' })
+  await open(process)
+  const opinion = () => page().findByPlaceholderText<HTMLTextAreaElement>('审批意见')
+  await tap('同意')
+  await type('审批意见', '材料齐全，请人事留意交接')
+  sandbox.post('/wflow/process/task/handler', () => Promise.reject(new Refusal('登录状态已过期', 401)))
+  await tap('确 认')
+  await tap('去登录', dialogs)
+  processTasks(sandbox)
+  await signIn('13800000005')
+  await waitFor(() => page().getByText('审批进度'))
+  await tap('拒绝')
+  expect((await opinion()).value).toBe('')
+  await pressBack()
+  await sheetCloses()
+  await tap('同意')
+  expect((await opinion()).value).toBe('材料齐全，请人事留意交接')
+  await tap('确 认')
+  await waitFor(() => expect(resultsOf(process)[0]).toEqual(['主管审批', 'agree', '材料齐全，请人事留意交接']))
+})
+
+test('a picture that is on its way stays in its field when the process is loaded again', async () => {
+  const process = begin('leave')
+  let loaded = 0
+  onTestFinished(rewriteAnswers(`/wflow/process/progress/${process.id}/null`, instance => ({
+    ...instance,
+    staterUser: { ...instance.staterUser, avatar: `https://files.example/face.png?sign=${++loaded}` },
+    formItems: [{ id: 'proof', name: 'ImageUpload', title: '照片', perm: 'E', props: {} }],
+    formConfig: null,
+  })))
+  await open(process)
+  await waitFor(() => page().getByText('照片'))
+  const choose = (name: string) => fireEvent.change(document.querySelector('.page.top input[type=file]')!, {
+    target: { files: [new File([name], name, { type: 'image/png' })] },
+  })
+  choose('one.png')
+  await page().findByText('上传中')
+  await waitFor(() => expect(page().queryByText('上传中')).toBeNull())
+  const letThrough = holdAnswers('/wflow/res')
+  choose('two.png')
+  await page().findByText('上传中')
+  const before = document.querySelector('.page.top .instance-header img')!.getAttribute('src')
+  lifecycle.emit('hide')
+  lifecycle.emit('show')
+  await waitFor(() => expect(document.querySelector('.page.top .instance-header img')!.getAttribute('src')).not.toBe(before))
+  letThrough()
+  await waitFor(() => expect(page().queryByText('上传中')).toBeNull())
+  expect(document.querySelectorAll('.page.top .van-uploader__preview')).toHaveLength(2)
 })

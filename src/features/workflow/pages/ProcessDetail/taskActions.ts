@@ -51,6 +51,9 @@ function marksOf(instance: WflowInstance, { action, taskId }: Asked) {
 const commentMarks = (instance: WflowInstance) => progressOf(instance)
   .flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine).map(({ id, text }) => ({ id, mark: text ?? '' }))
 
+/** Its answer may have got lost: who opens its sheet again doesn't find it there to be said once more. */
+export const hasSaid = (instance: WflowInstance, text?: string) => Boolean(text) && commentMarks(instance).some(({ mark }) => mark === text)
+
 interface Mark { id?: string, mark?: string }
 const arrivalOf = (asked: Asked, read = () => getFormAndProcessProgress(asked.instanceId)): Arrival<{ mark?: unknown }, Mark> => ({
   name: `wflow:${asked.action}:${asked.taskId ?? asked.instanceId}`, by: ['mark'], single: asked.action !== 'comment',
