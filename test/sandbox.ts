@@ -49,7 +49,10 @@ export function loseAnswers(path: string, count: number) {
   return lost
 }
 
-/** The service does what it is asked next at this path, and then the network is gone until the answer is called. */
+/**
+ * The service does what it is asked next at this path, and then the network is gone until the answer is called. With false, the
+ * app doesn't notice yet that it is back.
+ */
 export function goOfflineAfter(path: string) {
   const { handle } = sandbox
   let isOffline = false
@@ -59,7 +62,8 @@ export function goOfflineAfter(path: string) {
     if (isOffline) response.end = () => response.destroy()
     return handle(request, response, next)
   }
-  return () => void (sandbox.handle = handle)
+  return (isNoticed = true) => void (sandbox.handle = isNoticed ? handle : (request, response, next) =>
+    isAt('/navigation/config', request) ? void response.destroy() : handle(request, response, next))
 }
 
 /** The service does at once what it is asked at this path, and its answers come when they are let through. */

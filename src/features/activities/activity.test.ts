@@ -2,8 +2,8 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
 import { position, type Position } from '@/platform/position'
 import { neighborhoodActivities } from '../../../sandbox/features/activities/neighborhoodActivities'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../test/app'
-import { loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../test/sandbox'
+import { dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../test/app'
+import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../test/sandbox'
 
 const folder = '/pagesneighborhood'
 const send = async () => {
@@ -83,5 +83,23 @@ test('who signs up while the line is bad takes one place, and hears of no failur
   await dialogs().findByText('正在确认结果，请稍候')
   await page().findByText('已报名')
   await dialogs().findByText('报名成功')
+  expect(taken).toBe(1)
+})
+
+test('who signs up again after the line broke takes no second place', async () => {
+  await signIn('13800000002')
+  let taken = 0
+  sandbox.post('/app/neighborhoodActivity/saveSignup', () => void taken++)
+  rewriteAnswers('/app/neighborhoodActivity/m2', activity => ({ ...activity, signUpStatus: String(taken) }))
+  await openApp(`${folder}/volunteer/detail?id=m2`)
+  await tap('立即报名')
+  const goOnline = goOfflineAfter('/saveSignup')
+  await tap('立即参加')
+  await hearLoss()
+  await page().findByText('网络异常，请检查网络')
+  goOnline(false)
+  await tap('立即参加')
+  await dialogs().findByText('报名成功')
+  goOnline()
   expect(taken).toBe(1)
 })

@@ -161,3 +161,23 @@ test('who has called off a borrowing whose answer was lost can ask for the same 
   expect(borrowings.map(({ status }) => status).slice(0, 2)).toEqual(['2', '9'])
   expect(borrowings).toHaveLength(before + 2)
 })
+
+test('what was handed out when the line broke isn\'t handed out again', async () => {
+  const request = borrowings.find(({ itemName, status }) => itemName === '折叠手推车' && status === '2')!
+  let handedOut = 0
+  sandbox.put('/app/rentalBorrowRecord/outbound', ({ body }) => {
+    handedOut++
+    Object.assign(request, body, { status: '3' })
+  })
+  await openAs(staff, `/detail/BorrowOutbound?id=${request.id}`)
+  const goOnline = goOfflineAfter('/outbound')
+  await tap('确认出库')
+  await hearLoss()
+  await page().findByText('网络异常，请检查网络')
+  goOnline(false)
+  await tap('确认出库')
+  await said('出库成功')
+  goOnline()
+  rentalBorrow(sandbox)
+  expect(handedOut).toBe(1)
+})
