@@ -8,7 +8,7 @@ import { allBillsOf, beginOrder, feePaymentsOf, payOrder } from '../../../../san
 import { couponsOf } from '../../../../sandbox/ground/coupons'
 import { endTrade, providerOf, tradesOf } from '../../../../sandbox/ground/payments'
 import { Body, Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
+import { dialogs, openApp, page, shows, signIn, tap } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import type { PropertyBill } from '../api/propertyFee'
 import { formatMonths } from '../feeTexts'
@@ -121,6 +121,32 @@ test('who leaves while the price is asked for again isn\'t led to the cashier', 
   answer!(info)
   await wait(300)
   expect(topPage()!.path).toBe('pagesSub/pfp/index')
+})
+
+test('nobody pays a price that they haven\'t seen, however soon they tap again, or a bill that somebody else has paid', async () => {
+  const due = [1, 2].map(month => ({ id: `due${month}`, billMonth: `2026-0${month}`, payStatus: 0, payableAmount: 150 }))
+  let each = 150
+  sandbox.get('/app/pfpHouseBill/list', () => new Body({ rows: [...due], total: due.length }))
+  sandbox.post('/app/pfpPaymentRecord/order/payInfo', async ({ body }) => {
+    const totalAmount = each * body.billIds.length
+    if (each > 150) await wait(300)
+    return { originalAmount: totalAmount, totalAmount }
+  })
+  await openApp('/pagesSub/pfp/pay?houseId=91')
+  await waitFor(() => page().getAllByText('¥300.00'))
+  await tap('立即缴费')
+  await shows('pagesSub/pay/paymentAllinpayCashier')
+  each = 160
+  await back()
+  await tap('立即缴费')
+  await dialogs().findByText('应付金额已由 ¥300.00 变为 ¥320.00，是否继续支付？')
+  await tap('再想想', dialogs)
+
+  due.shift()
+  await tap('立即缴费')
+  await dialogs().findByText('账单有变化，请核对后再支付')
+  await waitFor(() => page().getAllByText('¥160.00'))
+  expect(topPage()!.path).toBe('pagesSub/pfp/pay')
 })
 
 test('what costs nothing is ordered once, though its answer is lost; what somebody else has paid leaves the page', async () => {

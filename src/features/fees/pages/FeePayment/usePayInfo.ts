@@ -30,36 +30,43 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   /** The amount that a coupon can lower. */
   const base = ref(0)
   const running = ref(0)
-  let latest = 0
+  let count = 0
+  let latest: Promise<ApiError | undefined> = Promise.resolve(undefined)
   // Who doesn't want to wait can go back, and isn't followed by it.
   const isOnTop = useIsOnTop()
 
-  /** The newest question counts. Answers why there is no new breakdown: then the one before stands, with its coupon. */
-  async function refresh(wanted: ChosenCoupon): Promise<ApiError | undefined> {
-    const own = ++latest
+  async function ask(wanted: ChosenCoupon) {
+    const own = ++count
     const before = coupon.value
     coupon.value = wanted
     running.value++
     const hideLoading = isOnTop() ? showLoading('金额计算中...', { mask: false }) : undefined
     try {
       const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
-      if (own !== latest) return undefined
+      if (own !== count) return latest
       const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount } = answer
       base.value = Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
       payInfo.value = answer
       coupon.value = { ...wanted, deduction: couponDeductAmount }
     } catch (error) {
-      if (own === latest) coupon.value = before
+      if (own !== count) return latest
+      coupon.value = before
       return error as ApiError
     } finally {
       running.value--
       hideLoading?.()
     }
   }
+  /**
+   * The newest question counts, also for who waits for an earlier one. Answers why there is no new breakdown: then the one before
+   * stands, with its coupon.
+   */
+  const refresh = (wanted: ChosenCoupon) => (latest = ask(wanted))
 
   /** Other bills have another price: nobody sees, or pays, that of the ones before. */
   function forget() {
-    latest++
+    count++
+    latest = Promise.resolve(undefined)
     payInfo.value = undefined
   }
 

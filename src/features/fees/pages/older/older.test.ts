@@ -49,6 +49,13 @@ test('nobody reads that bills are paid where none was chosen', async () => {
   expect(page().queryByText('账单已缴清')).toBeNull()
 })
 
+test('a bill that has become more since it was chosen shows what is due now', async () => {
+  sandbox.get('/app/propertyPay/billDetail', ({ query }) => ({ id: query.billId, totalAmount: '260.50', paidAmount: null }))
+  await openApp('/pagesOrder/ropertyPayment/index')
+  await push('/pagesOrder/ropertyPayment/pay', { sekect: JSON.stringify([{ billId: '7', month: '2026-11', unpaidAmount: 245 }]) })
+  await waitFor(() => expect(page().getAllByText('¥260.50')).toHaveLength(2))
+})
+
 test('who leaves while the payment is being begun isn\'t led to it, and can begin another one at once', async () => {
   const begun: ((address: string) => void)[] = []
   sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => begun.push(resolve)))
