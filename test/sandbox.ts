@@ -62,7 +62,7 @@ export function goOfflineAfter(path: string) {
     if (isOffline) response.end = () => response.destroy()
     return handle(request, response, next)
   }
-  return (isNoticed = true) => void (sandbox.handle = isNoticed ? handle : (request, response, next) =>
+  return (isNoticed = true) => void (sandbox.handle = isNoticed ? handle : async (request, response, next) =>
     isAt('/navigation/config', request) ? void response.destroy() : handle(request, response, next))
 }
 
