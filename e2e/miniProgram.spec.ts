@@ -105,6 +105,20 @@ test('loaded anew for each answer, the app lets a payment go on by itself where 
   expect(givenUp).toEqual([])
 })
 
+test('loaded anew for its answer, the app goes on also where the user has chosen how to pay on the page', async ({ page }) => {
+  const { answer } = await loadAnew(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesOrder/ropertyPayment/index')
+  await shown(page).getByText('3幢1单元1202室').click()
+  await shown(page).getByRole('checkbox').first().click()
+  await shown(page).getByRole('button', { name: '立即缴费' }).click()
+  await shown(page).getByRole('button', { name: '立即缴费' }).click()
+  await shown(page).getByRole('radio', { name: '微信支付' }).click()
+  await shown(page).getByRole('button', { name: '立即支付' }).click()
+  await answer('requestCode', { mp_code: 'a code' })
+  await expect(shown(page).frameLocator('iframe').getByRole('button', { name: '确认付款' })).toBeVisible()
+})
+
 test('loaded anew for each answer, the app asks once for what an outside page has to be paid, and passes the answer on', async ({ page, sandbox }) => {
   const { asked, answer } = await loadAnew(page)
   await signInAs(page, '13800000001')

@@ -18,15 +18,16 @@ const usePayment = definePayment('property-pay', {
 /** The service makes a new record of the same bills for each try, so a payment goes by the name of its house. */
 export function usePropertyPayment(houseName: string, orderId?: string) {
   const payment = usePayment({ subject: houseName, orderId })
+  const pay = payment.goesOn((popup, orderId: string, amount: string, channelCode: string) => payment.pay(popup, {
+    subject: houseName,
+    amount: Number(amount),
+    chosenChannelCode: channelCode,
+    orderId,
+    webviewTitle: '支付',
+    createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),
+  }))
   return {
     mayOrder: () => payment.mayOrder(houseName),
-    pay: (orderId: string, amount: string, channelCode: string) => payment.pay(undefined, {
-      subject: houseName,
-      amount: Number(amount),
-      chosenChannelCode: channelCode,
-      orderId,
-      webviewTitle: '支付',
-      createOrder: ({ payChannelCode }) => startPropertyPayment({ orderId, channelCode: payChannelCode }),
-    }),
+    pay: (...order: [orderId: string, amount: string, channelCode: string]) => pay(undefined, ...order),
   }
 }
