@@ -71,6 +71,18 @@ for (const [name, phone, signIn] of ways) {
   })
 }
 
+for (const [where, storage] of [['a web view without a store', 'null'], ['a browser that keeps nothing', 'undefined.refused']]) {
+  test(`the app is there in ${where}`, async ({ page }) => {
+    await page.addInitScript(`Object.defineProperty(window, 'localStorage', { get: () => ${storage} })`)
+    await page.goto('/#/pagesSub/login/login')
+    await shown(page).getByPlaceholder('请输入手机号').fill('13800000001')
+    await shown(page).locator('.van-checkbox__icon').click()
+    await shown(page).getByRole('button', { name: '发送验证码' }).click()
+    await shown(page).getByLabel('验证码').fill('1234')
+    await open(page, 'pages/home/home')
+  })
+}
+
 test('two tabs of a browser have one session', async ({ page: one, context }) => {
   const other = await context.newPage()
   await other.goto('/#/pages/mime/mime')
