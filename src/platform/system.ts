@@ -4,10 +4,12 @@ import { version } from '../../package.json'
 export const appVersion = { text: `v${version}`, code: Number(version.replaceAll('.', '')) }
 
 const agent = navigator.userAgent
+/** An iPad says that it is a Mac, and no Mac has a touch screen. */
+const isIpad = /Macintosh/.test(agent) && navigator.maxTouchPoints > 1
 
 export const os = /OpenHarmony|HarmonyOS/i.test(agent)
   ? 'harmonyos'
-  : /iPhone|iPad|iPod/.test(agent) ? 'ios' : /Android/.test(agent) ? 'android' : 'web'
+  : /iPhone|iPad|iPod/.test(agent) || isIpad ? 'ios' : /Android/.test(agent) ? 'android' : 'web'
 
 export const isWeixinMiniProgram = /miniProgram/i.test(agent)
 

@@ -3,7 +3,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { PermissionAnswer } from '@/platform/permissions'
 import type { PositionService } from '@/platform/position'
 
-const agents = { android: 'Linux; Android 14', ios: 'iPhone', harmony: 'OpenHarmony 5.0', miniProgram: 'iPhone miniProgram' }
+const agents = { android: 'Linux; Android 14', ios: 'iPhone', iPad: 'Macintosh', harmony: 'OpenHarmony 5.0', miniProgram: 'iPhone miniProgram' }
+Object.assign(navigator, { maxTouchPoints: 5 })
 const here = { longitude: 120.21, latitude: 30.2 }
 
 /** The modules as they load on such a phone; its services do as the test says. */
@@ -56,7 +57,7 @@ test('a refusal is explained; one for good leads to the settings and keeps nobod
 })
 
 test('systems that ask by themselves are not asked; a mini-program needs every scope', async () => {
-  for (const name of ['ios', 'harmony', 'browser'] as const) {
+  for (const name of ['ios', 'iPad', 'harmony', 'browser'] as const) {
     const { requestPermission, asked } = await phone(name)
     expect(await requestPermission(['camera', 'writeStorage'])).toBe(true)
     expect(asked).toEqual([])
