@@ -48,13 +48,14 @@ test.each<[name: string, failure: CarrierFailure, text: string | undefined, stil
 })
 
 test('what the cloud function refuses or fails to answer', async () => {
-  const answers = ['{"code":"200","data":{"token":"t"}}', '{"code":1000}', '<html>502</html>', undefined]
+  const session = '{"code":"200","data":{"token":"t"}}'
+  const answers = [session, `{"result":${session}}`, '{"code":1000}', '<html>502</html>', undefined]
   sandbox.site('/cloud/one-click-login', (_request, response) => {
     const answer = answers.shift()
     if (answer === undefined) response.destroy()
     else response.end(answer)
   })
-  expect(await startOneClickLogin()).toEqual({ token: 't' })
+  for (let login = 0; login < 2; login++) expect(await startOneClickLogin()).toEqual({ token: 't' })
   for (const text of ['应用尚未开通一键登录服务', '一键登录失败，请重试', '一键登录失败，请重试或者尝试其他方式登录。']) {
     await startOneClickLogin().catch(showOneClickLoginError)
     expect(shownToast.value?.text).toBe(text)

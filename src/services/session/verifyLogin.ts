@@ -52,9 +52,11 @@ interface Session {
 
 const noResult = { msg: '一键登录失败，请重试' }
 
+/** Some clouds wrap what their function answers. */
 function readResult(text: string): CarrierFailure & { data?: Session } {
   try {
-    return JSON.parse(text) ?? noResult
+    const answer = JSON.parse(text)
+    return answer?.result ?? answer ?? noResult
   } catch {
     return noResult
   }
