@@ -4,7 +4,7 @@ import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
-import { handleRenovation, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
+import { handleRenovation, renovations, renovationsOf } from '../../../../sandbox/features/renovation/renovations'
 import { ownPageOf, Refusal } from '../../../../sandbox/http'
 import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { goOfflineAfter, refusal, sandbox } from '../../../../test/sandbox'
@@ -84,6 +84,28 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await waitFor(() => page().getByText('请上传装修合同'))
   await tap('自行装修')
   await waitFor(() => expect(page().queryByText('请上传装修合同')).toBeNull())
+})
+
+test('a new filing that was saved is the same one after a new sign-in, with what was entered since', async () => {
+  const before = filings.length
+  await openApp(`${folder}/form`)
+  await tap('个人')
+  await type('请输入业主姓名', '王晓梅')
+  await tap('保存')
+  await waitFor(() => expect(filings).toHaveLength(before + 1))
+  await waitFor(() => expect(page().getByText('保存').closest('button')!.disabled).toBe(false))
+  await type('请输入内容', '厨卫墙地砖拆除')
+  sandbox.get('/app/decorationRegistration/:id', () => {
+    throw new Refusal('登录状态已过期', 401)
+  })
+  await tap('保存')
+  await tap('去登录', dialogs)
+  renovations(sandbox)
+  await signIn()
+  await page().findByDisplayValue('厨卫墙地砖拆除')
+  await tap('保存')
+  await waitFor(() => expect(filings[0]).toMatchObject({ ownerName: '王晓梅', contractor: { decorationContent: '厨卫墙地砖拆除' } }))
+  expect(filings).toHaveLength(before + 1)
 })
 
 test('what was typed waits on the phone for the next visit, but for the number of an identity card', async () => {

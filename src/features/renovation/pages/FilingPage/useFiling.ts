@@ -17,7 +17,7 @@ import { entriesOf, toRecord } from './entries'
 const next: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
 /** What is entered about a renovation, kept as a draft or sent to the property. */
-export function useFiling(filing?: RenovationFiling) {
+export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: string) => void) {
   const home = filing ?? houseIn()
   const entries = reactive(entriesOf(filing))
   /** What the service holds; of a new filing nothing until it is saved for the first time. */
@@ -72,6 +72,7 @@ export function useFiling(filing?: RenovationFiling) {
   async function save() {
     if (await send(true) === false) return reportFailure()
     known.status ||= '12'
+    if (known.id) onSaved(known.id)
     draft.forget()
     if (page.active) draft = page.run(keepDraft)!
     toast({ text: '保存成功', icon: 'success' })
