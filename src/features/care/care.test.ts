@@ -2,6 +2,7 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { formatAddress } from '@/platform/pages'
 import { careServicesOf, userCareServices } from '../../../sandbox/features/care/userCareServices'
+import { Refusal } from '../../../sandbox/http'
 import { dialogs, inPage, openApp, page, signIn, tap, type } from '../../../test/app'
 import { goOfflineAfter, keepHabits, sandbox } from '../../../test/sandbox'
 import { careForms } from './careForms'
@@ -111,6 +112,23 @@ test('a thing to rent is changed whole, whatever its text holds', async () => {
   expect(String(sent.status)).toBe('3')
   // As the service has written it; the app reads it as a text.
   expect(sent.isUrgent).not.toBe('0')
+})
+
+test('what was changed of a thing to rent is there again when the service didn\'t take it', async () => {
+  const [thing] = careServicesOf(sandbox.world)
+  sandbox.put('/app/userCareServices', () => { throw new Refusal('系统繁忙') })
+  const open = async () => {
+    await openApp('/pagespropertyServices/materials-rent/materials-rent')
+    await tap(thing.remark)
+  }
+  await open()
+  await type('请填写备注', '推车九成新，送雨罩和脚套')
+  await tap('确定')
+  await dialogs().findByText('系统繁忙')
+  await open()
+  await waitFor(() => page().getByDisplayValue('推车九成新，送雨罩和脚套'))
+  await tap('放弃修改')
+  await page().findByDisplayValue(thing.remark)
 })
 
 test('a thing to rent goes only when its owner confirms it', async () => {

@@ -14,7 +14,8 @@ export function useCareService(empty: Partial<UserCareService>, tell?: () => Pro
   const { id, ...known } = readAnswer(asRecord<UserCareService>(readJson(dataInfo)))
   const fields = Object.entries(known).filter(([field, value]) => field in blank && value !== undefined)
   const form = reactive({ ...blank, ...Object.fromEntries(fields) })
-  const draft = id ? undefined : useDraft(form.careServiceType ? 'schoolPickup' : 'materialsRent', form)
+  const kind = form.careServiceType ? 'schoolPickup' : 'materialsRent'
+  const draft = useDraft(id ? `careService:${id}` : kind, form, { stored: Boolean(id) })
   const submit = useSubmit({
     draft,
     record: () => ({ id, ...form }),
@@ -27,5 +28,5 @@ export function useCareService(empty: Partial<UserCareService>, tell?: () => Pro
     },
     ...id ? { done: '修改成功' } : tell ? { leave: tell } : { done: '添加成功' },
   })
-  return { form, submit }
+  return { form, submit, /** Of a stored one: its form tells of it. */ changes: id ? draft : undefined }
 }
