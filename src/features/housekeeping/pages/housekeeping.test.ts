@@ -8,7 +8,7 @@ import { wait } from '@/platform/timers'
 import { workOrders } from '../../../../sandbox/features/housekeeping/workOrders'
 import { dispatchIdOf, serviceOrdersOf, type StoredServiceOrder } from '../../../../sandbox/features/serviceOrders/serviceOrders'
 import { Refusal } from '../../../../sandbox/http'
-import { dialogs, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
+import { dialogs, hearToasts, openApp, page, shows, signIn, tap, type } from '../../../../test/app'
 import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { dayMessage, isDueAt } from '../parts/visit/times'
 
@@ -16,6 +16,7 @@ const orders = serviceOrdersOf(sandbox.world)
 const orderOf = (state: string, userId = '1') =>
   orders.find(order => order.appointmentStatus === state && order.userId === userId && order.work?.receiveStatus !== '3')!
 const list = '/pagesOrder/housekeeping-service/order'
+const detail = `${list}-details`
 /** An order on the list, once it says this. */
 const cardOf = (order: StoredServiceOrder, says: string) => waitFor(() => {
   const card = [...document.querySelectorAll<HTMLElement>('.page.top article')]
@@ -151,6 +152,40 @@ test('a note and another time reach the order, and an empty note takes the old o
   expect(order.appointmentTime).toBe(moved)
 })
 
+test('a note that the service didn\'t take is there again, also after one that it took, unless it was changed elsewhere', async () => {
+  const order = orderOf('3')
+  const placeholder = /^可记录客户沟通情况/
+  const note = () => page().findByPlaceholderText<HTMLTextAreaElement>(placeholder)
+  async function write(text: string, answer: string) {
+    await type(placeholder, text)
+    await tap('保存')
+    await dialogs().findByText(answer)
+  }
+  const inSheet = async () => {
+    await openApp(`${list}?appointmentStatus=1`)
+    await press('备注', order)
+  }
+  const onItsPage = () => openApp(`${detail}?dispatchId=${dispatchIdOf(order)}`)
+  const refuse = () => sandbox.put('/app/benefit/serviceProviderEmployee/workOrderRemark', () => {
+    throw new Refusal('系统繁忙')
+  })
+  refuse()
+  await inSheet()
+  await write('门铃坏了，请先打电话', '系统繁忙')
+  await onItsPage()
+  await waitFor(async () => expect((await note()).value).toBe('门铃坏了，请先打电话'))
+  workOrders(sandbox)
+  await write('门铃坏了', '保存成功')
+  refuse()
+  await write('门铃坏了，狗很友好', '系统繁忙')
+  await inSheet()
+  await waitFor(async () => expect((await note()).value).toBe('门铃坏了，狗很友好'))
+  workOrders(sandbox)
+  order.work!.remark = '门铃修好了'
+  await inSheet()
+  await waitFor(async () => expect((await note()).value).toBe('门铃修好了'))
+})
+
 test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "%s"', async (metres, exceptionType) => {
   at(metres + 0.5) // no map is exact
   const order = orderOf('3', '2')
@@ -245,6 +280,24 @@ test('a visit that its customer moves meanwhile is neither moved unread nor cloc
   reportOutdated()
   await dialogs().findByText('未到服务当天，不可签到')
   await waitFor(() => expect(page().queryByText(/^距服务地址/)).toBeNull())
+})
+
+test('who has looked at the door and moves the visit themselves isn\'t told that they can\'t clock in', async () => {
+  const order = orderOf('3', '2')
+  at(0)
+  order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
+  await openApp(`${list}?appointmentStatus=1`)
+  await press('立即签到', order)
+  await page().findByText(/^距服务地址/)
+  await pressBack()
+  const said = hearToasts()
+  await press('修改时间', order)
+  await tap('后天')
+  await tap('16:00-17:00')
+  await tap('确定')
+  await tap('确认修改')
+  await cardOf(order, '16:00–17:00')
+  expect(said).toEqual(['修改成功'])
 })
 
 test('an order that has come while the phone slept can be taken at once, and for no longer than the service waits', async () => {
