@@ -65,3 +65,6 @@ export function failureText(error: unknown, otherwise = '支付失败，请重�
   const { msg, message } = asRecord<Fields>(error)
   return firstText(msg, message, otherwise)
 }
+
+/** A service that refuses since the money is there: the order's own record may say so later. */
+export const saysPaid = (reason: string) => /已(支付|付款)/.test(reason)

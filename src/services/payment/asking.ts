@@ -3,7 +3,7 @@ import { settling, type ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { wait, within } from '@/platform/timers'
-import { failureText, open, type PaymentState } from './answers'
+import { failureText, open, saysPaid, type PaymentState } from './answers'
 import { endLeftCalls, findPayment, note, type Payment } from './ledger'
 import type { SettledPayment } from './results'
 import { canGiveUp, findOrder, isAskedFor, isOpen, type ListedOrder } from './rules'
@@ -67,7 +67,7 @@ async function askFor(payment: Payment, questions: Questions, { givesUp, isVain 
     const isCancelled = answer && answer.code === 200
     if (canCancel && !isCancelled) {
       // One that the service keeps may just have been paid, even if its record doesn't say so yet.
-      const taken = /已(支付|付款)/.test(failureText(answer, '')) && isMeant() && note(id, 'taken')
+      const taken = saysPaid(failureText(answer, '')) && isMeant() && note(id, 'taken')
       return await askFor(taken || payment, questions, taken ? {} : { isVain })
     }
     if (!isMeant(state.status === 'paid')) return

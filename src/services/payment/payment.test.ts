@@ -386,15 +386,19 @@ test('the service takes the money and answers with an error: it is found out, an
   expect(calls).toEqual(['orders K1'])
 })
 
-test('who leaves the cashier just as their payment is refused hears of it', async () => {
+test.each([
+  ['余额不足', '余额不足，没有扣款'],
+  // Its order may say so later.
+  ['订单已支付', '订单已支付'],
+])('who leaves the cashier just as their payment is refused hears of it: %s', async (msg, text) => {
   const { usePayment } = counter()
-  const payBalance = vi.fn(() => Promise.reject({ code: 500, msg: '余额不足' }))
+  const payBalance = vi.fn(() => Promise.reject({ code: 500, msg }))
   void inPage(usePayment).pay(undefined, { amount: 88, paymentMethods: ['balance'], payBalance })
   await confirm()
   await enter('135790')
   await waitFor(() => expect(payBalance).toHaveBeenCalled())
   await back()
-  await dialogs().findByText('余额不足，没有扣款')
+  await dialogs().findByText(text)
 })
 
 test('of two tries that were left open only the paid one is told', async () => {

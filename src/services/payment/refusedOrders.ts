@@ -2,12 +2,15 @@ import { isUnanswered } from '@/api/request'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asList } from '@/utils/shapes'
-import { failureText } from './answers'
+import { failureText, saysPaid } from './answers'
+
+/** There is too little in the wallet, or somebody pays twice: the order can be paid, or is. */
+const stillStands = (reason: string) => /余额|重复/.test(reason) || saysPaid(reason)
 
 /**
  * For orders that can be made anew, but not given up: which of them the service won't have paid any more. Once it may refuse for the
- * moment, or because the money has just arrived; only when it does so again, another one is made. The phone keeps that, since a
- * mini-program may load the app anew for each try.
+ * moment; only when it does so again, another one is made. The phone keeps that, since a mini-program may load the app anew for each
+ * try.
  */
 export function refusedOrders(kind: string) {
   const key = () => ownKey(`refused:${kind}`)
@@ -22,8 +25,7 @@ export function refusedOrders(kind: string) {
         setStorage(key(), read().filter(refused => refused !== id))
         return answer
       } catch (error) {
-        // Too little in the wallet says nothing of the order: with more there, or by another way, it can be paid.
-        if (!isUnanswered(error) && !/余额/.test(failureText(error))) setStorage(key(), [...read(), id].slice(-20))
+        if (!isUnanswered(error) && !stillStands(failureText(error))) setStorage(key(), [...read(), id].slice(-20))
         throw error
       }
     },

@@ -9,7 +9,7 @@ import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { runNamed } from '@/platform/tabs'
 import { wait } from '@/platform/timers'
-import { failureText, paidAtIn, readProviderState, reasonIn } from './answers'
+import { failureText, paidAtIn, readProviderState, reasonIn, saysPaid } from './answers'
 import { ask, follow, type End } from './asking'
 import { isSettled, readPayment, type CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
@@ -84,7 +84,7 @@ export function openTill(
   /** As long as there is another try, nobody can say that nothing was taken. */
   function tellFailure(reason: string, isRefusal = true) {
     if (payments.value.some(({ stage }) => stage !== 'paid')) toast(reason)
-    else failure.value = isRefusal ? `${reason}，没有扣款` : reason
+    else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
 
   /** The service takes the money from the balance before it answers; else it tells how a payment app takes it. */
