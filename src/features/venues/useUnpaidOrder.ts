@@ -5,12 +5,17 @@ import { modal, showLoading } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { Arrival } from '@/services/sendOnce'
+import { isSameValue } from '@/utils/sameValue'
+
+interface Place { newVenueName?: string, reservationDate?: string }
 
 interface Orders<Wishes extends object, Order extends { id?: string }> extends Pick<Arrival<Wishes, Order>, 'name' | 'by' | 'byApp'> {
   /** The user's own, paid or not, the latest first, or those up to the one that is meant. What was cancelled stands no more. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
   /** It keeps its hours until it is paid or cancelled. */
   isUnpaid: (order: Order) => boolean
+  /** The service won't have it paid. It may not give it up either: then it bars only its own day. */
+  isRefused: (order: Order) => boolean
   /** Its money is there, and it still counts. */
   isBooked: (order: Order) => boolean
   numberOf: (order: Order) => string
@@ -25,12 +30,13 @@ interface Orders<Wishes extends object, Order extends { id?: string }> extends P
  * Makes the booking that is to be paid. The one that this page has made for the same wishes is taken up again, also when its
  * money has come meanwhile. Another unpaid one that the user still has of this venue keeps its hours: they pay or cancel it first.
  */
-export function useUnpaidOrder<Wishes extends { newVenueName?: string }, Order extends { id?: string, newVenueName?: string }>(
-  { name, by, byApp, list, isUnpaid, isBooked, numberOf, add, sayTime, pageOf }: Orders<Wishes, Order>,
+export function useUnpaidOrder<Wishes extends Place, Order extends Place & { id?: string }>(
+  { name, by, byApp, list, isUnpaid, isRefused, isBooked, numberOf, add, sayTime, pageOf }: Orders<Wishes, Order>,
 ) {
   const isOnTop = useIsOnTop()
   let other: Order | undefined
-  const isRival = (order: Order, { newVenueName }: Wishes) => isUnpaid(order) && order.newVenueName === newVenueName
+  const isRival = (order: Order, { newVenueName, reservationDate }: Wishes) => isUnpaid(order) && order.newVenueName === newVenueName
+    && (isSameValue(order.reservationDate, reservationDate) || !isRefused(order))
   /** What an earlier try has brought is found before this is asked. */
   async function create(wanted: Wishes) {
     other = (await list()).find(order => isRival(order, wanted))

@@ -2,7 +2,7 @@ import { addReservation, kindOf, listReservations, type ReservationKind, type Re
 import { readUntil } from './findReservation'
 import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
-import { buildReservationResultUrl, dueOf } from './venuePayment'
+import { buildReservationResultUrl, dueOf, refusedReservations, subjectOf } from './venuePayment'
 
 export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<ReservationOrder, VenueReservation>({
   name: `venue:${kind}`,
@@ -12,6 +12,7 @@ export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<Reservati
     return rows.filter(row => isOfKind(row) && !['4', '6'].includes(readVenueOrderStatus(row)))
   },
   isUnpaid: row => readVenueOrderStatus(row) === '1' && dueOf(row) !== 0 && !isPast(row),
+  isRefused: row => refusedReservations.has(subjectOf(keyOf(row))),
   isBooked: row => ['2', '3'].includes(readVenueOrderStatus(row)),
   by: ['newVenueId', 'newVenueName', 'detailId', 'reservationDate', 'packageId', 'userCouponId',
     ...kind === 'C' ? ['reservationEndDate' as const] : ['startTime' as const, 'endTime' as const]],

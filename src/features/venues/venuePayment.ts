@@ -5,6 +5,7 @@ import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { isOrderTold } from '@/services/payment/ledger'
+import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
@@ -32,13 +33,15 @@ export const isToldPaid = (key: ReservationKey) => isOrderTold(`venue:${subjectO
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 
+export const refusedReservations = refusedOrders('venue')
+
 const usePayment = defineOrderPayment<ReservationKey>('venue', {
   scene: 'venue',
   webviewTitle: venueKinds.A.payment,
   subtitle: '请选择本次预约的支付渠道',
   fetchBalance: fetchVenueBalance,
-  pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) =>
-    payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code),
+  pay: ({ orderId, reservationType }, { payChannel = 1, channelCode = 'BALANCE' }, code) => refusedReservations.note(
+    subjectOf({ orderId, reservationType }), payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code)),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
   onPaid: sayPaid,

@@ -4,7 +4,7 @@ import { effectScope, nextTick, ref } from 'vue'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { back } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { rentedOf, rentVenuesOf } from '../../../../../sandbox/features/venues/venueRent'
+import { rentedOf, rentVenuesOf, venueRent } from '../../../../../sandbox/features/venues/venueRent'
 import { endTrade } from '../../../../../sandbox/ground/payments'
 import { Refusal } from '../../../../../sandbox/http'
 import { confirmPayment, dialogs, enterPayPassword, hearToasts, letPass, onTop, openApp, page, shows, signIn, tap } from '../../../../../test/app'
@@ -137,6 +137,28 @@ test('who leaves the cashier pays the same booking later, and settles it before 
   await tap('查看订单', dialogs)
   await shows('pages/car/order')
   expect(own()[0].status).toBe('1')
+})
+
+test('a booking that the service neither lets anybody pay nor gives up keeps nobody from booking on another day', async () => {
+  sandbox.post('/app/communityNewVenueReservation/pay', () => Promise.reject(new Refusal('订单已关闭')))
+  onTestFinished(() => venueRent(sandbox))
+  await open('半场篮球')
+  await chooseHours()
+  for (let tries = 0; tries < 2; tries++) {
+    await book('60.00')
+    await shows(cashier)
+    await tap('微信支付')
+    await confirmPayment('60.00')
+    await tap('重新支付')
+    await back()
+    await shows(unpaid)
+    await back()
+  }
+  await tap(days[3].day)
+  await chooseHours()
+  await book('60.00')
+  await shows(cashier)
+  expect(own().slice(0, 2)).toMatchObject([{ status: '0', reservationDate: days[3].date }, { status: '0', reservationDate: days[2].date }])
 })
 
 test('a booking that nobody heard of, and that was cancelled since, is made anew', async () => {

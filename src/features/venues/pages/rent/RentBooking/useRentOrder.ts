@@ -5,7 +5,7 @@ import { readUntil } from '@/features/venues/findReservation'
 import { isRentPast, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
-import { rentOrderId } from '@/features/venues/venueRentPayment'
+import { refusedRents, rentOrderId } from '@/features/venues/venueRentPayment'
 
 /** The user's bookings that wait for their money. */
 export const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
@@ -20,6 +20,7 @@ export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVen
     const order = toRentOrder(row)
     return order.status === '0' && dueOf(order) !== 0 && !isRentPast(order)
   },
+  isRefused: row => refusedRents.has(rentOrderId(row)),
   isBooked: row => ['1', '6'].includes(toRentOrder(row).status),
   by: ['newVenueId', 'newVenueName', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
   byApp: ['amount'],
