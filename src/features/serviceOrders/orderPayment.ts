@@ -16,15 +16,13 @@ export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetai
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
 type Paid = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
-/** One that says nothing of its payment is paid once it goes on. */
+/** Once it goes on nobody has to pay it any more. That may show before its money does, and with a free one nothing else does. */
 export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: Paid): PaymentState {
-  const state = payStatus ? readPayStatus(payStatus, payTime) : ['', '0', '1'].includes(appointmentStatus) ? open : paid(payTime)
+  if (!['', '0', '1'].includes(appointmentStatus)) return paid(payTime)
+  const state = readPayStatus(payStatus, payTime)
   return appointmentStatus === '0' && state.status !== 'paid' ? closed() : state
 }
-
-/** Nobody has to pay it any more. Its state may say so before its money does, and a free one says so by nothing else. */
-export const isBooked = (order: Paid) =>
-  !['', '0', '1'].includes(order.appointmentStatus ?? '') || readServiceOrder(order).status === 'paid'
+export const isBooked = (order: Paid) => readServiceOrder(order).status === 'paid'
 
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 

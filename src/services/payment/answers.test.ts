@@ -79,7 +79,7 @@ test.each<[keyof typeof roads, Fields, PaymentState['status'] | undefined]>([
 test.each([
   ['a visit', readServiceOrder, { payStatus: '4' }, 'paid'],
   ['a visit', readServiceOrder, { payStatus: '2', appointmentStatus: '1' }, 'failed'],
-  ['a visit', readServiceOrder, { appointmentStatus: '2' }, 'paid'],
+  ['a visit', readServiceOrder, { payStatus: '1', appointmentStatus: '2' }, 'paid'],
   ['a visit', readServiceOrder, { payStatus: '1', appointmentStatus: '0' }, 'closed'],
   ['a card', readCardOrder, { payStatus: '2' }, 'closed'],
   ['a card', readCardOrder, {}, 'open'],
