@@ -92,3 +92,18 @@ test('a part whose preload has failed is asked for otherwise: Safari would take 
   await page.goto('/')
   await asked
 })
+
+test('a page that was tapped without a network opens once that is back', async ({ page, context }) => {
+  const top = shown(page)
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pages/mime/mime')
+  const entry = top.getByText('来访邀请')
+  await entry.waitFor()
+  await page.waitForLoadState('networkidle')
+  await context.setOffline(true)
+  await entry.click()
+  await expect(page.getByText('页面打开失败，请检查网络后重试')).toBeVisible()
+  await context.setOffline(false)
+  await entry.click()
+  await expect(top).toHaveAttribute('data-page', 'pagespropertyServices/visitorInvitation/visitorInvitation')
+})

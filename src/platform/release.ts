@@ -21,6 +21,15 @@ async function isOutdated() {
   return page?.status === 200 && [script, table].some(file => file && !page.text.includes(file))
 }
 
+/**
+ * Whether a part of the app is there that hasn't loaded. Without a line, say, it couldn't be had, and browsers then take it for missing
+ * for as long as the app runs.
+ */
+async function isThere({ message = '' }: Partial<Error> = {}) {
+  const [url] = /http\S+\.js/.exec(message) ?? []
+  return url !== undefined && (await http({ url }).reply.catch(() => undefined))?.status === 200
+}
+
 /** Where the app is about to lead, while that loads: the fresh start goes on there. */
 let leadOn: (() => unknown) | undefined
 export const leadsOn = (by?: () => unknown) => void (leadOn = by)
@@ -30,11 +39,11 @@ let isFree = () => true
 export const restartsWhen = (free: typeof isFree) => void (isFree = free)
 
 /** By itself it costs nobody what they are writing, sending or paying. */
-async function startAnew() {
+async function startAnew(title: string) {
   const goOn = leadOn
   if (isWriting() || isRestartHeld()) {
     const text = '重新打开应用后才能继续。还没有提交的内容可能需要重新填写。'
-    const { confirm } = await modal({ title: '应用已更新', text, confirmText: '重新打开', cancelText: '稍后' })
+    const { confirm } = await modal({ title, text, confirmText: '重新打开', cancelText: '稍后' })
     if (!confirm) return
   }
   await goOn?.()
@@ -42,11 +51,13 @@ async function startAnew() {
 }
 
 let check: Promise<boolean> | undefined
-async function findCause() {
+async function findCause(error: Error) {
   // What the app loads by itself is no news to the user, and can wait: it is asked for again.
-  const isWanted = navigator.userActivation?.isActive
-  const starts = await isOutdated() && Boolean(isWanted || leadOn || isFree())
-  if (starts) void startAnew().finally(() => (check = undefined))
+  const isWanted = Boolean(navigator.userActivation?.isActive)
+  const isNew = await isOutdated()
+  // One that doesn't load after a fresh start either brings no other by itself: nobody has tapped there yet.
+  const starts = isNew ? Boolean(isWanted || leadOn || isFree()) : isWanted && await isThere(error)
+  if (starts) void startAnew(isNew ? '应用已更新' : '加载失败').finally(() => (check = undefined))
   else {
     check = undefined
     if (isWanted) toast('加载失败，请检查网络后重试')
@@ -54,7 +65,7 @@ async function findCause() {
   return starts
 }
 // Every part that comes late tells its failure here, before whoever asked for it hears of it.
-window.addEventListener('vite:preloadError', () => void (check ??= findCause()))
+window.addEventListener('vite:preloadError', ({ payload }) => void (check ??= findCause(payload)))
 
 /** Whether what has just failed to load belongs to an earlier release; the user knows by then. */
 export const isReplaced = async () => Boolean(await check)
