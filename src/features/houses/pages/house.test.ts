@@ -5,6 +5,7 @@ import { back, push, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { store } from '@/store'
+import { houseBindings } from '../../../../sandbox/features/houses/houseBindings'
 import { messagesOf } from '../../../../sandbox/ground/messages'
 import { Refusal } from '../../../../sandbox/http'
 import { chooseRoom, dialogs, hearLoss, letLossAge, openApp, page, signIn, tap, type } from '../../../../test/app'
@@ -97,6 +98,36 @@ test('an application that arrived unheard and was taken back doesn\'t stand for 
   await apply()
   await waitFor(() => dialogs().getByText('已提交，审核中'))
   expect(ofDoor('5幢301室', '2')).not.toBe(first)
+})
+
+test('who has to sign in again before a house is reviewed, or applied for, finds what they had entered', async () => {
+  const expire = () => {
+    throw new Refusal('登录状态已过期', 401)
+  }
+  async function signInAgain(phone?: string) {
+    await tap('去登录', dialogs)
+    houseBindings(sandbox)
+    await signIn(phone)
+  }
+  const asks = ofDoor('3幢1单元1202室', '9')
+  await open(`/pagesSub/house/review/detail?id=${asks.id}`)
+  await tap('拒绝')
+  await type('请填写审核事由', '合同上是另一个名字')
+  sandbox.post('/app/userHouseInfo/houseCheckSubmit', expire)
+  await tap('确定')
+  await signInAgain()
+  await tap('拒绝')
+  await waitFor(() => page().getByDisplayValue('合同上是另一个名字'))
+
+  await open('/pagesSub/house/addHouse', '13800000002')
+  await chooseRoom('听澜雅苑', '2幢', '2单元', '101室')
+  await tap('租户')
+  sandbox.post('/app/userHouseInfo', expire)
+  await tap('确定')
+  await signInAgain('13800000002')
+  await waitFor(() => page().getByDisplayValue('2幢2单元101室'))
+  await tap('确定')
+  await waitFor(() => expect(ofDoor('2幢2单元101室', '2')).toMatchObject({ communityName: '听澜雅苑', identity: '2' }))
 })
 
 test('a default house that the service refuses isn\'t shown as one', async () => {
