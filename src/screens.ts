@@ -10,8 +10,8 @@ export const loadTable = (): Promise<typeof Table> => __BUILT__
   : import('./screenTable')
 
 /** As Vite does it for the parts that the code names. */
-function tellLoss(error: Error): never {
-  dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload: error }))
+function tellLoss(error: unknown): never {
+  dispatchEvent(new Event('vite:preloadError'))
   throw error
 }
 

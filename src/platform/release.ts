@@ -1,6 +1,7 @@
 /**
- * After a release the files of the app that still runs may be gone from the server, and whatever it has yet to load fails.
- * A fresh start has the new ones, and finds the open pages again.
+ * After a release the files of the app that still runs may be gone from the server, and whatever it has yet to load fails. Others
+ * come no more because they failed once: Chromium remembers that, and asks for them only in a fresh start. That one has them all,
+ * and finds the open pages again.
  */
 import { modal, toast } from './dialogs'
 import { http } from './http'
@@ -13,21 +14,15 @@ document.addEventListener('input', ({ target }) => void written.add(target!))
 const isWriting = () => [...document.querySelectorAll<HTMLInputElement>('input:not([type=search]), textarea')]
   .some(field => field.value && written.has(field) && !field.closest('.page[inert], .page [inert]'))
 
-/** Whether the server has another release by now: its start page names another script, or another table of the features' files. */
+/**
+ * Whether the server has another release by now: its start page names another script, or another table of the features' files.
+ * Without an answer nobody knows.
+ */
 async function isOutdated() {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
   const table = document.querySelector<HTMLMetaElement>('meta[name=screens]')?.content
   const page = await http({ url: location.pathname }).reply.catch(() => undefined)
-  return page?.status === 200 && [script, table].some(file => file && !page.text.includes(file))
-}
-
-/**
- * Whether a part of the app is there that hasn't loaded. Without a line, say, it couldn't be had, and browsers then take it for missing
- * for as long as the app runs.
- */
-async function isThere({ message = '' }: Partial<Error> = {}) {
-  const [url] = /http\S+\.js/.exec(message) ?? []
-  return url !== undefined && (await http({ url }).reply.catch(() => undefined))?.status === 200
+  return page?.status === 200 ? [script, table].some(file => file && !page.text.includes(file)) : undefined
 }
 
 /** Where the app is about to lead, while that loads: the fresh start goes on there. */
@@ -51,12 +46,14 @@ async function startAnew(title: string) {
 }
 
 let check: Promise<boolean> | undefined
-async function findCause(error: Error) {
+/** Something has failed before, and may be remembered for it. */
+let hasFailed = false
+async function findCause() {
   // What the app loads by itself is no news to the user, and can wait: it is asked for again.
-  const isWanted = Boolean(navigator.userActivation?.isActive)
+  const isWanted = navigator.userActivation?.isActive
   const isNew = await isOutdated()
-  // One that doesn't load after a fresh start either brings no other by itself: nobody has tapped there yet.
-  const starts = isNew ? Boolean(isWanted || leadOn || isFree()) : isWanted && await isThere(error)
+  const starts = Boolean(isNew ? isWanted || leadOn || isFree() : isNew === false && hasFailed && isWanted)
+  hasFailed = true
   if (starts) void startAnew(isNew ? '应用已更新' : '加载失败').finally(() => (check = undefined))
   else {
     check = undefined
@@ -65,7 +62,7 @@ async function findCause(error: Error) {
   return starts
 }
 // Every part that comes late tells its failure here, before whoever asked for it hears of it.
-window.addEventListener('vite:preloadError', ({ payload }) => void (check ??= findCause(payload)))
+window.addEventListener('vite:preloadError', () => void (check ??= findCause()))
 
-/** Whether what has just failed to load belongs to an earlier release; the user knows by then. */
+/** Whether what has just failed to load comes only in a fresh start; the user knows by then. */
 export const isReplaced = async () => Boolean(await check)
