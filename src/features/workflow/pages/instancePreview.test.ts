@@ -66,6 +66,26 @@ test('who refuses needs nothing of what the task asks of those who agree', async
   processTasks(sandbox)
 })
 
+test('a service that never says what a task asks for keeps nobody from agreeing for good', async () => {
+  const process = begin('leave', { reason: '搬家' })
+  let refusals = 0
+  sandbox.get('/wflow/process/task/settings/:taskId', () => {
+    refusals++
+    throw new Refusal('节点配置不存在')
+  })
+  await open(process)
+  await tap('同意')
+  await page().findByText('重新加载')
+  await tap('确 认')
+  await waitFor(() => expect(refusals).toBe(2))
+  await page().findByText('重新加载')
+  expect(process.tasks[0].result ?? '').toBe('')
+  await tap('确 认')
+  await waitFor(() => expect(process.tasks[0].result).toBe('agree'))
+  await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
+  processTasks(sandbox)
+})
+
 test('a colleague who agrees without a word stops nobody', async () => {
   await signIn('13800000005')
   const process = begin('leave', { reason: '搬家' })
