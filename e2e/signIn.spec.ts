@@ -25,6 +25,7 @@ const ways: [name: string, phone: string, signIn: (top: Locator, page: Page) => 
     await page.getByRole('button', { name: '本机号码一键登录' }).click()
   }],
   ['Apple and a phone bound to it', '139****0001', async (top, page) => {
+    await page.route('**/oneClickLogin', route => route.fulfill({ json: { code: 200, data: { token: null } } }), { times: 1 })
     await top.getByRole('button', { name: 'Apple 登录' }).click()
     await page.getByRole('button', { name: '继续' }).click()
     await open(page, 'pagesSub/login/bindPhone')
@@ -72,14 +73,20 @@ for (const [name, phone, signIn] of ways) {
 }
 
 for (const [where, storage] of [['a web view without a store', 'null'], ['a browser that keeps nothing', 'undefined.refused']]) {
-  test(`the app is there in ${where}`, async ({ page }) => {
-    await page.addInitScript(`Object.defineProperty(window, 'localStorage', { get: () => ${storage} })`)
+  test(`people sign in and pay in ${where}`, async ({ page }) => {
+    await page.addInitScript(`Object.defineProperty(window, 'localStorage', { get: () => ${storage} })
+      for (const name of ['request', 'query']) LockManager.prototype[name] = () => Promise.reject(new Error('refused'))`)
     await page.goto('/#/pagesSub/login/login')
     await shown(page).getByPlaceholder('请输入手机号').fill('13800000001')
     await shown(page).locator('.van-checkbox__icon').click()
     await shown(page).getByRole('button', { name: '发送验证码' }).click()
     await shown(page).getByLabel('验证码').fill('1234')
     await open(page, 'pages/home/home')
+    await page.evaluate(() => void (location.hash = '/pagesSub/mime/wallet/recharge'))
+    await shown(page).getByPlaceholder('请输入自定义充值金额').fill('260')
+    await shown(page).getByRole('button', { name: '立即充值' }).click()
+    await shown(page).getByRole('button', { name: '确认支付 ¥260.00' }).click()
+    await expect(page.getByRole('button', { name: '确认付款' })).toBeVisible()
   })
 }
 

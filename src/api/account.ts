@@ -83,8 +83,9 @@ export const registerByMessage = asLastTry(async (data: Registration) =>
 
 /** Answers nothing when the account isn't linked to a phone number yet. */
 export const oneClickLogin = asLastTry(async (data: AppleLogin) => {
-  const session = await post<Session>('/oneClickLogin', { ...data, phoneNumber: data.phoneNumber && await encrypt(data.phoneNumber) })
-  return session ? checkSession(session) : undefined
+  const phoneNumber = data.phoneNumber && await encrypt(data.phoneNumber)
+  const session = await post<Partial<Session> | undefined>('/oneClickLogin', { ...data, phoneNumber })
+  return session?.token ? session as Session : undefined
 })
 
 /** Answers no token for whom it doesn't believe. */

@@ -7,12 +7,16 @@ const count = (name: string, change: 1 | -1) => here.set(name, (here.get(name) ?
 /** Says so for as long as it runs: a tab that is closed, or loads anew, goes silent by itself. */
 export async function runNamed<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
   count(name, 1)
+  let running: Promise<Result> | undefined
+  const begin = () => (running ??= run())
   try {
-    return locks ? await locks.request(name, { mode: 'shared' }, run) : await run()
+    // A browser that keeps nothing refuses these too.
+    await locks?.request(name, { mode: 'shared' }, begin).catch(() => {})
+    return await begin()
   } finally {
     count(name, -1)
   }
 }
 
 export const isRunning = async (name: string) =>
-  Boolean(here.get(name) || (await locks?.query())?.held?.some(lock => lock.name === name))
+  Boolean(here.get(name) || (await locks?.query().catch(() => undefined))?.held?.some(lock => lock.name === name))
