@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { wechat, type MiniProgramLaunch } from '@/platform/wechat'
+import { learnHelp } from '@/services/session/userPhone'
 import { store } from '@/store'
 import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
@@ -98,6 +99,12 @@ test('a community is called though the house in it names no number', async () =>
   store.SET_currentHouse({ ...store.currentHouse, emergencyPhone: undefined })
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   expect(dial).toHaveBeenCalledWith('0571-86660110')
+
+  await learnHelp()
+  const answer = holdAnswers('/selectUserCommunityList')
+  await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
+  expect(dial).toHaveBeenCalledTimes(2) // without a network, too
+  answer()
 })
 
 test('who calls for help right after signing in is put through as soon as their community is known', async () => {

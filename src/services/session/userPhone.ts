@@ -1,5 +1,8 @@
+import { quietly } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
+import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
+import { asRecord } from '@/utils/shapes'
 import { tellOfCommunity } from './houses'
 
 async function waitFor<Found>(answer: Promise<Found>) {
@@ -18,8 +21,25 @@ export async function userPhone() {
   return store.userInfo.phonenumber
 }
 
-/** The number to call for help in the community. */
+const helpKey = 'emergencyPhone'
+/** The number to call for help in the community, as far as the phone knows it. */
+function knownHelp() {
+  const { communityId, number } = asRecord<{ communityId: string, number: string }>(getStorage(helpKey))
+  return store.currentCommunity.emergencyPhone || (communityId === store.communityId ? number : undefined)
+}
+
+let learnedOf = ''
+/** Once a start, where the community's record doesn't say it: who calls for help may be without a network then. */
+export async function learnHelp() {
+  const { communityId } = store
+  if (communityId === learnedOf || store.currentCommunity.emergencyPhone) return
+  const number = await quietly(() => tellOfCommunity('emergencyPhone')).catch(() => undefined)
+  if (!number) return
+  learnedOf = communityId
+  setStorage(helpKey, { communityId, number })
+}
+
 export async function emergencyPhone() {
-  if (!store.currentCommunity.emergencyPhone) await waitForAccount()
-  return store.currentCommunity.emergencyPhone || waitFor(tellOfCommunity('emergencyPhone'))
+  if (!knownHelp()) await waitForAccount()
+  return knownHelp() || waitFor(tellOfCommunity('emergencyPhone'))
 }
