@@ -49,11 +49,16 @@ test('nobody reads that bills are paid where none was chosen', async () => {
   expect(page().queryByText('账单已缴清')).toBeNull()
 })
 
-test('a bill that has become more since it was chosen shows what is due now', async () => {
-  sandbox.get('/app/propertyPay/billDetail', ({ query }) => ({ id: query.billId, totalAmount: '260.50', paidAmount: null }))
+test('a bill that has become more, or is paid by now, is paid by nobody who hasn\'t seen that', async () => {
+  let totalAmount = '260.50'
+  sandbox.get('/app/propertyPay/billDetail', ({ query }) => ({ id: query.billId, totalAmount, paidAmount: null }))
   await openApp('/pagesOrder/ropertyPayment/index')
   await push('/pagesOrder/ropertyPayment/pay', { sekect: JSON.stringify([{ billId: '7', month: '2026-11', unpaidAmount: 245 }]) })
   await waitFor(() => expect(page().getAllByText('¥260.50')).toHaveLength(2))
+  totalAmount = '280'
+  await tap('立即缴费')
+  await dialogs().findByText('账单有变化，请核对后再支付')
+  expect([page().getAllByText('¥280.00').length, topPage()!.path]).toEqual([2, 'pagesOrder/ropertyPayment/pay'])
 })
 
 test('who leaves while the payment is being begun isn\'t led to it, and can begin another one at once', async () => {
