@@ -1,3 +1,4 @@
+import { isGone } from '@/api/request'
 import { useLeave } from '@/composables/useLeave'
 import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
@@ -10,12 +11,14 @@ import { usePageQuery } from '@/platform/pages'
 export function useScannedRecord<Data>(read: (id: string) => Promise<Data>) {
   const { id } = usePageQuery<{ id?: string }>()
   const leave = useLeave()
-  const { data, status, load } = useLoader(read, undefined, { once: true })
+  const { data, status, error, load } = useLoader(read, undefined, { once: true })
 
   async function show() {
     if (id) await load(id)
-    else toast('获取失败')
-    if (!data.value) await leave(500)
+    if (data.value) return
+    // A service that answers with nothing hasn't told why.
+    if (!id || isGone(error.value ?? {})) toast(error.value?.msg ?? '获取失败')
+    await leave(500)
   }
   void show()
   return { record: data, status, show }

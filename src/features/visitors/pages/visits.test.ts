@@ -114,6 +114,11 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await told('访客记录不存在')
   await at(`${folder}/verifyqrcode`)
   await waitFor(() => page().getByText('已通过'))
+  // Not every service refuses to tell of nothing.
+  sandbox.get('/app/userCommunityVisitorRecord/:id', () => null)
+  await scan('405')
+  await told('记录不存在')
+  serveVisits(sandbox)
 })
 
 test('a decision whose answer is lost is told as made', async () => {
