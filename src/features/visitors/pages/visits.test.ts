@@ -131,6 +131,21 @@ test('a decision whose answer is lost is told as made', async () => {
   await told('审核成功')
 })
 
+test('who decides before the visit itself has come sends all of it back, not just what its list tells', async () => {
+  Object.assign(visits[0], { approvalStatus: '0', visitorName: '苏姐一家', visitLicensePlate: '', visitReason: '', approverName: '刘管家' })
+  let asked = 0
+  const decided = vi.fn()
+  sandbox.get('/app/userCommunityVisitorRecord/:id', () => asked++ ? visits[0] : new Promise(() => {}))
+  sandbox.put('/app/userCommunityVisitorRecord', ({ body }) => decided(body))
+  await open(`${folder}/review/review`, staff)
+  await tap('苏姐一家')
+  await tap('通过')
+  await tap('提交')
+  await waitFor(() => expect(decided).toHaveBeenCalled())
+  expect(decided).toHaveBeenCalledWith(expect.objectContaining({ approvalStatus: '1', approverName: '刘管家' }))
+  serveVisits(sandbox)
+})
+
 test.each([['at the gate', 'verifyqrcode', staff], ['for its poster', 'detail', resident]])('an invitation is read once %s, though the page stays open', async (_, name, userId) => {
   let checks = 0
   sandbox.get('/app/visitorInvitation/:id', () => ({ visitorName: '苏姐一家', visitorDate: '2026-11-02', checks: ++checks }))
