@@ -133,6 +133,7 @@ test('members comment; what is refused stays to be changed, and a like counts on
   await type('请输入您要评论的内容', '我也来')
   loseAnswers()
   await tapTwice('提交')
+  await dialogs().findByText('提交成功')
   await waitFor(() => page().getByText('我也来'))
   expect(comments.length).toBe(before + 1)
   expect(page().getByPlaceholderText<HTMLTextAreaElement>('请输入您要评论的内容').value).toBe('')
