@@ -66,13 +66,15 @@ export function goOfflineAfter(path: string) {
     isAt('/navigation/config', request) ? void response.destroy() : handle(request, response, next))
 }
 
-/** The service does at once what it is asked at this path, and its answers come when they are let through. */
-export function holdAnswers(path: string) {
+/** The service does at once what it is asked at this path, and its next answers, or so many, come when they are let through. */
+export function holdAnswers(path: string, count = Infinity) {
   const { handle } = sandbox
+  let left = count
   let letThrough = () => {}
   const held = new Promise<void>(resolve => (letThrough = resolve))
   sandbox.handle = (request, response, next) => {
-    if (request.method !== 'OPTIONS' && request.url?.split('?')[0].endsWith(path)) {
+    if (left && request.method !== 'OPTIONS' && request.url?.split('?')[0].endsWith(path)) {
+      left--
       const end = response.end.bind(response) as (text?: unknown) => typeof response
       response.end = (text?: unknown) => (void held.then(() => end(text)), response)
     }

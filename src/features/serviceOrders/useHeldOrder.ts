@@ -74,6 +74,8 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
 
   /** The order for what the page shows: its own, or a new one in its place. None when it turns out to be paid. */
   async function orderFor(wanted: Wanted) {
+    // Who may have paid for what they wanted before isn't sold what they want now beside it.
+    const questions = [...new Set([made.wanted() ?? wanted, wanted].map(nameOf))].map(payment.askToOrder)
     const own = await findOwn()
     const isSame = Boolean(made.find(wanted))
     if (own && orders.isPaid(own)) {
@@ -82,8 +84,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     }
     const same = own && isSame && orders.isPayable(own) ? own : await findEarlier(wanted)
     if (same) return hold(same, wanted)
-    // Who may have paid for what they wanted before isn't sold what they want now beside it.
-    for (const name of new Set([made.wanted() ?? wanted, wanted].map(nameOf))) if (!await payment.mayOrder(name)) return
+    for (const mayOrder of questions) if (!await mayOrder()) return
     if (own && orders.isUnpaid(own)) await giveWay(own)
     release()
     const id = await made.make(wanted)

@@ -107,6 +107,20 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   onPageShow(look)
   watch(() => toValue(interest)?.subject, look)
 
+  /**
+   * For whoever looks for an earlier order first: begun before that, and answering what `mayOrder` does. What is told to be paid
+   * meanwhile isn't ordered once more.
+   */
+  function askToOrder(subject: string) {
+    const tries = findEarlierTries(thingOf(subject), road)
+    return async () => {
+      const isFree = await tries.isFree()
+      if (tries.paid.value) await tellPaid(tries.paid.value, road, place())
+      else if (tries.mustWait()) toast(tries.whyWait()!)
+      return isFree
+    }
+  }
+
   return {
     /** Has what takes the money go on by itself where the app had to start anew for it. */
     goesOn,
@@ -116,13 +130,8 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
     /** Asked before the service makes an order. Who may have paid already decides whether there is to be another one. */
-    async mayOrder(subject: string) {
-      const tries = findEarlierTries(thingOf(subject), road)
-      const isFree = await tries.isFree()
-      if (tries.paid.value) await tellPaid(tries.paid.value, road, place())
-      else if (tries.mustWait()) toast(tries.whyWait()!)
-      return isFree
-    },
+    mayOrder: (subject: string) => askToOrder(subject)(),
+    askToOrder,
 
     async pay(popup: PaymentPopupRef, { subject, ...request }: DefinedRequest): Promise<PaymentOutcome> {
       const thing = thingOf(subject ?? request.orderId)

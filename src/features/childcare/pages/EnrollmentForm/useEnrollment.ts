@@ -32,10 +32,11 @@ async function create(form: ChildcareEnrollmentForm) {
  * Enrols a child, unless that has been done and only waits for its money. The enrolment that this page has made stands also when
  * that has come meanwhile, as by another phone. Answers it as the service has it, with its price.
  */
-export function useEnrollment({ mayOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'mayOrder'>) {
+export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'askToOrder'>) {
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(stands), by })
 
   return async function enroll(form: ChildcareEnrollmentForm): Promise<ChildcareEnrollment | undefined> {
+    const mayOrder = askToOrder(placeOf(form))
     const own = made.find(form)
     const isOwn = ({ enrollNo }: ChildcareEnrollment) => enrollNo === own
     const enrollments = await quietly(list).catch((): ChildcareEnrollment[] => [])
@@ -44,7 +45,7 @@ export function useEnrollment({ mayOrder }: Pick<ReturnType<typeof useChildcareP
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (known) return known
     let enrollNo = enrollments.some(isOwn) ? undefined : own
-    if (!enrollNo && await mayOrder(placeOf(form))) enrollNo = await made.make(form)
+    if (!enrollNo && await mayOrder()) enrollNo = await made.make(form)
     // With a number it stands, even if its list doesn't show it yet.
     return enrollNo
       ? (await list().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }

@@ -1,9 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
 import { back, pressBack, push, reopen, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
+import { askNow } from '@/services/payment/asking'
 import { beginPayment, note } from '@/services/payment/ledger'
 import { sayTime } from '@/utils/timeText'
 import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
@@ -12,7 +13,7 @@ import { couponsOf } from '../../../../../sandbox/ground/coupons'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
 import { Body, Refusal } from '../../../../../sandbox/http'
 import { dialogs, onTop, openApp, page, shows, signIn, tap, type } from '../../../../../test/app'
-import { loseAnswers, refusal, sandbox } from '../../../../../test/sandbox'
+import { holdAnswers, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import '../../../../../test/wechat'
 import { amountOf, findEarlierAddress } from './ServiceBooking/booking'
 
@@ -155,6 +156,33 @@ test('who may have paid for an hour isn\'t sold another one before that is known
   await dialogs().findByText('上一笔 ¥128.00 已支付成功')
   await tap('知道了', dialogs)
   expect(made()).toBe(1)
+})
+
+test('what is told to be paid while its order is looked up isn\'t ordered once more', async () => {
+  await book()
+  const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
+  const appointmentTime = `${day} 13:00-14:00`
+  // Ordered on an earlier visit, and its payment app is open.
+  const order = bookOrder(world, '1', charge.id, { appointmentTime, appointmentDate: day, address: '江畔云庭', contactPhone: '13800000001' })
+  const thing = `service-order:${charge.id}:${appointmentTime}:`
+  note(beginPayment({ thing, amount: 128, way: 'app', number: order.id, visit: topPage()!.visit }), 'opening', { number: order.id })
+  const asked = vi.fn(order => order)
+  const stopAsking = rewriteAnswers(`/userOrder/${order.id}`, asked)
+  await push('/pagesSub/healthdiet/healthdiet')
+  await back()
+  await waitFor(() => expect(asked).toHaveBeenCalled())
+  stopAsking()
+
+  const letThrough = holdAnswers(`/userOrder/${order.id}`, 1)
+  fireEvent.click(await payButton('128.00'))
+  await wait(100)
+  Object.assign(order, { appointmentStatus: '2', payStatus: '3' })
+  askNow()
+  await shows('pagesSub/pay/paymentResult')
+  letThrough()
+  await wait(2000)
+  expect(made()).toBe(1)
+  visits.clear()
 })
 
 test('what another phone has paid isn\'t booked once more, also while only its state says so', async () => {
