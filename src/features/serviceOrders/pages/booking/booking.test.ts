@@ -158,6 +158,17 @@ test('who may have paid for an hour isn\'t sold another one before that is known
   expect(made()).toBe(1)
 })
 
+test('coupons that come late don\'t lie over what their user has turned to', async () => {
+  await book()
+  const letThrough = holdAnswers('/userOrder/availableCoupons', 1)
+  await tap('不使用优惠券')
+  await tap(/江畔云庭 西兴街道/)
+  await page().findByText('选择上门地址')
+  letThrough()
+  await wait(1000)
+  expect(page().queryByText('选择优惠券')).toBeNull()
+})
+
 test('what is told to be paid while its order is looked up isn\'t ordered once more', async () => {
   await book()
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
