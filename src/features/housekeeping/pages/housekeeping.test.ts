@@ -140,10 +140,23 @@ test('a note and another time reach the order, and an empty note takes the old o
     await waitFor(() => expect(order.work!.remark).toBe(note))
     await waitFor(() => expect(page().queryAllByText('备注：带梯子')).toHaveLength(note ? 1 : 0))
   }
-  await press('修改时间', order)
-  await tap('明天')
-  await tap('16:00-17:00')
-  await tap('确定')
+  const choose = async (slot: string) => {
+    await press('修改时间', order)
+    await tap('明天')
+    await tap(slot)
+    await tap('确定')
+  }
+  sandbox.put('/app/benefit/serviceProviderEmployee/appointmentTime', () => {
+    throw new Refusal('该时段已有其他订单')
+  })
+  await choose('15:00-16:00')
+  await type(/^请输入改约原因/, '客户临时出差，家里没人')
+  await tap('确认修改')
+  await dialogs().findByText('该时段已有其他订单')
+  workOrders(sandbox)
+  await pressBack()
+  await choose('16:00-17:00')
+  await page().findByDisplayValue('客户临时出差，家里没人')
   loseAnswers('/appointmentTime', 1)
   await tap('确认修改')
   await dialogs().findByText('修改成功')
