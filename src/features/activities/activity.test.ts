@@ -1,6 +1,8 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
+import { reportOutdated } from '@/platform/pages'
 import { position, type Position } from '@/platform/position'
+import { wait } from '@/platform/timers'
 import { neighborhoodActivities } from '../../../sandbox/features/activities/neighborhoodActivities'
 import { dialogs, hearLoss, openApp, page, signIn, tap, type } from '../../../test/app'
 import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../test/sandbox'
@@ -102,4 +104,23 @@ test('who signs up again after the line broke takes no second place', async () =
   await dialogs().findByText('报名成功')
   goOnline()
   expect(taken).toBe(1)
+})
+
+test('a sign-up stays where the service tells of it late', async () => {
+  neighborhoodActivities(sandbox)
+  await signIn('13800000002')
+  let told = 0
+  rewriteAnswers('/app/neighborhoodActivity/n2', (activity) => {
+    told++
+    return { ...activity, signUpStatus: '0' }
+  })
+  await openApp(`${folder}/neighborhoodActivity/detail?id=n2`)
+  await tap('立即报名')
+  await tap('立即参加')
+  await page().findByText('已报名')
+  const before = told
+  reportOutdated()
+  await waitFor(() => expect(told).toBeGreaterThan(before))
+  await wait(100)
+  page().getByText('已报名')
 })
