@@ -116,14 +116,17 @@ export function finish(world: World, process: Process, task: Task, result: strin
   proceed(world, process)
 }
 
+/** Fields that nobody can fill in. */
+const silent = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
+
 /** What must be filled in once the form's rules have had their say, in every row of a table too. */
 export function checkRecord({ formItems, formConfig }: Model, record: FormRecord) {
   const first = Object.fromEntries(formItems.flatMap(item => [item, ...item.props?.columns ?? []]).map(({ id, perm }) => [id, perm]))
   const { perms } = simpleRules(formConfig?.rules ?? [], first)({ record, perms: first })
   const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
   function check(items: WflowFormItem[], values: FormRecord) {
-    for (const { id, title, props = {} } of items) {
-      if (perms[id] === 'E' && props.required && isEmpty(values[id])) throw new Refusal(`请填写${title}`)
+    for (const { id, name, title, props = {} } of items) {
+      if (perms[id] === 'E' && props.required && !silent.includes(name) && isEmpty(values[id])) throw new Refusal(`请填写${title}`)
       if (props.columns) for (const row of values[id] as FormRecord[] ?? []) check(props.columns, row ?? {})
     }
   }

@@ -27,10 +27,14 @@ export const withNumbers = (items: unknown, record: FormRecord): FormRecord => (
 /** Whether somebody may change a field, or at least a column of it. */
 export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')
 
+/** They take nothing from whoever fills in the form. */
+const silent = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
+export const mustBeFilled = ({ name, perm, props }: WflowFormItem) => perm === 'E' && Boolean(props?.required) && !silent.includes(name)
+
 /** Whether a record holds all that the fields in sight ask for, down to the rows of its tables. */
 export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {
   const value = valueIn(record, item.id)
   if (!showItem(item, value)) return true
-  const isMissing = item.perm === 'E' && item.props?.required && !isFilled(value)
+  const isMissing = mustBeFilled(item) && !isFilled(value)
   return !isMissing && (item.name !== 'TableList' || asList<FormRecord>(value).every(row => isComplete(item.props?.columns, row)))
 })

@@ -63,6 +63,8 @@ test('a form judges by what its settings say, whichever types they are written i
     formItems: [
       { id: 1, name: 'AmountInput', title: '金额', perm: 'E', props: { required: 1, precision: '2', options: null } },
       { id: 'why', name: 'TextInput', title: '大额说明', perm: 'E', props: { required: '1', placeholder: '请说明原因' } },
+      // Nobody can fill that in.
+      { id: 'rules', name: 'Description', title: '须知', perm: 'E', props: { required: 1, placeholder: '请据实填写' } },
       { id: 'double', name: 'CalcFormula', title: '两倍', perm: 'E', props: { required: 0, isPlus: 0, jsCode: null, explain: [{ symbol: 'formData[1]' }, '+', { symbol: 'formData[1]' }] } },
     ],
     formConfig: {
