@@ -3,7 +3,7 @@ import { getFileTypeIcon, getFormValueText, parseNumber, showItem, toServerUrl }
 
 test.each([
   ['12.7', 0, 12], ['-3.9', 0, -3], ['1.005', 2, 1], ['2.345', 1, 2.3], ['+7', 2, 7], ['1e3', 0, undefined], ['', 0, undefined],
-  [5, 0, 5],
+  [5, 0, 5], ['6222020200112233445', 0, '6222020200112233445'],
 ])('the number in %j, to %i decimals', (text, precision, number) => {
   expect(parseNumber(text, precision)).toBe(number)
 })

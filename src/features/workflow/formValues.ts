@@ -10,6 +10,8 @@ export function parseNumber(value: unknown, precision = 0) {
   if (typeof value !== 'string') return value
   if (!/^[+-]?\d+(\.\d+)?$/.test(value)) return undefined
   const number = Number(value)
+  // The number of a bank card has more digits than a number holds: the last ones would become others.
+  if (!Number.isSafeInteger(Math.trunc(number))) return value
   return precision > 0 ? Number(number.toFixed(precision)) : Math.trunc(number)
 }
 
