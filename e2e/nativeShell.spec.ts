@@ -69,6 +69,15 @@ for (const system of ['android', 'ios'] as const) {
   })
 }
 
+test('a site opens at the address that the app has read and trusts, whatever a phone would make of its text', async ({ page, baseURL }) => {
+  const opened: string[] = []
+  const OutsidePages = { closeAll: () => {}, place: silence, evaluate: silence, close: silence, open: ({ url }: { url: string }) => void opened.push(url) }
+  await giveShell(page, 'ios', { OutsidePages })
+  await signInAs(page, '13800000001')
+  await page.goto(`/#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${baseURL}\\@hostile.example/`)}`)
+  await expect.poll(() => opened).toEqual([expect.stringContaining(`${baseURL}/@hostile.example/?userPhone=`)])
+})
+
 test.describe('the back key', () => {
   test.use({ userAgent: agents.android })
 

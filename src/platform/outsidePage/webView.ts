@@ -78,9 +78,11 @@ export const openWebView = (plugin: WebViewPlugin): OpenOutsidePage => (place, {
   })
 
   letThrough(place)
+  // As the app has read it: to a phone, what stands before an "@" may be a name at another site, also behind a backslash.
+  const { href } = new URL(url)
   const opened = readCore()
     .catch(() => '') // without it the page still shows
-    .then(script => plugin.open({ id, url, script, box: boxOf(place), trusted, microphone }))
+    .then(script => plugin.open({ id, url: href, script, box: boxOf(place), trusted, microphone }))
   /** Nothing reaches the web view before it is there. */
   const order = (command: () => unknown) => void opened.then(command).catch(error => console.warn('a page of another site', error))
   const observer = new ResizeObserver(() => order(() => plugin.place({ id, box: boxOf(place) })))

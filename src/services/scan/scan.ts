@@ -120,9 +120,9 @@ function resolveTableOrderingUrl(address?: string) {
   const configured = envConfig.RMS_TABLE_URL
   const text = typeof address === 'string' ? address.trim() : ''
   if (!text) return configured
-  const url = /^https?:\/\//i.test(text) ? text : decryptRecord(text)
-  if (new URL(url).origin !== new URL(configured).origin) throw new Error('a table-ordering page of another site')
-  return url
+  const { origin, href } = new URL(/^https?:\/\//i.test(text) ? text : decryptRecord(text))
+  if (origin !== new URL(configured).origin) throw new Error('a table-ordering page of another site')
+  return href
 }
 
 function openTableOrdering({ type, params, requestUrl }: ScanPayload) {
