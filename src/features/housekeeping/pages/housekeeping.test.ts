@@ -219,10 +219,15 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   fireEvent.change(input)
   await page().findByText('上传凭证(1/3)')
   loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
+  const letThrough = holdAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)
   clockIn()
+  const tappedAt = dayjs().format('YYYY-MM-DD HH:mm:ss')
+  await wait(1100)
+  letThrough()
   const { checkLogs } = order.work!
   await waitFor(() => expect(checkLogs).toHaveLength(1))
   expect(checkLogs[0].recordTime).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
+  expect(checkLogs[0].recordTime <= tappedAt).toBe(true)
   checkLogs[0].recordTime = '2026-01-01 08:00:07'
   await page().findByText('打卡时间：2026-01-01 08:00:07')
   const [log] = checkLogs.splice(0)

@@ -22,11 +22,11 @@ export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries:
   const reportFailure = useFailureReport()
 
   const send = runOnce(async () => {
+    // Who is there in time isn't late because the line is slow.
+    const recordTime = formatDateTime(undefined, 'YYYY-MM-DD HH:mm:ss')
     const told = await entries()
     if (!told) return
-    const log: CheckLog = {
-      orderId, workOrderId, checkInStatus, ...told, recordTime: formatDateTime(undefined, 'YYYY-MM-DD HH:mm:ss'), urlImg: form.urlImg,
-    }
+    const log: CheckLog = { orderId, workOrderId, checkInStatus, ...told, recordTime, urlImg: form.urlImg }
     let known: CheckLog[] = []
     const list = async () => (known = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
     const stands = await sendOnce(log, addServiceOrderCheckLog, {
