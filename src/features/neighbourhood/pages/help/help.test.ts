@@ -1,9 +1,9 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { beforeAll, expect, test } from 'vitest'
-import { reportOutdated, topPage } from '@/platform/pages'
+import { push, reportOutdated, topPage } from '@/platform/pages'
 import { helpsOf, neighborhoodHelp } from '../../../../../sandbox/features/neighbourhood/neighborhoodHelp'
 import { pointsOf } from '../../../../../sandbox/features/points/points'
-import { Body } from '../../../../../sandbox/http'
+import { Body, Refusal } from '../../../../../sandbox/http'
 import { dialogs, enterPayPassword, openApp, page, signIn, tap, type } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
@@ -122,6 +122,23 @@ test('nobody revokes a request that a neighbour has taken while they were choosi
   reportOutdated()
   await page().findByText('接单信息')
   await waitFor(() => expect(page().queryByText('确认撤销')).toBeNull())
+})
+
+test('who has to sign in again before they ask for help finds what only their helper may read', async () => {
+  await openApp(`${folder}/list`)
+  await push(`${folder}/postHelp`)
+  await type(/详细描述/, '帮忙取个快递')
+  await type(/门牌号/, '取件码 5-2-3017')
+  sandbox.post('/app/neighborhoodHelp', () => {
+    throw new Refusal('登录状态已过期', 401)
+  })
+  await tap('发布')
+  await tap('去登录', dialogs)
+  neighborhoodHelp(sandbox)
+  await signIn()
+  await waitFor(() => page().getByDisplayValue('帮忙取个快递'))
+  page().getByDisplayValue('取件码 5-2-3017')
+  expect(JSON.stringify(localStorage)).not.toContain('3017')
 })
 
 test('a reward can be offered before the points are counted', async () => {
