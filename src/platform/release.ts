@@ -51,8 +51,10 @@ let hasFailed = false
 async function findCause() {
   // What the app loads by itself is no news to the user, and can wait: it is asked for again.
   const isWanted = navigator.userActivation?.isActive
+  // On a slow line it fails long after the tap. What fails before the first one in a fresh start brings no other.
+  const isMeant = isWanted || (navigator.userActivation?.hasBeenActive && (leadOn || isRestartHeld()))
   const isNew = await isOutdated()
-  const starts = Boolean(isNew ? isWanted || leadOn || isFree() : isNew === false && hasFailed && isWanted)
+  const starts = Boolean(isNew ? isWanted || leadOn || isFree() : isNew === false && hasFailed && isMeant)
   hasFailed = true
   if (starts) void startAnew(isNew ? '应用已更新' : '加载失败').finally(() => (check = undefined))
   else {

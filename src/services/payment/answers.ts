@@ -60,10 +60,11 @@ export function readProviderState(answer: object): PaymentState | undefined {
   return failedWords.includes(word) ? failed(reasonIn(record)) : open
 }
 
-/** What went wrong, as the user may read it. */
+/** What went wrong, as the user may read it. What the browser says of its own troubles is for nobody. */
 export function failureText(error: unknown, otherwise = '支付失败，请重试') {
   const { msg, message } = asRecord<Fields>(error)
-  return firstText(msg, message, otherwise)
+  const isTechnical = error instanceof Error && !/[一-龥]/.test(error.message)
+  return firstText(msg, isTechnical ? '' : message, otherwise)
 }
 
 /** A service that refuses since the money is there: the order's own record may say so later. */
