@@ -55,9 +55,10 @@ const isOutside = (url: string) => /^[a-z][a-z0-9+.-]*:/i.test(url) && !/^(javas
 
 /** Opens an address that anybody may have written. */
 export async function openLink(url: string) {
+  const meant = readIntent(url)
   try {
-    if (/^tel:/i.test(url)) return await dial(decodeText(url.slice(4)))
-    if (!isOutside(url)) throw new Error('no outside address')
+    if (/^tel:/i.test(meant)) return await dial(decodeText(meant.slice(4)))
+    if (!isOutside(meant)) throw new Error('no outside address')
     await (await appLinks()).open(url)
   } catch (error) {
     console.warn('a link', error)

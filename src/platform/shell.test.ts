@@ -39,3 +39,19 @@ test('what the shell\'s bridge answers and refuses is understood, and a missing 
   const { requestPermission } = await import('@/utils/permissionUtil')
   expect(await requestPermission(['record', 'camera', 'readStorage'])).toBe(true)
 })
+
+test('a number is called by whichever kind of link, but no code for the network, and no file is opened', async () => {
+  openShell({ AppLauncher: { openUrl: { data: { completed: true } } } })
+  const { openLink } = await import('./appLinks')
+  const { shownToast } = await import('./dialogs')
+  for (const [link, problem] of [
+    ['tel:*21*13900000000%23', '电话号码有误'],
+    ['intent:*21*13900000000%23#Intent;scheme=tel;end', '电话号码有误'],
+    ['intent:///data/user/0/x#Intent;scheme=file;end', '打开链接失败'],
+    ['intent://pay#Intent;scheme=alipays;end', undefined],
+  ]) {
+    shownToast.value = undefined
+    await openLink(link!)
+    expect([link, shownToast.value]).toEqual([link, problem && expect.objectContaining({ text: problem })])
+  }
+})
