@@ -33,10 +33,13 @@ let learnedOf = ''
 export async function learnHelp() {
   const { communityId } = store
   if (communityId === learnedOf || store.currentCommunity.emergencyPhone) return
-  const number = await quietly(() => tellOfCommunity('emergencyPhone')).catch(() => undefined)
-  if (!number) return
-  learnedOf = communityId
-  setStorage(helpKey, { communityId, number })
+  try {
+    const number = await quietly(() => tellOfCommunity('emergencyPhone'))
+    learnedOf = communityId
+    if (number) setStorage(helpKey, { communityId, number })
+  } catch {
+    // The next time will do.
+  }
 }
 
 export async function emergencyPhone() {
