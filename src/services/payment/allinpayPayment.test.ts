@@ -56,3 +56,10 @@ test('a phone without WeChat is offered the other ways, and a mini-program only 
   expect(await offered('Android')).toEqual(methods.slice(1))
   expect(await offered('MicroMessenger miniProgram')).toEqual(methods.slice(0, 1))
 })
+
+test('where nobody can say which apps there are, each way to pay is offered', async () => {
+  const { payableHere } = await onPhone('Android')
+  const { wechat } = await import('@/platform/wechat')
+  wechat.replace({ installed: () => Promise.reject(new Error('not loaded')) } as unknown as Awaited<ReturnType<typeof wechat>>)
+  expect(await payableHere([{ type: 'wechat' }])).toEqual([{ type: 'wechat' }])
+})

@@ -125,10 +125,12 @@ export const signOf = ({ type, shortText, name }: Partial<PaymentChannel> & { na
 export const channelName = (code: string) =>
   Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
 
+/** Where that can't be found out, a try tells. */
+const isHere = async (type: string) => await find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true
 /** Those methods that this phone has the apps for. A mini-program only asks WeChat. */
 export async function payableHere<Method extends { type: string }>(methods: Method[]) {
   if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat')
-  const here = await Promise.all(methods.map(({ type }) => find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true))
+  const here = await Promise.all(methods.map(({ type }) => isHere(type).catch(() => true)))
   return methods.filter((_, index) => here[index])
 }
 
