@@ -17,6 +17,18 @@ beforeAll(async () => {
   await signIn()
 })
 
+test('what was paid on another phone meanwhile isn\'t cancelled before it shows so', async () => {
+  Object.assign(rented, { status: '0', payStatus: '1', payBefore: Date.now() + 900000 })
+  await openApp('/pagesProperty/venueRent/apply-list?status=0')
+  await page().findByText('去支付')
+  Object.assign(rented, { status: '1', payStatus: '3' })
+  await tap('取消订单')
+  await tap('确定', dialogs)
+  await dialogs().findByText('预约状态有变化，请核对后再操作')
+  await page().findByText('暂无订单')
+  expect(rented.status).toBe('1')
+})
+
 test('a rented venue is paid and cancelled as itself, whatever else has its number', async () => {
   Object.assign(rented, { status: '0', payStatus: '1', payBefore: Date.now() + 900000 })
   Object.assign(other, { id: rented.id, orderId: rented.orderId, status: '1', payStatus: '1' })
