@@ -21,7 +21,8 @@ const amountOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  const entries = await dictUtil.getDictByType('integral_category')
+  // Without a pause where it is here already: who asks quietly is so until the first one.
+  const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
     getUserIntegral({ communityId }),

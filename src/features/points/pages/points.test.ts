@@ -170,6 +170,31 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   expect([balance(), balance('2')]).toEqual([own - 70, received + 70])
 })
 
+test('what was given, or got for points, stays told though nothing else comes from then on', async () => {
+  const questions = ['integral/getUserIntegral', 'integral/getUserIntegralByIntegralCategory', 'points/item/list']
+  const breakDown = () => questions.forEach(path => sandbox.get(`/app/${path}`, () => {
+    throw new Refusal('系统繁忙')
+  }))
+  const said = hearToasts()
+  const isTold = async (word: string) => {
+    await waitFor(() => expect(said).toContain(word))
+    await waitFor(() => expect(document.querySelector('.page.top .page-trouble')).not.toBeNull())
+    expect(said.at(-1)).toBe(word)
+  }
+  sandbox.post('/app/integral/transferToUser', breakDown)
+  await fillInGift()
+  await give()
+  await isTold('转赠成功')
+
+  for (const family of [points, pointsMall]) family(sandbox)
+  sandbox.post('/app/points/exchange', breakDown)
+  await openApp(`${folder}/index`)
+  fireEvent.click((await card('洗衣液 2kg')).getByText('立即兑换'))
+  fireEvent.click(await page().findByRole('button', { name: '确认兑换' }))
+  await enterPayPassword()
+  await isTold('兑换成功')
+})
+
 test('with a house here and another community chosen, every page counts the points of the chosen one', async () => {
   store.SET_currentCommunity(sandbox.world.communities[1])
   await openApp(`${folder}/signIn`) // as a menu opens it

@@ -1,10 +1,10 @@
 import { fireEvent, waitFor, within } from '@testing-library/dom'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { wait } from '@/platform/timers'
 import { chargeOrdersOf } from '../../../../sandbox/features/servicePoint/chargeOrders'
-import { chargeRefundsOf } from '../../../../sandbox/features/servicePoint/chargeRefunds'
-import { Body } from '../../../../sandbox/http'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { chargeRefunds, chargeRefundsOf } from '../../../../sandbox/features/servicePoint/chargeRefunds'
+import { Body, Refusal } from '../../../../sandbox/http'
+import { dialogs, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { sandbox } from '../../../../test/sandbox'
 import { toQuery, noFilter } from './ChargeOrders/filter'
 import { canRefund, refundableOf } from './ChargeOrders/refunds'
@@ -102,6 +102,20 @@ test('an order whose whole money is on its way back by now isn\'t given back aga
   await tap('确认退款')
   await dialogs().findByText('请输入有效的退款金额')
   expect(sent).toBe(0)
+})
+
+test('a refund stays told though the orders can\'t be had then', async () => {
+  onTestFinished(() => chargeRefunds(sandbox))
+  const said = hearToasts()
+  sandbox.post('/app/biz/chargeOrder/refund', () => sandbox.get('/app/biz/chargeOrder/list', () => {
+    throw new Refusal('系统繁忙')
+  }))
+  await openRefund(16.5)
+  await tap('25%')
+  await type('请输入退款原因', '菜品已售完')
+  await tap('确认退款')
+  await waitFor(() => expect(document.querySelector('.page.top .page-trouble')).not.toBeNull())
+  expect(said.at(-1)).toBe('退款申请已提交')
 })
 
 test('a search that isn\'t answered yet offers no refund for the orders of the one before', async () => {
