@@ -115,16 +115,17 @@ test('a cashier that didn\'t load opens for who tries again, also where the serv
   const pay = top.getByRole('button', { name: '立即缴费' })
   await top.getByText('缴费周期').waitFor()
   await page.waitForLoadState('networkidle')
+  let [delay, isMissing] = [6000, true]
   await page.route('**/payInfo', async (route) => {
-    await new Promise(resolve => setTimeout(resolve, 6000))
+    await new Promise(resolve => setTimeout(resolve, delay))
     await route.continue()
   })
-  await page.route('**/assets/payment*', route => route.abort())
+  await page.route('**/assets/payment*', route => isMissing ? route.abort() : route.continue())
   await pay.click()
   await expect(page.getByText(/^(支付|加载)失败/)).toBeVisible()
-  await page.unroute('**/assets/payment*')
+  isMissing = false
   await Promise.all([page.waitForEvent('load'), pay.click()])
-  await page.unroute('**/payInfo')
+  delay = 0
   await pay.click()
   await expect(top).toHaveAttribute('data-page', 'pagesSub/pay/paymentAllinpayCashier')
 })
