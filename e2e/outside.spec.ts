@@ -283,11 +283,12 @@ for (const way of ['arrow', 'key']) {
     await inEachTrap(page, sandbox, baseURL!, async () => {
       await expect.poll(() => views.size).toBe(1)
       await [...views.values()][0].getByRole('button', { name: '查看' }).click()
-      for (let tries = 0; tries < 3 && views.size; tries++) {
+      const isOut = async () => await shown(page).getAttribute('data-page') === 'pages/home/home'
+      for (let tries = 0; tries < 3 && !await isOut(); tries++) {
         await (way === 'key' ? pressBack() : shown(page).locator('.van-nav-bar__left').click())
         await page.waitForTimeout(500)
       }
-      expect(views.size).toBe(0)
+      await expect.poll(() => views.size).toBe(0)
       expect(opened.splice(0).length).toBeLessThanOrEqual(2)
     })
   })
