@@ -120,11 +120,13 @@ test('a cashier that didn\'t load opens for who tries again, also where the serv
     await new Promise(resolve => setTimeout(resolve, delay))
     await route.continue()
   })
-  await page.route('**/assets/payment*', route => isMissing ? route.abort() : route.continue())
+  await page.route('**/assets/payment-*', route => isMissing ? route.abort() : route.continue())
   await pay.click()
-  await expect(page.getByText(/^(支付|加载)失败/)).toBeVisible()
+  await expect(top.getByText('支付处理中...')).toBeVisible()
+  await expect(pay).toBeEnabled()
   isMissing = false
-  await Promise.all([page.waitForEvent('load'), pay.click()])
+  await pay.click()
+  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: '重新打开' }).click()])
   delay = 0
   await pay.click()
   await expect(top).toHaveAttribute('data-page', 'pagesSub/pay/paymentAllinpayCashier')
