@@ -133,9 +133,8 @@ test('who goes on talking stays there, though the conversation that they had ope
   expect(page().queryByText('上周的回答')).toBeNull()
 })
 
-test('an order is made once, though its answer is lost, and can be paid from the conversation', async () => {
-  const orders = serviceOrdersOf(sandbox.world)
-  const before = orders.length
+/** Answers the button that makes the order. */
+async function prepareOrder() {
   await ask('我想约个保洁')
   for (const name of [
     /^日常保洁/, '立即预约', /^3小时/, '确认选择', /^王晓梅/, '确认选择', '请选择上门服务时段', /^13:00-14:00/, '确定',
@@ -146,6 +145,27 @@ test('an order is made once, though its answer is lost, and can be paid from the
   }
   const confirm = await page().findByRole('button', { name: '确认下单' })
   await answered()
+  return confirm
+}
+
+test('an order that its user didn\'t wait for isn\'t confirmed again when they come back to it', async () => {
+  const confirm = await prepareOrder()
+  loseNextAnswer()
+  fireEvent.click(confirm)
+  await page().findByText(/^网络不稳定/)
+  await pressBack()
+  await page().findByText('快来找我聊聊天吧～')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('我想约个保洁')
+  fireEvent.click(await page().findByRole('button', { name: '确认下单' }))
+  await page().findByText(/^订单已提交/)
+  expect(conversations[0].messages.filter(({ content }) => content === '确认')).toHaveLength(1)
+})
+
+test('an order is made once, though its answer is lost, and can be paid from the conversation', async () => {
+  const orders = serviceOrdersOf(sandbox.world)
+  const before = orders.length
+  const confirm = await prepareOrder()
   loseNextAnswer()
   loseAnswers('conversations/context', 1)
   fireEvent.click(confirm)
@@ -336,10 +356,17 @@ test('who has begun to hear an answer is never told that nothing was sent, thoug
 })
 
 test('what could not be sent comes back into the input', async () => {
+  const typed = () => page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value
+  sandbox.site('/ai/api/v1/interactive', () => {})
+  await ask('周末天气怎么样')
+  await waitFor(() => expect(typed()).toBe(''))
+  await pressBack()
+  await waitFor(() => expect(typed()).toBe('周末天气怎么样'))
+
   sandbox.site('/ai/api/v1/interactive', (_request, response) => response.writeHead(502).end())
   await ask('周末天气怎么样')
   await dialogs().findByText('AI响应失败，请稍后重试')
-  await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value).toBe('周末天气怎么样'))
+  await waitFor(() => expect(typed()).toBe('周末天气怎么样'))
 })
 
 test('whose session has ended is asked to sign in, and isn\'t told of a bad network for ever', async () => {

@@ -28,8 +28,12 @@ interface Turn {
   startedAt: number
   /** How many bubbles there were before. */
   place: number
+  /** What answers an offer, or is said within a business, may be an order, which must not be made twice. */
+  mayAct: boolean
   /** The server has begun to answer: it has got the words, though it may keep them only once it is done. */
   isHeard?: boolean
+  /** The user hasn't waited for its end. */
+  isStopped?: boolean
   answer: Answer
   stop: () => void
 }
@@ -38,12 +42,26 @@ interface Turn {
 const patience = 10
 /** In ms: the phone's clock and the server's may differ by as much. */
 const clockSlack = 60_000
+/** In ms: by then the server has done what it was asked, or never will. */
+const longestTurn = 300_000
 
 /** What the user said last, and how often in a row: a second "确认" isn't the first one. */
 function lastSaid(list: { role: string, content?: string }[]) {
   const said = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
   return { text: said.at(-1), times: said.length - 1 - said.findLastIndex(text => text !== said.at(-1)) }
 }
+
+type Said = ReturnType<typeof lastSaid>
+const hasSaid = (known: AssistantMessage[], { text, times }: Said) => {
+  const there = lastSaid(known)
+  return there.text === text && there.times >= times
+}
+
+/**
+ * Turns whose end nobody has waited for, by their conversations. The server may still be at them, and have kept nothing yet: who
+ * comes back would be offered the same order again.
+ */
+const left = new Map<string, Turn & { said: Said }>()
 
 /** One conversation at a time, and the turn that runs in it. Whatever comes for another one is left alone. */
 export function useConversation() {
@@ -82,9 +100,16 @@ export function useConversation() {
     ended?.answer.close()
   }
 
-  function startOver() {
+  function leave() {
+    const own = turn.value ?? lost
+    if (own && id.value) left.set(id.value, { ...own, said: lastSaid(messages.value) })
+    if (own && !own.isHeard && !own.isStopped && !own.words.params) giveBack(own)
     endTurn()
     lost = undefined
+  }
+
+  function startOver() {
+    leave()
     opening = ''
     params = {}
     messages.value = []
@@ -113,8 +138,29 @@ export function useConversation() {
     startOver()
     id.value = chosen
     messages.value = toBubbles(known)
+    resume(known)
     await askState(true)
     return true
+  }
+
+  /** Goes on waiting for what was left here, unless the server has answered it since. */
+  function resume(known: AssistantMessage[]) {
+    const own = left.get(id.value)
+    left.delete(id.value)
+    if (!own || now() - own.startedAt > longestTurn) return
+    if (hasSaid(known, own.said)) {
+      if (known.at(-1)?.role !== 'user') return
+      messages.value.pop()
+    }
+    lost = { ...own, ...show(own.words) }
+    void catchUp()
+  }
+
+  /** What the user says, and where its answer will stand. */
+  function show({ text, images = [], isChoice }: Words) {
+    const place = messages.value.length
+    messages.value.push(newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images }))
+    return { place, answer: growAnswer(messages.value) }
   }
 
   /** Says something, unless the assistant is speaking. Answers whether the words have gone out. */
@@ -122,12 +168,13 @@ export function useConversation() {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
     opening = ''
+    // Who has stopped an answer goes on at once, unless they say the same again.
+    if (lost?.isStopped && lost.words.text !== text) lost = undefined
     if (lost && !await catchUp(true)) return false
     params = words.params ?? params
 
-    const place = messages.value.length
-    messages.value.push(newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images }))
-    const own: Turn = { words, startedAt: now(), place, answer: growAnswer(messages.value), stop: () => {} }
+    const mayAct = Boolean(isChoice || words.params || business.value)
+    const own: Turn = { words, startedAt: now(), mayAct, ...show(words), stop: () => {} }
     turn.value = own
     void run(own)
     return true
@@ -165,10 +212,7 @@ export function useConversation() {
     }
   }
 
-  function hasArrived(known: AssistantMessage[]) {
-    const [there, here] = [known, messages.value].map(lastSaid)
-    return there.text === here.text && there.times >= here.times
-  }
+  const hasArrived = (known: AssistantMessage[]) => hasSaid(known, lastSaid(messages.value))
 
   /** A conversation that began with this turn has no id here yet. */
   async function findBegun({ startedAt }: Turn) {
@@ -186,9 +230,7 @@ export function useConversation() {
   /** What the server has of the conversation, however long it doesn't answer. What it is still at, it hasn't kept yet. */
   async function waitForServer(own: Turn) {
     own.answer.hear({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    // What answers an offer, or is said within a business, may be an order, which must not be made twice.
-    const mayAct = own.words.isChoice || own.words.params || business.value
-    for (let missing = mayAct ? patience : 2, answering = patience; asked.value === own; await wait(2000)) {
+    for (let missing = own.mayAct ? patience : 2, answering = patience; asked.value === own; await wait(2000)) {
       // Without a session nobody would ever learn it.
       const known = await askServer(own).catch(error => void (isCalledOff(error) && asked.value === own && stop()))
       const isKept = known && hasArrived(known)
@@ -240,13 +282,14 @@ export function useConversation() {
     const stopped = turn.value ?? asked.value
     if (!stopped) return
     if (stopped === asked.value) giveBack(stopped)
+    else if (stopped.mayAct) lost = Object.assign(stopped, { isStopped: true })
     endTurn()
     stopped.answer.say('...对话已停止！')
     stopped.answer.close()
     toast({ text: '对话已停止', duration: 1500 })
   }
 
-  onScopeDispose(endTurn)
+  onScopeDispose(leave)
 
   return {
     messages, input, isGuide, deepThinking, id, state, business, isLoading, ofThis, startOver, open, say, stop,
