@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
-import { topPage } from '@/platform/pages'
+import { toast } from '@/platform/dialogs'
+import { reopen, topPage } from '@/platform/pages'
 import { cardsOf } from '../../../../../sandbox/features/serviceOrders/cardOrders'
 import { serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
 import { catalogueOf } from '../../../../../sandbox/ground/services'
@@ -45,6 +46,21 @@ test('a visit takes one use off the card and is among the orders, paid', async (
   await waitFor(() => page().getByText('剩余3次'))
   expect([orders.length - before, orders[0].realMoney, orders[0].appointmentStatus]).toEqual([1, 0, '2'])
   expect(cardsOf(sandbox.world).find(({ id }) => id === '885')!.used).toEqual({ 日常保洁: 3 })
+})
+
+test('a reload right after a visit is booked doesn\'t offer it once more', async () => {
+  await openApp('/pagesOrder/myCard/detail?id=885')
+  fireEvent.click((await page().findAllByText('立即预约'))[0])
+  await shows('pagesOrder/cardPay/index')
+  for (const text of ['请选择上门时间', '后天', '16:00-17:00', '确定']) await tap(text)
+  toast('') // of the visit before
+  fireEvent.click(await page().findByRole('button', { name: '确认预约' }))
+  await dialogs().findByText('预约成功')
+  const [form, kept] = [topPage()!, { ...localStorage }]
+  await openApp('/pages/home/home')
+  Object.assign(localStorage, kept)
+  await reopen([form])
+  await page().findByRole('button', { name: '选择上门时间' })
 })
 
 test('a visit can be booked also when the service does not tell about itself', async () => {
