@@ -1,6 +1,7 @@
 import type { ServerResponse } from 'node:http'
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { appEvents } from '@/platform/appEvents'
 import { back, pressBack, push, topPage } from '@/platform/pages'
 import { wechat } from '@/platform/wechat'
 import { store } from '@/store'
@@ -236,6 +237,20 @@ test('who adds an address is asked for none of the others any more', async () =>
   await back()
   await page().findByText('江晖路8号')
   expect(page().queryByRole('dialog', { name: '选择地址' })).toBeNull()
+
+  // Another one lies below, as after a link that has led to a tab bar with its button.
+  await push('/pagesSub/aiCorvi/aiCorvi')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('在哪里服务')
+  await page().findByText('江晖路8号')
+  await push('/pagesSub/aiCorvi/aiCorvi')
+  fireEvent.click(page().getByRole('button', { name: '历史记录' }))
+  await tap('在哪里服务')
+  await page().findByText('江晖路8号')
+  appEvents.emit('aiAddressSelected', { content: '地址:江晖路8号', selectedFieldData: {} }, { conversationId: 'where' })
+  await page().findByRole('button', { name: '停止' })
+  await answered()
+  expect(conversations.find(({ id }) => id === 'where')!.messages.filter(({ role }) => role === 'user')).toHaveLength(1)
 })
 
 test('an order can be confirmed until the user has answered, or another one is offered, whatever the assistant adds', async () => {
