@@ -215,7 +215,8 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const isLeft = quiet || untold === 'words'
   const tell: Tell = (error, text = error.msg) => {
     if (isLeft) error.untold = text
-    else toast(text)
+    // Who reads of a list that doesn't come, in place of what they have done, does it once more.
+    else toast({ text, waits: options.isQuestion })
     return error
   }
   const run = forThisUser(() => ask<Data>(options, token, quiet, tell))

@@ -9,6 +9,8 @@ export interface ToastOptions {
   duration?: number
   /** Takes the taps meant for the page, for no longer than that. */
   mask?: boolean
+  /** It is about nothing that the user has done: they read the word on that first. */
+  waits?: boolean
 }
 
 export interface ModalOptions {
@@ -67,9 +69,19 @@ function readingTime(text: string) {
   return Math.min(1000 + [...text].length * pace, 10000)
 }
 
+/** Until then the user reads what became of their own doing. */
+let isRead = 0
+
 /** Shows a short message; a new one replaces the old one. */
-export function toast(options: string | ToastOptions) {
+export function toast(options: string | ToastOptions): void {
   const toast = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
+  const now = performance.now()
+  if (toast.waits && now < isRead) return void setTimeout(() => count === toast.id && say(toast), isRead - now)
+  if (!toast.waits) isRead = now + toast.duration
+  say(toast)
+}
+
+function say(toast: NonNullable<typeof shownToast.value> & { duration: number }) {
   const become = (next: typeof shownToast.value, ms: number) => setTimeout(() => {
     if (shownToast.value?.id === toast.id) shownToast.value = next
   }, ms)

@@ -150,7 +150,7 @@ test('who may live in a code\'s community signs in first, or hears that nobody c
   const answer = goOfflineAfter('/getInfo')
   await store.StartLogin(tokenOf('13800000001')).catch(() => {})
   await scanQrCode()
-  dialogs().getByText('网络异常，请检查网络')
+  await dialogs().findByText('网络异常，请检查网络')
   await wait(300)
   expect(dialogs().queryByText(/未绑定/)).toBeNull()
   answer()
