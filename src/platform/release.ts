@@ -6,6 +6,8 @@
 import { modal, toast } from './dialogs'
 import { http } from './http'
 import { isRestartHeld, restart } from './lifecycle'
+import { now } from './now'
+import { getStorage, setStorage } from './storage'
 
 /** Fields that somebody has written into. */
 const written = new WeakSet<EventTarget>()
@@ -45,6 +47,10 @@ async function startAnew(title: string) {
   restart()
 }
 
+const startsKey = 'startsForFiles'
+/** When the app has begun anew for a file in the last ten minutes. One that is always missing would have it do so at each tap. */
+const lateStarts = () => (getStorage<number[]>(startsKey) || []).filter(at => Math.abs(now() - at) < 600000)
+
 let check: Promise<boolean> | undefined
 /** Something has failed before, and may be remembered for it. */
 let hasFailed = false
@@ -54,8 +60,9 @@ async function findCause() {
   // On a slow line it fails long after the tap. What fails before the first one in a fresh start brings no other.
   const isMeant = isWanted || (navigator.userActivation?.hasBeenActive && (leadOn || isRestartHeld()))
   const isNew = await isOutdated()
-  const starts = Boolean(isNew ? isWanted || leadOn || isFree() : isNew === false && hasFailed && isMeant)
+  const starts = Boolean(isNew ? isWanted || leadOn || isFree() : isNew === false && hasFailed && isMeant && lateStarts().length < 3)
   hasFailed = true
+  if (starts && !isNew) setStorage(startsKey, [...lateStarts(), now()])
   if (starts) void startAnew(isNew ? '应用已更新' : '加载失败').finally(() => (check = undefined))
   else {
     check = undefined
