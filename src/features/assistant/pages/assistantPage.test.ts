@@ -42,14 +42,15 @@ async function choose(name: string | RegExp) {
 }
 
 /** The network goes once the server has heard what is said next. It is still at it, and keeps a turn only once it is done. */
-function loseNextAnswer() {
+function loseNextAnswer({ unnoticed = false } = {}) {
   const fetched = vi.spyOn(globalThis, 'fetch')
-  fetched.mockImplementationOnce(async (...call) => {
+  fetched.mockImplementationOnce(async (url, request) => {
     fetched.mockRestore()
-    await fetch(...call)
+    await fetch(url, { ...request, signal: undefined })
     const [{ messages }] = conversations
     const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
     setTimeout(() => messages.push(...turn), 5000)
+    if (unnoticed) return new Promise(() => {})
     throw new TypeError('the network is gone')
   })
 }
@@ -151,8 +152,10 @@ async function prepareOrder() {
 
 test('an order that its user didn\'t wait for isn\'t confirmed again when they come back to it', async () => {
   const confirm = await prepareOrder()
-  loseNextAnswer()
+  loseNextAnswer({ unnoticed: true })
   fireEvent.click(confirm)
+  fireEvent.click(await page().findByRole('button', { name: '停止' }))
+  await ask('确认')
   await page().findByText(/^网络不稳定/)
   await pressBack()
   await page().findByText('快来找我聊聊天吧～')
