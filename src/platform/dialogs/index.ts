@@ -71,12 +71,14 @@ function readingTime(text: string) {
 
 /** Until then the user reads what became of their own doing. */
 let isRead = 0
+let latest = 0
 
 /** Shows a short message; a new one replaces the old one. */
 export function toast(options: string | ToastOptions): void {
   const toast = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
+  latest = toast.id
   const now = performance.now()
-  if (toast.waits && now < isRead) return void setTimeout(() => count === toast.id && say(toast), isRead - now)
+  if (toast.waits && now < isRead) return void setTimeout(() => latest === toast.id && say(toast), isRead - now)
   if (!toast.waits) isRead = now + toast.duration
   say(toast)
 }
