@@ -107,12 +107,12 @@ export function useDecision<Seen extends object>(
       learn(latest, () => {})
       record.value = latest
     },
-    /** Rejects when the record isn't what the user saw; by then they know. */
+    /** Answers the record as it is now, and rejects when that isn't what the user saw; by then they know. */
     async check() {
       const decidedAt = performance.now()
       const latest = await ask(record.value!)
       if (learn(latest, tellDecider)) record.value = latest
-      else if (decidedAt >= readAt) return
+      else if (decidedAt >= readAt) return latest
       else tellDecider(latest)
       throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })
     },

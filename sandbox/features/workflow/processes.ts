@@ -4,7 +4,7 @@ import type { WflowOrgEntry } from '../../../src/features/workflow/api/organisat
 import type { FormRecord, WflowFormItem } from '../../../src/features/workflow/api/wflowForm.ts'
 import type { WflowProcessNode } from '../../../src/features/workflow/api/wflowProcess.ts'
 import type { WflowListItem, WflowProgressRecord } from '../../../src/features/workflow/api/wflowTask.ts'
-import { simpleRules } from '../../../src/features/workflow/rules.ts'
+import { mustBeFilled, simpleRules } from '../../../src/features/workflow/rules.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { perWorld, type World } from '../../world.ts'
@@ -116,17 +116,15 @@ export function finish(world: World, process: Process, task: Task, result: strin
   proceed(world, process)
 }
 
-/** Fields that nobody can fill in. */
-const silent = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
-
 /** What must be filled in once the form's rules have had their say, in every row of a table too. */
 export function checkRecord({ formItems, formConfig }: Model, record: FormRecord) {
   const first = Object.fromEntries(formItems.flatMap(item => [item, ...item.props?.columns ?? []]).map(({ id, perm }) => [id, perm]))
   const { perms } = simpleRules(formConfig?.rules ?? [], first)({ record, perms: first })
   const isEmpty = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
   function check(items: WflowFormItem[], values: FormRecord) {
-    for (const { id, name, title, props = {} } of items) {
-      if (perms[id] === 'E' && props.required && !silent.includes(name) && isEmpty(values[id])) throw new Refusal(`请填写${title}`)
+    for (const item of items) {
+      const { id, title, props = {} } = item
+      if (mustBeFilled({ ...item, perm: perms[id] }) && isEmpty(values[id])) throw new Refusal(`请填写${title}`)
       if (props.columns) for (const row of values[id] as FormRecord[] ?? []) check(props.columns, row ?? {})
     }
   }

@@ -2,6 +2,7 @@ import { isFilled } from '@/utils/rules'
 import { asList, valueIn } from '@/utils/shapes'
 import type { FormRecord, WflowFormItem } from './api/wflowForm'
 import { showItem } from './formValues'
+import { mustBeFilled } from './rules'
 
 /** A form's fields in the order in which they are drawn; those that only lay out others give way to these. */
 export const flattenItems = (items: unknown): WflowFormItem[] =>
@@ -26,10 +27,6 @@ export const withNumbers = (items: unknown, record: FormRecord): FormRecord => (
 
 /** Whether somebody may change a field, or at least a column of it. */
 export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')
-
-/** They take nothing from whoever fills in the form. */
-const silent = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
-export const mustBeFilled = ({ name, perm, props }: WflowFormItem) => perm === 'E' && Boolean(props?.required) && !silent.includes(name)
 
 /** Whether a record holds all that the fields in sight ask for, down to the rows of its tables. */
 export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {

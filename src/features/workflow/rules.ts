@@ -1,7 +1,11 @@
 /** What the rules of a form make of its record and of who may see and change its fields. */
-import type { FieldPerm, FormRecord, WflowFormRule, WflowRuleAction } from './api/wflowForm'
+import type { FieldPerm, FormRecord, WflowFormItem, WflowFormRule, WflowRuleAction } from './api/wflowForm'
 import { isSame, holds } from './conditions.ts'
 import { asList } from '../../utils/shapes.ts'
+
+/** They take nothing from whoever fills in the form. */
+const silent = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
+export const mustBeFilled = ({ name, perm, props }: WflowFormItem) => perm === 'E' && Boolean(props?.required) && !silent.includes(name)
 
 interface FormState {
   record: FormRecord

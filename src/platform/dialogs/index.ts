@@ -70,7 +70,8 @@ function readingTime(text: string) {
 }
 
 /** Until then the user reads what became of their own doing. */
-let isRead = 0
+let readUntil = 0
+/** Whatever else was to be said before has no news any more. */
 let latest = 0
 
 /** Shows a short message; a new one replaces the old one. */
@@ -78,8 +79,8 @@ export function toast(options: string | ToastOptions): void {
   const toast = { duration: 2000, ...(typeof options === 'string' ? { text: options } : options), id: ++count }
   latest = toast.id
   const now = performance.now()
-  if (toast.waits && now < isRead) return void setTimeout(() => latest === toast.id && say(toast), isRead - now)
-  if (!toast.waits) isRead = now + toast.duration
+  if (toast.waits && now < readUntil) return void setTimeout(() => latest === toast.id && say(toast), readUntil - now)
+  if (!toast.waits) readUntil = now + toast.duration
   say(toast)
 }
 

@@ -22,6 +22,20 @@ beforeAll(async () => {
 
 const paidOrders = () => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3')
 
+/** The user is in another app, where this happens. */
+const visit = (happens = () => {}) => async () => {
+  lifecycle.emit('hide')
+  happens()
+  lifecycle.emit('show')
+}
+const payInWechat = (then: () => unknown = () => {}) => wechat.replace({
+  installed: async () => true,
+  launchMiniProgram: visit(() => {
+    endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
+    then()
+  }),
+} as unknown as Wechat)
+
 test('the balance has paid, and the user leaves before the answer: nobody says that nothing was paid, nor pays again', async () => {
   const [balance, orders] = [Number(balanceOf(world, '1')), paidOrders().length]
   await openApp(form)
@@ -47,13 +61,8 @@ test('the balance has paid, and the user leaves before the answer: nobody says t
 test('a coupon comes back from an order whose answer was lost, and from one that is left for another way to pay', async () => {
   const coupon = couponsOf(world).find(({ couponName }) => couponName === '邻里食堂立减券')!
   const orders = chargeOrdersOf(world).length
-  const visit = (pays: boolean) => async () => {
-    lifecycle.emit('hide')
-    if (pays) endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
-    lifecycle.emit('show')
-  }
-  appLinks.replace({ open: visit(false) })
-  wechat.replace({ installed: async () => true, launchMiniProgram: visit(true) } as unknown as Wechat)
+  appLinks.replace({ open: visit() })
+  payInWechat()
   await openApp(form)
   await type('0.00', '26')
   await tap('不使用优惠券')
@@ -77,14 +86,7 @@ test('a coupon comes back from an order whose answer was lost, and from one that
 test('paid in the app, and the order says so later: whoever taps again doesn\'t pay twice, since the service won\'t give it up', async () => {
   const trades = tradesOf(world).size
   providerOf(world).late = 4000
-  wechat.replace({
-    installed: async () => true,
-    async launchMiniProgram() {
-      lifecycle.emit('hide')
-      endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
-      lifecycle.emit('show')
-    },
-  } as unknown as Wechat)
+  payInWechat()
   await openApp(form)
   await type('0.00', '17')
   await tap('立即支付')
@@ -99,15 +101,7 @@ test('paid in the app, and the order says so later: whoever taps again doesn\'t 
 })
 
 test('the till has given a part back before the resident is back in the app: nobody says that nothing was taken, nor takes it again', async () => {
-  wechat.replace({
-    installed: async () => true,
-    async launchMiniProgram() {
-      lifecycle.emit('hide')
-      endTrade(world, [...tradesOf(world).keys()].at(-1)!, true)
-      Object.assign(chargeOrdersOf(world)[0], { payStatus: '4', refundMoney: 6 })
-      lifecycle.emit('show')
-    },
-  } as unknown as Wechat)
+  payInWechat(() => Object.assign(chargeOrdersOf(world)[0], { payStatus: '4', refundMoney: 6 }))
   await openApp(form)
   await type('0.00', '26')
   await tap('立即支付')

@@ -38,7 +38,7 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
 
 /** Answers whether the money is on its way back, which it may have been since an earlier try. */
 export const sendRefund = (
-  order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<void>,
+  order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(
   { ...refund, refundAmount: toMoney(refundAmount) },
   async (sent) => {
