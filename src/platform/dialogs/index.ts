@@ -71,7 +71,7 @@ function readingTime(text: string) {
 
 /** Until then the user reads what became of their own doing. */
 let readUntil = 0
-/** Whatever else was to be said before has no news any more. */
+/** The one that was wanted last: what still waits gives way to it. */
 let latest = 0
 
 /** Shows a short message; a new one replaces the old one. */

@@ -64,7 +64,7 @@ const arrivalOf = (asked: Asked, read = () => getFormAndProcessProgress(asked.in
 export const settleShown = (asked: Asked, instance: WflowInstance) => settleArrived(arrivalOf(asked, async () => instance))
 
 /** Sends what the user does with a process. After a lost answer the process itself tells whether it has arrived. */
-export function sendAction(body: WflowHandleRequest, check = async () => {}) {
+export function sendAction(body: WflowHandleRequest, check: () => Promise<unknown> = async () => {}) {
   const { action, comment: { text, attachments }, targetUser } = body
   const mark = { comment: text, afterAdd: targetUser }[action as string] ?? action
   const send = () => check().then(() => untilKnown(() => approvalTask(body)))
