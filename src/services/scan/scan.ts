@@ -7,6 +7,7 @@ import { appEvents } from '@/platform/appEvents'
 import dayjs from '@/platform/dayjs'
 import { modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
+import { now } from '@/platform/now'
 import { push } from '@/platform/pages'
 import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '@/platform/scanner'
 import { store } from '@/store'
@@ -214,13 +215,13 @@ async function readPersonalCode(text: string): Promise<PersonalQrCode | string> 
 }
 
 type Customer = Pick<PersonalQrCode, 'phonenumber' | 'endTime'>
-const scanned = new Set<string>()
+const scanTimes = new Map<string, number>()
 const textOf = ({ phonenumber, endTime }: Customer) => `${phonenumber} ${endTime}`
-/** Whether the app itself has read this customer's code: an address alone doesn't say whom to charge. */
-export const wasScanned = (customer: Customer) => scanned.has(textOf(customer))
+/** When the app has read this customer's code. It hasn't if there is no time: an address alone doesn't say whom to charge. */
+export const scanTimeOf = (customer: Customer) => scanTimes.get(textOf(customer))
 
 function openCashier(code: PersonalQrCode) {
-  scanned.add(textOf(code))
+  scanTimes.set(textOf(code), now())
   const { phonenumber, startTime, endTime } = code
   void push('/pagesCharge/servicePoint/collect', { phonenumber, startTime, endTime })
 }

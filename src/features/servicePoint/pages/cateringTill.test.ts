@@ -1,6 +1,6 @@
 import { waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { balanceOf } from '../../../../sandbox/features/payment/wallet'
@@ -35,14 +35,23 @@ test('a meal is taken from the customer whose code was scanned, to the cent', as
   expect(balanceOf(world, '2')).toBeCloseTo(Number(before) - 12.34)
 })
 
-test('a code that runs out while the amount is typed charges nobody', async () => {
-  const before = balanceOf(world, '2')
-  await scanCustomer(1500)
-  await type('0.00', '12')
-  await new Promise(resolve => setTimeout(resolve, 1600))
-  await tap('确认收款')
+test('a code that was valid when it was scanned pays a minute later, but not at any time', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const before = Number(balanceOf(world, '2'))
+  const chargeLater = async (minutes: number) => {
+    await scanCustomer(9000)
+    expect(document.activeElement).toBe(page().getByPlaceholderText('0.00'))
+    await type('0.00', '12')
+    vi.setSystemTime(Date.now() + minutes * 60 * 1000)
+    await tap('确认收款')
+  }
+  await chargeLater(1)
+  await waitFor(() => expect(balanceOf(world, '2')).toBeCloseTo(before - 12))
+
+  await chargeLater(3)
   await dialogs().findByText('个人码已过期，请重新扫码')
-  expect(balanceOf(world, '2')).toBe(before)
+  expect(balanceOf(world, '2')).toBeCloseTo(before - 12)
+  vi.useRealTimers()
 })
 
 test('without the platform\'s answer nobody is told that the charge failed', async () => {

@@ -79,7 +79,7 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await waitFor(() => page().getByText('请选择审核结果'))
   await tap('拒绝')
   await tap('提交')
-  await told('请填写审核事由')
+  await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '当天封闭施工')
   await tap('通过')
   // Who doesn't wait for the answer isn't taken further back by it.
@@ -100,6 +100,10 @@ test('the staff decide about a visit, and let it in at the gate', async () => {
   await open(`${folder}/review/review`, staff)
   await scan(visits[0].id)
   await waitFor(() => page().getByText('已通过'))
+  visits[0].approvalStatus = '2'
+  await scan(visits[0].id)
+  await waitFor(() => page().getByText('审核未通过'))
+  visits[0].approvalStatus = '1'
   const day = visits[0].visitTime
   // Who has come at night.
   visits[0].visitTime = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
