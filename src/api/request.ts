@@ -9,7 +9,7 @@ import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { inTurn } from './changesInTurn'
 import { send, usesToken } from './send'
-import { rememberUser, token as currentToken } from './token'
+import { createUserCheck, token as currentToken } from './token'
 
 export interface RequestOptions {
   url: string
@@ -150,7 +150,7 @@ watch(currentToken, (_next, former) => void (former && endCalls()), { flush: 'sy
 export const callOff = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
 /** For what waits before it acts: with another user there it doesn't act, and rejects like a call that has been ended. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
-  const isSameUser = rememberUser()
+  const isSameUser = createUserCheck()
   return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(callOff())
 }
 
@@ -158,7 +158,7 @@ let tries = 0
 /** For the ways to sign in. Who has tried last is in: an answer that comes after somebody else's try, or sign-in, is theirs no more. */
 export const asLastTry = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
   const own = ++tries
-  const isSameUser = rememberUser()
+  const isSameUser = createUserCheck()
   const session = await ask(...args)
   if (own !== tries || !isSameUser()) throw callOff()
   return session

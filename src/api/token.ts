@@ -19,7 +19,7 @@ export function setToken(value: string) {
 export const markSession = () => token.value && bytesToHex(md5(utf8ToBytes(token.value))).slice(0, 12)
 
 /** For what waits before it acts: tells later whether whoever began it is still there. */
-export function rememberUser() {
+export function createUserCheck() {
   const own = sessions
   return () => sessions === own
 }

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { changes, isGone } from '@/api/request'
-import { rememberUser } from '@/api/token'
+import { createUserCheck } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
 
@@ -12,7 +12,7 @@ let opened: { page: string, record: unknown, isSameUser: () => boolean, made: nu
 
 /** Opens the page of a record on a list. Until the service has answered, that page shows what the list knew. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
-  opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: rememberUser(), made: changes.made }
+  opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), made: changes.made }
   return push(path, query)
 }
 

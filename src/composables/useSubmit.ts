@@ -1,5 +1,5 @@
 import { computed, inject, provide, ref, type InjectionKey, type Ref } from 'vue'
-import { rememberUser } from '@/api/token'
+import { createUserCheck } from '@/api/token'
 import { toast, type ToastOptions } from '@/platform/dialogs'
 import { back, useFailureReport } from '@/platform/pages'
 import { sendOnce, type Arrival } from '@/services/sendOnce'
@@ -50,7 +50,7 @@ export function useSubmit<Given extends unknown[], Sent extends object, Row exte
   const leadOn = async (ms?: number) => void (isLeading.value = !await leave(ms))
 
   const run = runOnce(async (...given: Given) => {
-    const isSameUser = rememberUser()
+    const isSameUser = createUserCheck()
     const sent = isSent() ? undefined : await record(...given)
     if (!sent || !isSameUser()) return
     draft?.send()

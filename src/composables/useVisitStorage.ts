@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { rememberUser } from '@/api/token'
+import { createUserCheck } from '@/api/token'
 import { formatAddress, usePage } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
@@ -9,7 +9,7 @@ import { ownKey } from '@/store/ownKey'
  * anew begins anew.
  */
 export function useVisitStorage<Value>(name: string) {
-  const [key, page, isSameSession] = [ownKey(name), usePage(), rememberUser()]
+  const [key, page, isSameSession] = [ownKey(name), usePage(), createUserCheck()]
   const { visit } = page
   const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
   // An earlier release knew a visit by its page's address.

@@ -32,12 +32,10 @@ const place = () => historyDepth() + spareDepth()
 
 /** Tells the mark of whoever is signed in now. */
 let currentUser = () => ''
+export const readUserMark = () => currentUser()
 /** Whose step is under way: the next user may have come meanwhile. */
 let writer = ''
-export function rememberUser() {
-  const user = currentUser()
-  return () => void (writer = user)
-}
+export const writeEntriesFor = (userMark: string) => void (writer = userMark)
 /** The browser stands at pages that somebody else had open. */
 export const isForeign = () => Boolean(here.user) && here.user !== currentUser()
 const pagesHere = () => here.stack.map((address, index): Visited => ({ ...parseAddress(address), visit: here.visits?.[index] }))

@@ -12,7 +12,7 @@ import { debounce } from '../timers'
 import { formatAddress, homePath, parseAddress, type Address, type QueryValues } from './address'
 import { watchFirstBack } from './firstBack'
 import {
-  addEntry, claimSkipped, historyDepth, isForeign, rememberUser, replaceEntry, startHistory, travelTo, type Visited,
+  addEntry, claimSkipped, historyDepth, isForeign, readUserMark, replaceEntry, startHistory, travelTo, writeEntriesFor, type Visited,
 } from './history'
 import { readLink, type Teller } from './links'
 import { createPage, NavigationError, openPages, stack, topPage, type Page } from './openPages'
@@ -120,9 +120,9 @@ export const isSlow = ref(false)
 
 /** Runs one navigation after the other, in the order of the calls. Nobody has to catch a failure. */
 function inTurn<Result>(navigate: () => Promise<Result>) {
-  const writeForUser = rememberUser()
+  const userMark = readUserMark()
   const run = last.then(async () => {
-    writeForUser()
+    writeEntriesFor(userMark)
     const slow = setTimeout(() => (isSlow.value = true), 300)
     try {
       return await navigate().finally(() => keepInApp())

@@ -1,6 +1,6 @@
 /** The user's tries to pay for something until now: what became of them, and whether another may follow. */
 import { computed } from 'vue'
-import { rememberUser } from '@/api/token'
+import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 import { ask, askNow, type End } from './asking'
@@ -38,7 +38,7 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
   const before = countTold(thing)
   /** Also when whoever has learnt it first has told it already, perhaps in another tab. */
   const isPaid = () => Boolean(paid.value) || countTold(thing) > before || isOrderTold(thing, orderId)
-  const isSameUser = rememberUser()
+  const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()
 
   const lookUp = async (purpose?: Parameters<typeof ask>[2]) => hear(await ask(payments.value, road, purpose))

@@ -1,6 +1,6 @@
 /** The one entry through which features take money: runs a payment to its end, and tells the user how it ended. */
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
-import { rememberUser } from '@/api/token'
+import { createUserCheck } from '@/api/token'
 import { toast } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { push, reportOutdated, topPage } from '@/platform/pages'
@@ -45,7 +45,7 @@ export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, road
 
 async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): Promise<PaymentOutcome> {
   const page = topPage()
-  const isSameUser = rememberUser()
+  const isSameUser = createUserCheck()
   // What is paid belongs to somebody.
   if (!store.userInfo.userId) await store.ensureAccount()
   const request = withPreset(given)

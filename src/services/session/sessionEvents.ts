@@ -1,7 +1,7 @@
 /** What the rooms below can't do by themselves: they say that something about the session is missing, here it is asked for. */
 import { getLocalToken } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
-import { rememberUser } from '@/api/token'
+import { createUserCheck } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle, restart } from '@/platform/lifecycle'
 import { askInTurn, endTurns, push, redirect, relaunch, topPage, type Page } from '@/platform/pages'
@@ -23,7 +23,7 @@ let refused: string | undefined
 async function askForLogin() {
   const own = asked = { page: topPage() }
   const hadSession = Boolean(store.token)
-  const isSameUser = rememberUser()
+  const isSameUser = createUserCheck()
   /** What waits or runs now, or has begun meanwhile, would only lead to the same question. */
   function endOthers() {
     if (!isSameUser()) return

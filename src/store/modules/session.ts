@@ -5,7 +5,7 @@ import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { forThisUser, isUnanswered, quietly, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
-import { rememberUser } from '@/api/token'
+import { createUserCheck } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { loadNewPictures } from '@/platform/firstPictures'
 import { removeStorage, storageKeys } from '@/platform/storage'
@@ -24,7 +24,7 @@ export function createSession(context: Context) {
   /** What was loaded for a session that has ended meanwhile, or for a community that the user has left, isn't shown. */
   function rememberNow() {
     const { communityId } = context.currentCommunity.value
-    const isSameUser = rememberUser()
+    const isSameUser = createUserCheck()
     return { isSameUser, isSamePlace: () => isSameUser() && communityId === context.currentCommunity.value.communityId }
   }
 
@@ -199,7 +199,7 @@ export function createSession(context: Context) {
    * heard the service say so.
    */
   async function Deregister(smsCode: string) {
-    const isSameUser = rememberUser()
+    const isSameUser = createUserCheck()
     const deregister = forThisUser(accountApi.deregister)
     try {
       if (!unsureEnd?.() || !await isGone()) await deregister({ phonenumber: context.userInfo.value.phonenumber ?? '', smsCode })
