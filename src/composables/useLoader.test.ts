@@ -42,7 +42,7 @@ sandbox.post('/test/refuse', () => {
 
 const screen = 'pagesSub/test/test'
 setScreen(screen, defineComponent(() => {
-  const { data, failure } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
+  const { data, failure, isBehind } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
   const { data: hours, load: loadHours } = useLoader(async () => new Set(await requestList<string>({ url: '/test/hours' })))
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { once: true })
   loadHours()
@@ -53,6 +53,7 @@ setScreen(screen, defineComponent(() => {
   return () => data.value
     ? [
         h('p', `现在${data.value.status}`), h('p', `时段${[...hours.value ?? []].join()}`), h('p', `起初${start.value?.status}`),
+        h('p', isBehind.value ? '余额--' : '余额已知'),
         h('input', { placeholder: '备注', value: data.value.remark, onInput: (event: Event) => (data.value!.remark = (event.target as HTMLInputElement).value) }),
         h('button', { onClick: () => void cancel().catch(() => {}) }, '取消'),
         h('button', { onClick: () => (data.value = { ...data.value!, status: '支付中' }) }, '支付'),
@@ -130,18 +131,19 @@ test('what a page has put in place of an answer stands until the next one, also 
 })
 
 test.each([
-  ['what the user has changed elsewhere', () => request({ url: '/test/cancel', method: 'post' }), '正在更新'],
-  ['what nobody has changed', () => requestRecord({ url: '/test/order' }), ''],
-  ['what the service has refused to change', () => request({ url: '/test/refuse', method: 'post' }).catch(() => {}), ''],
-])('a page tells that it loads %s again', async (_what, act, told) => {
+  ['what the user has changed elsewhere', () => request({ url: '/test/cancel', method: 'post' }), '余额--'],
+  ['what nobody has changed', () => requestRecord({ url: '/test/order' }), '余额已知'],
+  ['what the service has refused to change', () => request({ url: '/test/refuse', method: 'post' }).catch(() => {}), '余额已知'],
+])('a figure is unknown only until %s has come, and no button waits for it', async (_what, act, shown) => {
   await push('/pagesSub/mime/about')
   await act()
   const letThrough = holdAnswers('/test/order')
   await back()
-  await page().findByText(/^现在/)
-  expect(document.querySelector('.page.top .update')?.textContent ?? '').toBe(told)
+  await page().findByText(shown)
+  await tap('支付')
+  await page().findByText('现在支付中')
   letThrough()
-  await waitFor(() => expect(document.querySelector('.updating')).toBeNull())
+  await page().findByText('余额已知')
 })
 
 test('a list that shows a change later than its record is asked once more', async () => {
@@ -149,7 +151,7 @@ test('a list that shows a change later than its record is asked once more', asyn
   await request({ url: '/test/cancel', method: 'post' })
   order!.status = '待支付'
   await back()
-  await waitFor(() => expect(document.querySelector('.updating')).toBeNull())
+  await page().findByText('余额已知')
   order!.status = '已取消'
   await page().findByText('现在已取消')
 })

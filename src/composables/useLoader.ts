@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { changes, quietly, settling, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
-import { onOutdated, useIsSeen, useTrouble, useUpdating } from '@/platform/pages'
+import { onOutdated, useIsSeen, useTrouble } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
@@ -32,17 +32,13 @@ export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
  */
 export function useUpToDate(shown: () => unknown, again: () => unknown, { isList = false } = {}) {
   let known = changes.made - Number(isList && performance.now() - changes.at < settling)
-  const isBehind = ref(false)
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
-  useUpdating(() => isBehind.value)
   return () => {
     clearTimeout(timer)
     const [before, { made }] = [shown(), changes]
     const isAfterChange = made > known && (isList || before !== undefined)
-    isBehind.value = isAfterChange && before !== undefined
     return (hasCome: boolean) => {
-      isBehind.value = false
       if (!hasCome) return
       known = made
       if (isAfterChange && (before === undefined || isSameValue(before, shown()))) timer = setTimeout(() => void quietly(again), settling)
@@ -66,6 +62,9 @@ export function useLoader<Args extends unknown[], Data>(
   const status = ref<LoadStatus>('loading')
   /** Why the latest run has failed. */
   const error = shallowRef<Partial<ApiError>>()
+  /** The user has changed something since the latest answer, and the next one is on its way: a balance is no longer what it was. */
+  const isBehind = ref(false)
+  let changesKnown = changes.made
   let count = 0
   /**
    * The latest answer, and what it said: one that says the same changes nothing, least of all what the user has typed into it,
@@ -79,6 +78,8 @@ export function useLoader<Args extends unknown[], Data>(
   const begin = useUpToDate(() => data.value, () => catchUp())
   async function run(args: Args): Promise<void> {
     const own = ++count
+    const { made } = changes
+    isBehind.value = made > changesKnown
     const end = begin()
     try {
       const answer = await ask(...args)
@@ -88,6 +89,8 @@ export function useLoader<Args extends unknown[], Data>(
       said = text
       error.value = undefined
       status.value = 'ready'
+      isBehind.value = false
+      changesKnown = made
       end(true)
     } catch (reason) {
       if (own !== count) return latest
@@ -95,6 +98,7 @@ export function useLoader<Args extends unknown[], Data>(
       // What a repeated run doesn't get still shows as it was.
       if (status.value === 'loading') status.value = 'failed'
       error.value = reason as Partial<ApiError>
+      isBehind.value = false
       end(false)
     }
   }
@@ -114,5 +118,5 @@ export function useLoader<Args extends unknown[], Data>(
     return catchUp()
   })
 
-  return { data, status, error, failure: computed(() => error.value?.msg), load }
+  return { data, status, error, failure: computed(() => error.value?.msg), isBehind, load }
 }

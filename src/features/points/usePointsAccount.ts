@@ -12,7 +12,7 @@ export interface PointsCategory extends DictItem {
 }
 
 export interface OwnPoints {
-  /** None as long as the service hasn't told. */
+  /** None as long as the service hasn't told, or right after the user has spent some. */
   total?: number
   categories: PointsCategory[]
 }
@@ -38,8 +38,12 @@ async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
  * it may be what they have anywhere: a neighbour may have given them some before they chose one.
  */
 export function usePointsAccount({ isAnywhere = false } = {}) {
-  const { data, load } = useLoader(() => loadAccount(isAnywhere))
+  const { data, isBehind, load } = useLoader(() => loadAccount(isAnywhere))
   load()
   watch(pointsCommunity, load)
-  return { account: computed((): OwnPoints => data.value ?? { categories: [] }), load }
+  const account = computed((): OwnPoints => {
+    const { total, categories } = data.value ?? { categories: [] }
+    return isBehind.value ? { categories: categories.map(category => ({ ...category, amount: undefined })) } : { total, categories }
+  })
+  return { account, load }
 }

@@ -72,14 +72,6 @@ export function useTrouble(reason: () => string | undefined, retry: () => unknow
   onScopeDispose(page.events.on('retry', retry))
 }
 
-/** What the user has changed still shows as it was: until the answer is here the page says so, and its buttons wait. */
-export function useUpdating(isBehind: () => boolean) {
-  const page = findPage()
-  if (!page) return
-  page.updates.add(isBehind)
-  onScopeDispose(() => page.updates.delete(isBehind))
-}
-
 /**
  * Runs when what a page shows may no longer stand: it is shown again, an action on it has failed, or the network is back, also
  * on a covered page if something `isMissing` there. `useLoader`, `useRecord` and `paged-list` catch up by themselves.

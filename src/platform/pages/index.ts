@@ -6,7 +6,7 @@ export {
 } from './stack'
 export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,
-  reportOutdated, useFailureReport, useIsSeen, usePage, usePageQuery, useRetry, useTrouble, useUpdating,
+  reportOutdated, useFailureReport, useIsSeen, usePage, usePageQuery, useRetry, useTrouble,
 } from './hooks'
 export { findRoute, setPages, type PageAddress, type PagePath, type Pages } from './routes'
 export { isOpenTo } from './links'

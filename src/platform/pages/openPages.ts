@@ -41,8 +41,6 @@ export interface Page extends Address {
   readonly covers: Set<() => boolean>
   /** Each tells why something shown here couldn't be brought up to date, if so. */
   readonly troubles: Set<() => string | undefined>
-  /** Each tells whether something shown here is still as it was before the user changed it. */
-  readonly updates: Set<() => boolean>
   /** It slides in over its opener; a page that comes back doesn't. */
   slides: boolean
   /** It slides out again when it is closed by a step back. */
@@ -97,7 +95,6 @@ export function createPage({ path, query, visit }: Visited): Page {
   return shallowReactive({
     path: route.path, query, id: ++pageCount, visit: visit || Math.random().toString(36).slice(2, 10), route, events, opener, opened,
     backAwaited: shallowReactive(new Set()), covers: shallowReactive(new Set()), troubles: shallowReactive(new Set()),
-    updates: shallowReactive(new Set()),
     title: route.title, slides: false, slidesOut: false, foot: 0, shown: false,
   })
 }
