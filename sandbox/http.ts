@@ -167,7 +167,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     write(body, origin) {
       const written = JSON.parse(JSON.stringify(body, noteName))
       answers++
-      return withOrigin(JSON.stringify(gone.habits.has('writing') ? writeOtherwise(written, answers) : written), origin)
+      return withOrigin(gone.habits.has('writing') ? writeOtherwise(written, answers) : JSON.stringify(written), origin)
     },
   }
   families.forEach(family => family(sandbox))

@@ -3,10 +3,16 @@
 /** What has a language of its own, and the codes that end a call. */
 export const fixed = new Set(['code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions', 'payUrl'])
 
+/** JavaScript has no such numbers; in JSON they can stand. */
+const longNumber = /^[1-9]\d{15,18}$/
+const mark = 'as a number: '
+const marked = new RegExp(`"${mark}(\\d+)"`, 'g')
+
 /** Numbers come as texts and the reverse, yes and no as one of them. */
 function otherType(value: unknown) {
   if (typeof value === 'boolean') return Number(value)
   if (typeof value === 'number') return String(value)
+  if (longNumber.test(String(value))) return mark + value
   return typeof value === 'string' && value.length < 16 && String(Number(value)) === value ? Number(value) : value
 }
 
@@ -22,7 +28,7 @@ const nothings = [null, '', undefined]
 const numberNames = ['outTradeNo', 'tradeNo', 'orderNo', 'orderCode']
 const isToBePaid = (record: object) => 'outTradeNo' in record && ('payUrl' in record || 'payInfo' in record)
 
-/** Writes the answer with this number; none is one that got lost. */
+/** Writes the answer with this number as JSON; none is one that got lost. */
 export function writeOtherwise(body: object | null, number: number) {
   const isOther = number % 2 === 1
   function write(value: unknown, name = ''): unknown {
@@ -36,5 +42,6 @@ export function writeOtherwise(body: object | null, number: number) {
     const text = typeof value === 'string' && isOther ? otherText(value, number) : value
     return isOther ? otherType(text) : text
   }
-  return body && Object.fromEntries(Object.entries(body).map(([field, value]) => [field, write(value, field)]))
+  const written = body && Object.fromEntries(Object.entries(body).map(([field, value]) => [field, write(value, field)]))
+  return JSON.stringify(written).replace(marked, '$1')
 }

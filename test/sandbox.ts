@@ -6,6 +6,7 @@ import { beforeEach, expect } from 'vitest'
 import { createSandbox } from '../sandbox'
 import { habits, type Habit } from '../sandbox/habits'
 import { tokenOf } from '../sandbox/world'
+import { parseJson } from '../src/utils/parseJson'
 
 /** KEEP=fields,pages finds out by which of its habits a test passes. */
 const kept = (process.env.KEEP ?? '').split(',')
@@ -91,7 +92,7 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
       delete request.headers['accept-encoding']
       const end = response.end.bind(response) as (text?: string) => typeof response
       response.end = (text?: unknown) => {
-        const answer = JSON.parse(String(text))
+        const answer = parseJson(String(text))
         const place = answer.rows ? 'rows' : 'data'
         const told = answer[place]
         return end(JSON.stringify({ ...answer, [place]: Array.isArray(told) ? told.map(rewrite) : rewrite(told) }))

@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto'
+import { randomInt } from 'node:crypto'
 import type { OssFile } from '../../src/api/oss.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import { perWorld, type World } from '../world.ts'
@@ -9,12 +9,15 @@ interface StoredFile extends OssFile {
   content?: Buffer
 }
 
+/** As services number what they keep: with more digits than a number of JavaScript holds. */
+const newId = () => `19${String(randomInt(2 ** 47)).padStart(17, '0')}`
+
 /** By ossId. */
 export const filesOf = perWorld(() => new Map<string, StoredFile>())
 
 /** Keeps a file that lies elsewhere, such as a picture of the CDN, and answers the id by which a record names it. */
 export function keepFile(world: World, url: string) {
-  const ossId = randomUUID()
+  const ossId = newId()
   filesOf(world).set(ossId, { ossId, url, originalName: url.split('/').at(-1) })
   return ossId
 }
@@ -31,7 +34,7 @@ export function oss({ world, get, post, delete: remove, site }: Sandbox) {
     const file: File | undefined = body.get?.('file')
     if (!file?.size) throw new Refusal('上传文件不能为空')
     const ending = /\.\w+$/.exec(file.name)?.[0] ?? `.${file.type.split(/[/;]/)[1] ?? 'bin'}`
-    const ossId = randomUUID()
+    const ossId = newId()
     const url = `${origin}/oss/${ossId}${ending}`
     const content = Buffer.from(await file.arrayBuffer())
     files.set(ossId, { ossId, url, originalName: file.name, userId: user.userId, type: file.type, content })

@@ -4,6 +4,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { AssistantMessage, Conversation, MessageData, StreamFrame, TurnRequest } from '../../src/features/assistant/api/assistant.ts'
 import { readAnswer } from '../../src/utils/answer.ts'
+import { parseJson } from '../../src/utils/parseJson.ts'
 import { readBody, type Sandbox } from '../http.ts'
 import { perWorld, type User, type World } from '../world.ts'
 import { dailyQuestions } from './assistant/answers.ts'
@@ -60,7 +61,7 @@ async function talk({ world, write }: Sandbox, user: User, request: TurnRequest,
       method, headers: { 'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}`, 'x-partner': 'assistant' },
       body: method === 'POST' ? JSON.stringify(data) : undefined,
     })
-    const body = readAnswer(JSON.parse(await reply.text()))
+    const body = readAnswer(parseJson(await reply.text()))
     if (Number(body.code) !== 200) throw body
     return 'rows' in body ? body : body.data
   }
@@ -98,6 +99,7 @@ export function assistant(sandbox: Sandbox) {
     const path = pathname.slice(prefix.length)
     const origin = `http://${request.headers.host}`
     const end = (data: unknown, code = 200, message = '') => {
+      response.statusCode = code === 200 && path === 'share/create' ? 201 : code
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
       response.end(write({ code, data, message }, origin))
     }

@@ -5,6 +5,7 @@ import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
+import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
 import { callOff, isCalledOff, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
@@ -65,7 +66,7 @@ function readResult(text: string): UploadResult {
 
 function parse(text: string): { code: string, msg?: string, data?: UploadResult } {
   try {
-    return readAnswer(JSON.parse(text))
+    return readAnswer(parseJson(text))
   } catch (error) {
     console.error('解析上传响应失败:', error)
     throw new Error('上传响应格式错误')

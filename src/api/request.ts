@@ -6,6 +6,7 @@ import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { holdRestart } from '@/platform/lifecycle'
 import { awaitReturn, network } from '@/platform/network'
 import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
+import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { inTurn } from './changesInTurn'
 import { send, usesToken } from './send'
@@ -268,7 +269,7 @@ type Body = Pick<ApiError, 'code' | 'msg' | 'data'>
 /** Only the body's code counts, whatever the HTTP status. An answer without one comes from somebody in between, not from the service. */
 function readBody(reply: HttpReply, tell: Tell): Body {
   try {
-    const answer = readAnswer(JSON.parse(reply.text))
+    const answer = readAnswer(parseJson(reply.text))
     const code = asCode(answer?.code)
     if (code !== undefined) return { ...answer, code, msg: answer.msg || (code === 200 ? '' : '系统异常') }
   } catch {

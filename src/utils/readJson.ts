@@ -1,3 +1,4 @@
+import { parseJson } from './parseJson'
 import { decodeText } from './urlQuery'
 
 /**
@@ -7,7 +8,7 @@ import { decodeText } from './urlQuery'
 export function readJson<Value>(text = ''): Value | undefined {
   for (const json of [text, decodeText(text)]) {
     try {
-      return JSON.parse(json) ?? undefined
+      return parseJson(json) ?? undefined
     } catch {
       // encoded, or no record
     }

@@ -80,7 +80,7 @@ export const calls: Calls = {
     answer: 'id topicId nickName avatar createTime content isLiked likeCount',
   },
   'GET /app/communityGroup/:id': {
-    answer: 'id communityGroupId groupName userName createTime content mediaFileUrl isLiked likeCount commentCount avatarUrl',
+    answer: 'communityGroupId userName createTime content mediaFileUrl isLiked likeCount avatarUrl',
   },
   'POST /app/communityGroup': {
     body: { communityGroupId: 'text', groupName: 'text', mediaFile: 'text', content: 'text', remark: 'text' },

@@ -51,7 +51,7 @@ export function toBubble({ data, messageType, content, images, ...message }: Ass
   const said = pictures || !data ? undefined : readData(data)
   const extras = said && { ...said, interaction: said.interaction?.defaultPrompt ? said.interaction : own.interaction }
   return newBubble(message.role, {
-    ...message, type: messageType, ...extrasOf(own),
+    createdAt: undefined, ...message, type: messageType, ...extrasOf(own),
     // A picture may come with its address only.
     images: pictures ?? (images && picturesIn(images)) ?? (messageType === 'image' && content ? [{ url: content }] : undefined),
     content: messageType === 'image' ? '' : String(extras?.content ?? content ?? ''),
@@ -62,8 +62,9 @@ export function toBubble({ data, messageType, content, images, ...message }: Ass
 /** A conversation as the server has it. What shows already stays in its place, with what its reader has begun to choose. */
 export const toBubbles = (known: AssistantMessage[], shown: Bubble[] = []) => known.map((message, index) => {
   const bubble = toBubble(message)
-  const { key, role, content } = shown[index] ?? {}
-  return key && role === bubble.role && content === bubble.content ? { ...bubble, key } : bubble
+  const { key, role, content, createdAt } = shown[index] ?? {}
+  const isShown = key && role === bubble.role && content === bubble.content
+  return isShown ? { ...bubble, key, createdAt: bubble.createdAt ?? createdAt } : bubble
 })
 
 /** Puts an answer together from its frames, at the end of the list. Text after a card begins a new bubble, and so does a second card. */

@@ -13,6 +13,7 @@ import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '
 import { store } from '@/store'
 import { decryptRecord } from '@/utils/crypto/recordCipher'
 import type { PersonalQrCode } from '@/utils/crypto/smCrypto'
+import { parseJson } from '@/utils/parseJson'
 import { showPromptModal } from '@/utils/showPromptModal'
 import { getQueryValue } from '@/utils/urlQuery'
 import { handleMenuJump, openRoute } from '../links/openMenu'
@@ -158,7 +159,7 @@ function parseMallShareLink(text: string): MallShareLink | undefined {
 
 async function openCode(text: string, options: ScanQrCodeOptions) {
   if (parseVenueScene({ q: text }).ok) return void push('/pagesProperty/venueRent/scanBridge', { q: text })
-  const read = async () => openOwnCode(JSON.parse(text), options)
+  const read = async () => openOwnCode(parseJson(text), options)
   const problem = await read().catch(() => {
     console.warn('解析二维码结果失败')
     return '二维码格式错误'

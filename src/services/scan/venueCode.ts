@@ -1,5 +1,6 @@
 import dayjs from '@/platform/dayjs'
 import { fromBase64 } from '@/utils/crypto/base64'
+import { parseJson } from '@/utils/parseJson'
 import { buildQueryString, decodeText, getQueryValue } from '@/utils/urlQuery'
 
 /** What a venue's printed code says. */
@@ -35,7 +36,7 @@ export function parseVenueScene({ scene, q }: { scene?: unknown, q?: unknown }):
   if (!text) return invalid('EMPTY_SCENE')
   let content: Record<string, unknown>
   try {
-    content = Object(JSON.parse(decodeBase64UrlText(text)))
+    content = Object(parseJson(decodeBase64UrlText(text)))
   } catch {
     return invalid('PARSE_ERROR')
   }

@@ -3,6 +3,7 @@ import { cbc } from '@noble/ciphers/aes.js'
 import { utf8ToBytes } from '@noble/hashes/utils.js'
 import { sm4 } from 'sm-crypto-v2'
 import { cipherKeys } from '@/envConfig'
+import { parseJson } from '@/utils/parseJson'
 import { fromBase64 } from './base64'
 import { decryptSm2, encryptSm2 } from './sm2'
 
@@ -57,10 +58,10 @@ export const smCrypto = {
   parsePersonalQrCode(content?: string): PersonalQrCode {
     const text = String(content ?? '').trim()
     if (!text) throw new Error('个人码内容为空')
-    if (text.startsWith('{') && cipherKeys.personalCode.plain) return JSON.parse(text)
+    if (text.startsWith('{') && cipherKeys.personalCode.plain) return parseJson(text)
     const plain = smCrypto.doAesQrDecrypt(text).trim()
     if (!plain.startsWith('{')) throw new Error('个人码解密失败')
-    return JSON.parse(plain)
+    return parseJson(plain)
   },
 }
 

@@ -7,6 +7,7 @@ import { appEvents } from '@/platform/appEvents'
 import { postForEvents } from '@/platform/eventStream'
 import { http } from '@/platform/http'
 import { asFlag, readAnswer } from '@/utils/answer'
+import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
 import { asList, asRecord } from '@/utils/shapes'
 
@@ -105,17 +106,30 @@ const address = (path: string) => `${envConfig.AI_URL}/api/v1/${path}`
 const provider = { 'X-Provider-Id': envConfig.WEBVIEW_BRIDGE_APP_CODE }
 const identity = (prefix = '') => ({ ...provider, 'Token': token.value, 'X-User-Token': prefix + token.value })
 
-async function ask<Data>(path: string, method = 'GET', data?: object, headers: Record<string, string> = identity()): Promise<Reply<Data>> {
+async function send(path: string, method: string, data?: object, headers: Record<string, string> = identity()) {
   const isForm = data instanceof FormData
-  const { status, text } = await whileSignedIn(http({
+  const reply = await whileSignedIn(http({
     url: address(path), method, data, headers: { ...headers, ...(!isForm && { 'Content-Type': 'application/json' }) },
   }))
-  if (headers.Token && [status, Number(readJson<Reply<Data>>(text)?.code)].includes(401)) {
+  if (headers.Token && [reply.status, Number(readJson<Reply<unknown>>(reply.text)?.code)].includes(401)) {
     appEvents.isTaken('sessionExpired')
     throw callOff()
   }
+  return reply
+}
+
+/** The answer's own code says how it went. The HTTP status counts only where there is none, as when somebody in between has answered. */
+async function ask<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
+  const { status, text } = await send(path, method, data, headers)
+  const reply = asRecord<Reply<Data>>(readAnswer(parseJson(text)))
+  return { ...reply, code: reply.code ?? status }
+}
+
+/** For the two calls whose HTTP status says how it went. */
+async function askByStatus<Data>(path: string, data: object) {
+  const { status, text } = await send(path, 'POST', data)
   if (status !== 200) throw new Error(`${path} answered ${status}`)
-  return asRecord<Reply<Data>>(readAnswer(JSON.parse(text)))
+  return asRecord<Reply<Data>>(readAnswer(readJson(text)))
 }
 
 /** The answer's data; a refusal rejects with its reason. */
@@ -127,7 +141,7 @@ async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
 
 /** The same, where there may be nothing: that isn't known before the server has answered. */
 async function dataIn<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
-  const { code = 200, data, message = '' } = await reply
+  const { code, data, message = '' } = await reply
   if (Number(code) !== 200 && !data) throw { code, msg: message }
   return data
 }
@@ -144,9 +158,9 @@ export async function getConversation(params: OfOne) {
   return data ? asList<AssistantMessage>(data) : undefined
 }
 
-export const getServiceState = async (params: OfOne) => asRecord<ServiceState>((await ask('conversations/state', 'GET', params)).data)
+export const getServiceState = async (params: OfOne) => asRecord<ServiceState>(await dataIn(ask('conversations/state', 'GET', params)))
 export const leaveBusiness = async (data: OfOne) => asFlag(await dataOf(ask('conversations/state/cancel', 'POST', data)))
-export const deleteConversations = (data: Own & { conversationIds: string[] }) => ask('conversations/delete', 'POST', data)
+export const deleteConversations = (data: Own & { conversationIds: string[] }) => askByStatus('conversations/delete', data)
 
 export const listDailyQuestions = async () =>
   asList<string>((await dataOf(ask<{ recommendations?: string[] }>('recommendation/today'))).recommendations)
@@ -156,7 +170,7 @@ export async function recogniseSpeech(voice: File, fields: OfOne & { type: strin
   const form = new FormData()
   form.append('file', voice)
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
-  return (await ask<{ recognizedText?: string }>('speech/dotcasr', 'POST', form)).data?.recognizedText
+  return (await askByStatus<{ recognizedText?: string }>('speech/dotcasr', form)).data?.recognizedText
 }
 
 export const createShare = async (data: OfOne & { messageIds: string[] }) =>
@@ -176,7 +190,7 @@ export function sendTurn(request: TurnRequest, isGuide: boolean, hear: (frame: S
     hear(text) {
       let frame
       try {
-        frame = readAnswer(JSON.parse(text))
+        frame = readAnswer(parseJson(text))
       } catch {
         return console.warn('a frame that is no JSON')
       }

@@ -82,6 +82,8 @@ test('an answer grows from its frames: text joins, a card ends a bubble, progres
   const picture = { id: '7', role: 'assistant', messageType: 'image' } as const
   expect(toBubble({ ...picture, data: [{ url: 'a.jpg' }] })).toMatchObject({ id: '7', images: [{ url: 'a.jpg' }] })
   expect(toBubble({ ...picture, content: 'a.jpg' })).toMatchObject({ content: '', images: [{ url: 'a.jpg' }] })
+  // Nobody knows when an old one was written.
+  expect(toBubble(picture).createdAt).toBeUndefined()
 })
 
 test('a question is answered, and an old conversation goes on where it was', async () => {
@@ -189,6 +191,11 @@ test('an order is made once, though its answer is lost, and can be paid from the
   await choose('去支付')
   await tap('支付 ¥128')
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
+})
+
+test('who opens a link to what isn\'t shared any more reads why', async () => {
+  await push('/pagesSub/aiCorvi/shareView', { code: 'gone' })
+  await page().findByText('分享不存在或已失效')
 })
 
 test('what a picker or some words complete is done once, too, though its answer is lost', async () => {
