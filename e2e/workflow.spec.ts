@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { startProcess, userOf } from '../sandbox/features/workflow/processes.ts'
 import { findModel } from '../sandbox/features/workflow/processForms.ts'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
@@ -127,6 +128,27 @@ test('a purchase adds up its rows, is agreed by two, one of whom signs, and is o
   await expect(top.getByText('审批通过').first()).toBeVisible()
   await expect(top.getByText('库存不足')).toBeVisible()
   await expect(top.getByRole('button', { name: '同意' })).toBeHidden()
+})
+
+test('a decision leaves its user where they were in the list, which no longer shows the task', async ({ page, sandbox: { world } }) => {
+  for (let day = 1; day <= 29; day++) {
+    startProcess(world, findModel('leave')!, userOf('208'), { deptId: '11', formData: { reason: `第${day}次请假` }, processUsers: {} })
+  }
+  await signInAs(page, '13800000005')
+  await page.goto('/#/wflow/workspace/workspace')
+  const top = shown(page)
+  const task = (day: number) => top.getByText(`第${day}次请假`)
+  for (const day of [22, 15, 10]) await task(day).scrollIntoViewIfNeeded()
+  const next = (await task(9).boundingBox())!
+  await task(10).click()
+  await top.getByRole('button', { name: '同意' }).click()
+  // From now on no list answers.
+  await page.route('**/task/todoList*', () => {})
+  await top.getByRole('button', { name: '确 认' }).click()
+  await expect(top).toHaveAttribute('data-page', 'wflow/workspace/workspace')
+  await expect(task(10)).toBeHidden()
+  await expect(task(11)).toBeInViewport()
+  expect((await task(9).boundingBox())!.y).toBeLessThan(next.y)
 })
 
 test('a script that never ends holds nobody up', async ({ page }) => {
