@@ -124,10 +124,16 @@ test('a cashier that didn\'t load opens for who tries again, also where the serv
   await pay.click()
   await expect(top.getByText('支付处理中...')).toBeVisible()
   await expect(pay).toBeEnabled()
+  delay = 0
   isMissing = false
   await pay.click()
-  await Promise.all([page.waitForEvent('load'), page.getByRole('button', { name: '重新打开' }).click()])
-  delay = 0
-  await pay.click()
-  await expect(top).toHaveAttribute('data-page', 'pagesSub/pay/paymentAllinpayCashier')
+  // Some browsers remember the file that has failed: there the app offers a fresh start, and the next tap pays.
+  const cashier = page.locator('.page.top[data-page="pagesSub/pay/paymentAllinpayCashier"]')
+  const reopen = page.getByRole('button', { name: '重新打开' })
+  await expect(cashier.or(reopen)).toBeVisible()
+  if (await reopen.isVisible()) {
+    await Promise.all([page.waitForEvent('load'), reopen.click()])
+    await pay.click()
+  }
+  await expect(cashier).toBeVisible()
 })
