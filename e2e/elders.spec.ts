@@ -25,7 +25,7 @@ test('elders find their mode, call for help from the first screen, and read ever
   await expect(top.getByRole('button', { name: '一键呼叫' })).toBeInViewport({ ratio: 1 })
   expect(await faults()).toEqual([])
   await top.getByRole('button', { name: '一键呼叫' }).click()
-  const call = page.getByRole('dialog', { name: '0571-86660110' })
+  const call = page.getByRole('dialog', { name: '057186660110' })
   await call.getByRole('button', { name: '取消' }).click()
 
   await top.getByText('家政保洁').first().click()

@@ -72,6 +72,33 @@ test('from the second start on the home stands before anything is answered, but 
   await expect(message).toBeAttached()
 })
 
+test('a call for help reaches the number of today, and the property\'s pages open while the account doesn\'t come', async ({ page, sandbox }) => {
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  const top = shown(page)
+  const expectCall = async (number: string) => {
+    await top.getByRole('button', { name: '一键呼叫' }).click()
+    await page.getByRole('dialog', { name: number }).getByRole('button', { name: '取消' }).click()
+  }
+  await page.goto('/')
+  await expectCall('057186660110')
+  for (const house of sandbox.world.houses) house.emergencyPhone = '0571-86660220'
+  const account = page.waitForResponse('**/getInfo')
+  await page.reload()
+  await account
+  await expectCall('057186660220')
+
+  await page.route('**/getInfo', route => route.abort())
+  await page.reload()
+  await expectCall('057186660220')
+  await top.getByRole('button', { name: '物业', exact: true }).click()
+  for (const name of ['服务电话', '来访邀请']) {
+    await top.getByRole('button', { name }).click()
+    await expect(top.locator('.van-nav-bar__title')).toHaveText(name)
+    await page.goBack()
+  }
+})
+
 test('a moment without a network leaves readers where they are', async ({ page, context }) => {
   await signInAs(page, '13800000001')
   await withoutReminder(page, '1')

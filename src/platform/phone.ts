@@ -18,12 +18,28 @@ export const phone = defineService<Phone>(() => os === 'web' && canSimulate ? im
 /** "139****0031" says whose it is, and calls nobody. */
 export const isHidden = (number: unknown) => String(number).includes('**')
 
-/**
- * What neighbours and outside pages give as a number may be a code for the network instead: "*21*…#" would pass the user's
- * calls on to somebody else.
- */
+/** So many more digits. Blanks, dashes and brackets may stand between them. */
+const digits = (least: number, most = least) => `(?:[\\s()（）\\p{Pd}]*\\d){${least},${most}}`
+const fullNumbers = [
+  `(?:\\+|00)${digits(7, 14)}`, // with the country
+  `(?:86)?1[3-9]${digits(9)}`, // a mobile
+  `[48]00${digits(7)}`, // a hotline
+  `0${digits(6, 11)}`, // with the city
+  `[2-9]${digits(6, 7)}`, // in the same city
+]
+const shortNumbers = [`\\d${digits(2, 7)}`]
+const findFirst = (kinds: string[], text: string) => new RegExp(`(?:^|\\D)(${kinds.join('|')})(?!\\d)`, 'u').exec(text)?.[1]
+
+/** The first number in what people write as a contact, without its extension. Names may have digits, too. */
+function findNumber(text: string) {
+  // "*21*…#" is a code for the network, which would pass the user's calls on to somebody else.
+  if (/^\D*[*#]/.test(text)) return
+  const found = findFirst(fullNumbers, text) ?? findFirst(shortNumbers, text)
+  return found?.replace(/[^\d+]/g, '')
+}
+
 export async function dial(text?: string) {
   if (isHidden(text)) return toast('号码不完整，无法拨打')
-  const number = String(text ?? '').replace(/[^\d+*#,-]/g, '')
-  return /^\+?\d/.test(number) ? (await phone()).dial(number) : toast('电话号码有误')
+  const number = findNumber(String(text ?? ''))
+  return number ? (await phone()).dial(number) : toast('电话号码有误')
 }

@@ -1,16 +1,17 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Community } from '@/api/house'
 import { request } from '@/api/request'
 import type { ServiceMenu } from '@/api/service'
 import { openModals } from '@/platform/dialogs'
 import { back, pageStack, push, switchTab, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
-import { refreshHouses } from '@/services/session/houses'
+import { learnOfCommunity, refreshHouses } from '@/services/session/houses'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
 import { Refusal } from '../../sandbox/http.ts'
 import { tokenOf } from '../../sandbox/world.ts'
 import { dialogs, openApp, page, tap, type } from '../../test/app'
-import { sandbox } from '../../test/sandbox'
+import { rewriteAnswers, sandbox } from '../../test/sandbox'
 import { store } from '.'
 import { ownKey } from './ownKey'
 
@@ -213,6 +214,30 @@ test('who waits for a house in a new community goes on there with the one that t
   await waitFor(() => expect(top()).toBe('/pagesSub/house/house-select/houseSelectPage'))
   expect(store.currentHouse.houseId).toBe('902')
   houses.pop()
+})
+
+test('the current community is as the service tells of it today, and the home leaves a house with its user', async () => {
+  const { houses, communities } = sandbox.world
+  await store.StartLogin(two)
+  const house = houses.find(({ houseId }) => houseId === store.currentHouse.houseId)!
+  const before = { ...house }
+  Object.assign(house, { communityName: '江畔云庭一期', emergencyPhone: '0571-86660220' })
+  await store.RefreshUserInfo()
+  expect(store.currentCommunity).toMatchObject({ id: '101', communityName: '江畔云庭一期', emergencyPhone: '0571-86660220' })
+  house.isUnbind = '1'
+  await store.RefreshUserInfo()
+  expect([store.currentHouse.communityId, store.communityId]).toEqual(['102', '102'])
+  Object.assign(house, before)
+
+  // The user has no house there, and only the area has its code.
+  const { areaCode, ...chosen } = communities[3]
+  const asBefore = rewriteAnswers('/areaCommunityList', area => ({
+    ...area, communityInfoList: area.communityInfoList.map((community: Partial<Community>) => ({ ...community, areaCode: undefined })),
+  }))
+  store.SET_currentCommunity({ ...chosen, emergencyPhone: '0571-1' })
+  await learnOfCommunity()
+  expect(store.currentCommunity).toMatchObject({ areaCode, emergencyPhone: chosen.emergencyPhone })
+  asBefore()
 })
 
 test('people are led to the login page and back to what they wanted', async () => {

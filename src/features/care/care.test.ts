@@ -44,7 +44,7 @@ test('a request is sent out by a manager, done by the carer whom they chose, and
   for (const title of ['上门服务', '看护完成']) {
     const [task] = jobKinds.old.list()
     expect(JSON.stringify(task)).not.toContain('高血压')
-    expect(Object.fromEntries(task.needs!)).toMatchObject({ 在服用药物: '降压药', 服务项目: '陪同散步', 服务时长: '2小时', 紧急联系人: '王晓梅（女儿） 13800000001' })
+    expect(Object.fromEntries(task.needs!)).toMatchObject({ 在服用药物: '降压药', 服务项目: '陪同散步', 服务时长: '2小时', 紧急联系人: '13800000001' })
     jobKinds.old.next(task, { title, time: '2026/1/2 09:00:00', text: '', photos: [] })
   }
 

@@ -115,7 +115,7 @@ export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: Ca
     ['饮食安排', words(schedule?.meals)],
     ['活动安排', words(schedule?.activities)],
     ['辅导作业', schedule?.homework ? '需要' : ''],
-    ['紧急联系人', `${name}（${relation}） ${phone}`, 'phone'],
+    ['紧急联系人', phone, 'phone', `${name}（${relation}）`],
   ]
 }
 

@@ -9,8 +9,8 @@ export interface Visit {
   photos: string[]
 }
 
-/** A line of what is known; a number to call is marked. */
-export type Fact = [label: string, value: string | undefined, tone?: 'phone']
+/** A line of what is known. A number to call is marked, and may have a name. */
+export type Fact = [label: string, value: string | undefined, tone?: 'phone', name?: string]
 
 /** What carers see of something that they are to do. What is known of an illness stays with the family and the manager. */
 export interface CareTask extends PhoneRecord {

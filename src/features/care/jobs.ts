@@ -32,7 +32,7 @@ const pickupTask = (request: PickupRequest): CareTask => ({
     ['儿童', `${request.childInfo.name}（${request.childInfo.gender}，${request.childInfo.age}岁）`],
     ['学校', request.childInfo.school],
     ['班级', request.childInfo.grade + request.childInfo.class],
-    ['学校联系人', `${request.pickupInfo.contact} ${request.pickupInfo.phone}`, 'phone'],
+    ['学校联系人', request.pickupInfo.phone, 'phone', request.pickupInfo.contact],
   ],
   remark: request.requirements, acceptTime: request.receiveTime, completeTime: request.completeTime,
   visits: request.statusHistory.slice(1).map(({ description, time, photos = [] }) => ({ title: description, time, text: '', photos })),

@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { wechat, type MiniProgramLaunch } from '@/platform/wechat'
-import { learnHelp } from '@/services/session/userPhone'
+import { learnOfCommunity } from '@/services/session/houses'
 import { store } from '@/store'
 import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
@@ -81,7 +81,7 @@ test('a mini-program learns the user\'s number so that only the service can read
 test('a guest calls a number, and opens a mini-program, which learns nothing of them', async () => {
   await store.LogOut()
   await handleMenuJump({ jumpType: '5', menuRoute: 'call?phoneNumber=0571%2D110' })
-  expect(dial).toHaveBeenCalledWith('0571-110')
+  expect(dial).toHaveBeenCalledWith('0571110')
   await handleMenuJump({ jumpType: '3', appId: 'wx0000sandbox02', menuRoute: 'pages/a?x=1' })
   expect(launchMiniProgram).toHaveBeenCalledWith(expect.objectContaining({ path: 'pages/a?x=1' }))
   await signIn()
@@ -92,15 +92,15 @@ test('actions of the app', async () => {
   await page().findByText('个人二维码')
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   await handleMenuJump({ jumpType: '5', menuRoute: 'call?phoneNumber=0571%2D110' })
-  expect(dial.mock.calls).toEqual([['0571-86660110'], ['0571-110']])
+  expect(dial.mock.calls).toEqual([['057186660110'], ['0571110']])
 })
 
 test('a community is called though the house in it names no number', async () => {
   store.SET_currentHouse({ ...store.currentHouse, emergencyPhone: undefined })
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
-  expect(dial).toHaveBeenCalledWith('0571-86660110')
+  expect(dial).toHaveBeenCalledWith('057186660110')
 
-  await learnHelp()
+  await learnOfCommunity()
   const answer = holdAnswers('/selectUserCommunityList')
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   expect(dial).toHaveBeenCalledTimes(2) // without a network, too
@@ -115,5 +115,5 @@ test('who calls for help right after signing in is put through as soon as their 
   const called = handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   answer()
   await called
-  expect(dial).toHaveBeenCalledWith('0571-86660110')
+  expect(dial).toHaveBeenCalledWith('057186660110')
 })

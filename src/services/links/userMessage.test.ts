@@ -26,6 +26,10 @@ describe('the time of a message', () => {
 
 test.each([
   ['https%3A%2F%2Fa.example%2Fx%3Fid%3D1', 'pagesSub/webview/commonwebview', { url: 'https://a.example/x?id=1', title: '活动' }],
+  // What is encoded within an address stays so: its "&" isn't the address's own.
+  ['https://a.example/x?next=https%3A%2F%2Fb.example%2F%3Fa%3D1%26b%3D2', 'pagesSub/webview/commonwebview', {
+    url: 'https://a.example/x?next=https%3A%2F%2Fb.example%2F%3Fa%3D1%26b%3D2',
+  }],
   ['pages/mime/mime?from=message', 'pages/mime/mime', {}],
   [`${location.origin}/?from=singlemessage#/pagesSub/healthdiet/detail/detail?id=1`, 'pagesSub/healthdiet/detail/detail', { id: '1' }],
   [`${location.origin}/`, 'pages/home/home', {}],
@@ -39,7 +43,7 @@ test.each([
 test.each([
   ['', '该消息暂不支持跳转'],
   ['/pages/auth/sso-login?a=1', '缺少 APP ID，无法 SSO 跳转'],
-  ['tel:0571-86660110', '0571-86660110'],
+  ['tel:0571-86660110', '057186660110'],
 ])('a message that leads to "%s" says "%s"', async (path, text) => {
   await openApp('/pagesSub/healthdiet/healthdiet')
   await openMessageLink({ path })

@@ -28,7 +28,7 @@ export const updateHomeMessageBadge = (count: unknown) => setTabBadge(0, Number(
 export const updateMineMessageBadge = (count: unknown) => setTabBadge(3, Number(count) > 0)
 
 /** A web address may come percent-encoded as a whole. */
-const readTarget = (path = '') => /%3A%2F%2F|^https?%3A/i.test(path.trim()) ? decodeText(path.trim()) : path.trim()
+const readTarget = (path = '') => /^https?%3A/i.test(path.trim()) ? decodeText(path.trim()) : path.trim()
 
 type Target = Partial<Pick<UserMessage, 'path' | 'appId' | 'title'>>
 

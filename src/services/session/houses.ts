@@ -1,19 +1,14 @@
-import { getUserCommunityList, type UserHouseInfo } from '@/api/house'
+import { getUserCommunityList, listAreaCommunities, type UserHouseInfo } from '@/api/house'
+import { quietly } from '@/api/request'
 import { store } from '@/store'
+import { saysAll, type CommunityFact } from '@/store/modules/context'
+import { ownKey } from '@/store/ownKey'
 import { appConstants } from '@/utils/appConstants'
 
-/**
- * Asks the service who lives where now: after the user has changed something, or when somebody else may have. The home
- * goes along when their current house has become another.
- */
-export async function refreshHouses() {
-  const before = store.currentHouse.houseId
-  await store.GetUserHouseInfo()
-  const { houseId } = store.currentHouse
-  if (houseId && houseId !== before) store.SET_currentHouse(store.currentHouse)
-  // They may have been waiting for one in the community that they look at. The house that they have chosen there stays.
-  else if (store.communityId && store.communityId !== store.currentHouse.communityId) store.SET_currentCommunity(store.currentCommunity)
-}
+const { APPROVED } = appConstants.houseApprovalStatus
+
+/** Asks the service who lives where now: after the user has changed something, or when somebody else may have. */
+export const refreshHouses = () => store.GetUserHouseInfo()
 
 /**
  * The house that the user acts for in a community, the chosen one unless told otherwise: the current house if it stands
@@ -22,7 +17,7 @@ export async function refreshHouses() {
  */
 export function houseIn(communityId: string = store.communityId) {
   const standsThere = (house: Partial<UserHouseInfo>) => !communityId || house.communityId === communityId
-  const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === appConstants.houseApprovalStatus.APPROVED)
+  const approved = store.houseList.filter(({ approvalStatus }) => approvalStatus === APPROVED)
   return [store.currentHouse, ...approved].find(house => house.houseId && standsThere(house)) as UserHouseInfo | undefined
 }
 
@@ -34,10 +29,34 @@ export async function findHouse() {
 
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
-/** What the current community says of itself. Who lives there may know it only by their house, which needn't name this. */
-export async function tellOfCommunity(field: 'areaCode' | 'emergencyPhone' | 'isTemporaryParking') {
-  const { communityId, [field]: known } = store.curSelectedCommunity
-  if (known || !communityId || !store.token) return known
-  const areas = await getUserCommunityList()
-  return areas.flatMap(({ communityInfoList }) => communityInfoList ?? []).find(({ id }) => id === communityId)?.[field]
+/** Asks the service what it says of the current community today: a house there needn't say all, and the user may have none. */
+async function askAboutCommunity() {
+  const { communityId } = store.curSelectedCommunity
+  if (!communityId || !store.token) return
+  const isTheirs = store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)
+  const areas = await (isTheirs ? getUserCommunityList() : listAreaCommunities())
+  // Some communities have their area's code only there.
+  const communities = areas.flatMap(({ areaCode, communityInfoList }) =>
+    (communityInfoList ?? []).map(community => ({ ...community, areaCode: community.areaCode || areaCode })))
+  const found = communities.find(({ id }) => id === communityId)
+  // The user may have moved on meanwhile.
+  if (found && store.communityId === communityId) store.RENEW_COMMUNITY(found)
+  return found
+}
+
+/** What is known of the current community. The service is asked only for what isn't. */
+export const tellOfCommunity = async (fact: CommunityFact) =>
+  store.curSelectedCommunity[fact] || (await askAboutCommunity())?.[fact]
+
+let learnedOf = ''
+/** Once a start, the phone hears of the community what its house doesn't say: who calls for help may be without a network. */
+export async function learnOfCommunity() {
+  const place = ownKey(store.communityId)
+  if (place === learnedOf || saysAll(houseIn() ?? {})) return
+  try {
+    await quietly(askAboutCommunity)
+    learnedOf = place
+  } catch {
+    // The next time will do.
+  }
 }

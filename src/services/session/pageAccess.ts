@@ -1,10 +1,10 @@
 /** Which pages are open now: some need a signed-in user, a house or a chosen community. The server controls the lists. */
 import { getNavigationConfig, type NavigationConfig } from '@/api/pageAccess'
-import type { ApiError } from '@/api/request'
+import { quietly, type ApiError } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { modal, toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
-import { addGuard, askInTurn, findRoute, formatAddress, parseAddress, push, type Address } from '@/platform/pages'
+import { addGuard, askInTurn, findRoute, formatAddress, parseAddress, push, topPage, type Address } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { appConstants } from '@/utils/appConstants'
@@ -169,7 +169,9 @@ const chooseFirst: Obstacle = () => promptChooseCommunity('请先选择小区后
 
 function communityObstacle(communityId?: string): Obstacle | undefined {
   if (!communityId) return chooseFirst
-  const states = store.houseList.filter(house => house.communityId === communityId).map(({ approvalStatus }) => approvalStatus)
+  // After a start the phone knows only the current house.
+  const houses = [store.currentHouse, ...store.houseList]
+  const states = houses.filter(house => house.communityId === communityId).map(({ approvalStatus }) => approvalStatus)
   if (states.includes(APPROVED)) return
   return () => states.length ? promptHouseReviewPending() : promptChooseCommunity('您当前选择的小区与绑定的房屋不匹配，请前往选择小区')
 }
@@ -211,23 +213,35 @@ function checkRouteAccess({ url = '' }: { url?: string }) {
 /** Only the login rule, for navigation that a page from outside asks for. */
 export const needsLogin = (url: string) => !store.token && !isOpenToAll(url)
 
+/** The account says later than the phone what the user has, and may say otherwise. */
+async function checkWithAccount(target: Address) {
+  await quietly(store.ensureAccount)
+  if (topPage()?.path === target.path) checkRouteAccess({ url: formatAddress(target) })
+}
+
 /**
- * After a start or a sign-in houses and community come later: a page that needs them waits for them, and any page while the
- * phone doesn't know its user yet. Nobody is turned away whose application has been approved meanwhile, or whose menus are late.
+ * A page that needs a house or a community opens at once where the phone keeps what it takes. Else it waits for the account, as
+ * staff pages do, and any page while the phone doesn't know its user yet. Nobody is turned away whose application has been
+ * approved meanwhile, or whose menus are late.
  */
 async function hasAccount(target: Address) {
   const lists = [config.needBindHouse, config.currentCommunityNeedBind, config.chooseCommunityAccess]
   const route = `/${target.path}`
-  const isNeeded = staffEntries[route] || lists.some(list => routeInList(list, route))
-    || (!store.userInfo.userId && !isAlwaysAllowedRoute(route))
-  if (!isNeeded || !store.token) return true
+  const url = formatAddress(target)
+  const isForStaff = Boolean(staffEntries[route])
+  const isUserKnown = Boolean(store.userInfo.userId) || isAlwaysAllowedRoute(route)
+  if (!store.token || (isUserKnown && !isForStaff && !lists.some(list => routeInList(list, route)))) return true
+  if (isUserKnown && !isForStaff && !findObstacle(url)) {
+    if (!store.isAccountLoaded()) void checkWithAccount(target).catch(() => {}) // the next page checks again
+    return true
+  }
   try {
     await store.ensureAccount()
     if (isForOthers(route)) await Promise.all([store.GetMenuList(), store.GetMyMenuList()])
-    else if (findObstacle(formatAddress(target))) await refreshHouses()
+    else if (findObstacle(url)) await refreshHouses()
     return true
   } catch (error) {
-    if (isOpenToAll(formatAddress(target))) return true
+    if (isOpenToAll(url)) return true
     // The user has been told. Who signs in again gets to the page.
     if ((error as ApiError).code === 401) rememberWanted(target)
     return false

@@ -1,8 +1,5 @@
-import { quietly } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
-import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
-import { asRecord } from '@/utils/shapes'
 import { tellOfCommunity } from './houses'
 
 async function waitFor<Found>(answer: Promise<Found>) {
@@ -21,28 +18,8 @@ export async function userPhone() {
   return store.userInfo.phonenumber
 }
 
-const helpKey = 'emergencyPhone'
-/** The number to call for help in the community, as far as the phone knows it. */
-function knownHelp() {
-  const { communityId, number } = asRecord<{ communityId: string, number: string }>(getStorage(helpKey))
-  return store.currentCommunity.emergencyPhone || (communityId === store.communityId ? number : undefined)
-}
-
-let learnedOf = ''
-/** Once a start, where the community's record doesn't say it: who calls for help may be without a network then. */
-export async function learnHelp() {
-  const { communityId } = store
-  if (communityId === learnedOf || store.currentCommunity.emergencyPhone) return
-  try {
-    const number = await quietly(() => tellOfCommunity('emergencyPhone'))
-    learnedOf = communityId
-    if (number) setStorage(helpKey, { communityId, number })
-  } catch {
-    // The next time will do.
-  }
-}
-
+/** The number to call for help in the community. While the phone knows one, the call waits for nothing. */
 export async function emergencyPhone() {
-  if (!knownHelp()) await waitForAccount()
-  return knownHelp() || waitFor(tellOfCommunity('emergencyPhone'))
+  if (!store.currentCommunity.emergencyPhone) await waitForAccount()
+  return store.currentCommunity.emergencyPhone || waitFor(tellOfCommunity('emergencyPhone'))
 }

@@ -21,6 +21,14 @@ export interface Neighborhood {
 /** A community, or the house it was taken from with the community's id. */
 type CurrentCommunity = Partial<Community> & Partial<UserHouseInfo>
 
+/** What a house says of its community, too. */
+const communityFacts = ['communityName', 'areaCode', 'emergencyPhone', 'isTemporaryParking'] as const
+export type CommunityFact = typeof communityFacts[number]
+/** What a record says of its community. What it leaves out isn't there. */
+const factsOf = (record: CurrentCommunity) =>
+  Object.fromEntries(communityFacts.flatMap(fact => record[fact] ? [[fact, record[fact]]] : [])) as Pick<CurrentCommunity, CommunityFact>
+export const saysAll = (record: CurrentCommunity) => communityFacts.every(fact => record[fact])
+
 const { storage, houseApprovalStatus } = appConstants
 
 const toDefaultEntry = (module: HomeModule) => ({
@@ -89,20 +97,40 @@ export function createContext() {
     local.setLocalCurrentHouse(currentHouse.value)
   }
 
-  /** Approved houses come first, pending ones after them; rejected ones and those that the user has left stay away. */
+  /**
+   * Approved houses come first, pending ones after them; rejected ones and those that the user has left stay away. The home goes
+   * along when the current house has become another.
+   */
   function SET_HOUSE({ houseInfoList = [] }: { houseInfoList?: UserHouseInfo[] }) {
     const withStatus = (status: string) =>
       houseInfoList.filter(house => house.approvalStatus === status && house.isUnbind !== '1')
     const houses = [...withStatus(houseApprovalStatus.APPROVED), ...withStatus(houseApprovalStatus.PENDING_APPROVAL)]
     const { houseId } = local.getLocalCurrentHouse()
+    const house = houses.find(house => house.houseId === houseId) ?? houses.find(house => house.isDefault === true) ?? houses[0]
     houseList.value = houses
-    keepHouse(houses.find(house => house.houseId === houseId)
-      ?? houses.find(house => house.isDefault === true) ?? houses[0] ?? {})
+    if (house && house.houseId !== houseId) SET_currentHouse(house)
+    else {
+      keepHouse(house ?? {})
+      followHouse()
+    }
+  }
+
+  /** The current community is as its house says today. The user may have been waiting for a house there. */
+  function followHouse() {
+    if (!communityId.value) return
+    if (communityId.value !== currentHouse.value.communityId) SET_currentCommunity(currentCommunity.value)
+    if (communityId.value === currentHouse.value.communityId) RENEW_COMMUNITY(currentHouse.value)
+  }
+
+  /** Takes over what a record says of the current community. What it doesn't say stays as it was. */
+  function RENEW_COMMUNITY(record: CurrentCommunity) {
+    keepCommunity({ ...currentCommunity.value, ...factsOf(record) })
   }
 
   function keepCommunity(community: CurrentCommunity) {
-    currentCommunity.value = community
-    local.setLocalCurrentCommunity(community)
+    const known = community.id === communityId.value ? factsOf(currentCommunity.value) : {}
+    currentCommunity.value = { ...known, ...community }
+    local.setLocalCurrentCommunity(currentCommunity.value)
   }
 
   /** The house goes along, if the user has one there. While they wait for it, they go on with the one that they have. */
@@ -172,8 +200,8 @@ export function createContext() {
     setToken('')
     SET_userInfo({})
     SET_userVehicle()
-    SET_HOUSE({})
     currentCommunity.value = {}
+    SET_HOUSE({})
     menuList.value = []
     home.FORGET_HOME()
     myMenuList.value = []
@@ -186,8 +214,8 @@ export function createContext() {
     token, userInfo, houseList, currentHouse, currentCommunity, userVehicle, menuList, myMenuList, neighborhood,
     myNeighborhoodList, searchHistoryList, isOldMode, commonlyUsedList, ...home,
     communityId, communityName, communityList, curCommunityDef, curSelectedCommunity,
-    SET_token: setToken, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, SET_currentHouse, SET_menuList,
-    SET_myMenuList, saveCommonlyUsedList, SET_SEARCH_HISTORY_LIST, SET_NEIGHBORHOOD, SET_MY_NEIGHBORHOOD_LIST,
+    SET_token: setToken, SET_userInfo, SET_userVehicle, SET_HOUSE, SET_currentCommunity, RENEW_COMMUNITY, SET_currentHouse,
+    SET_menuList, SET_myMenuList, saveCommonlyUsedList, SET_SEARCH_HISTORY_LIST, SET_NEIGHBORHOOD, SET_MY_NEIGHBORHOOD_LIST,
     SET_IS_OLD_MODE, FORGET_USER, LOGOUT,
   }
 }

@@ -91,7 +91,7 @@ test('a question is answered, and an old conversation goes on where it was', asy
   await page().findByText('8:30-18:00')
   await waitFor(() => page().getByRole('button', { name: '复制' }))
   await tap('0571-86660110')
-  await dialogs().findByText(/0571-86660110/)
+  await dialogs().findByText(/057186660110/)
   await pressBack() // closes the dialler, not the conversation
 
   fireEvent.click(page().getByRole('button', { name: '新建对话' }))

@@ -27,7 +27,7 @@ test('shops are found by kind and name, and called from their page', async () =>
   await tap('老街面馆')
   await waitFor(() => page().getByText(/片儿川还是老味道/))
   fireEvent.click(await page().findByLabelText('拨打电话'))
-  await waitFor(() => expect(dial).toHaveBeenCalledWith('0571-86660201'))
+  await waitFor(() => expect(dial).toHaveBeenCalledWith('057186660201'))
 })
 
 test('a rating needs stars and words, stays in the form when refused, arrives once though its answer is lost, and can be deleted', async () => {
