@@ -13,6 +13,11 @@ export function buildHourUsageBar(marks?: HourMark[] | null) {
   }
 }
 
+/** The marks of a day as they are for who holds these hours by themselves. */
+export const withoutOwn = (marks: HourMark[], own?: { startTime?: string, endTime?: string }) => own?.startTime && own.endTime
+  ? marks.map(mark => overlapsTaken([Number(mark.hour)], own.startTime!, own.endTime!) ? { ...mark, used: '0' } : mark)
+  : marks
+
 /** The hours of which some part is taken. */
 export function takenHours(marks?: HourMark[] | null) {
   const { hours, segments } = buildHourUsageBar(marks)

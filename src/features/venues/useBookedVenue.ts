@@ -2,6 +2,8 @@ import { recordMissing } from '@/api/request'
 import { useRecord } from '@/composables/openRecord'
 import { usePageQuery } from '@/platform/pages'
 import { getVenue, type ReservationKind, type Venue } from './api/venue'
+import { useVenueOrder } from './useVenueOrder'
+import { useVenuePayment } from './venuePayment'
 import { takeVenue } from './venues'
 
 /**
@@ -17,6 +19,7 @@ export function useBookedVenue(kind: ReservationKind) {
     if (!answer) throw recordMissing()
     return answer
   }, { known })
-  return { ...query, venueId, kind, venue, status, failure, load }
+  const payment = useVenuePayment()
+  return { ...query, venueId, kind, venue, status, failure, load, payment, ...useVenueOrder(kind, payment) }
 }
 export type BookedVenue = ReturnType<typeof useBookedVenue>

@@ -11,11 +11,16 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
   kind?: DayKind
   /** Nothing as long as that isn't known. */
   taken?: TakenSlots
+  /** The package of the page's own unpaid booking, which gives way to another one. */
+  heldId?: string
 }) {
   const minute = useMinute()
   const now = () => minute.value * 60000
   const packages = computed(() => packagesLeft(venue.value ?? {}, venue.value?.packages, day().kind ?? 1, date.value, now()))
-  const isTaken = (offer: VenuePackage) => packageTakenState(offer, day().taken ?? new Map())
+  function isTaken(offer: VenuePackage) {
+    const { taken = new Map(), heldId } = day()
+    return (offer.id ?? '') !== heldId && packageTakenState(offer, taken)
+  }
 
   const chosenId = ref<VenuePackage['id']>()
   const chosen = computed(() => pickDefaultPackage(packages.value, chosenId.value, isTaken))

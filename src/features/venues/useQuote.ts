@@ -9,6 +9,8 @@ export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | un
   const chosen = computed(() => JSON.stringify(wishes()) as string | undefined)
   const asked = ref<string>()
   const { data, status, error, load } = useLoader(async (text: string) => {
+    // When the page shows again, only what is still chosen is asked for anew.
+    if (text !== chosen.value) return undefined
     asked.value = text
     return { text, quote: await ask(JSON.parse(text)) }
   })

@@ -1,10 +1,14 @@
-import { addReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation } from './api/venue'
+import {
+  addReservation, cancelReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation,
+} from './api/venue'
 import { readUntil } from './findReservation'
 import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
-import { buildReservationResultUrl, dueOf, refusedReservations, subjectOf } from './venuePayment'
+import { buildReservationResultUrl, dueOf, refusedReservations, subjectOf, type useVenuePayment } from './venuePayment'
 
-export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<ReservationOrder, VenueReservation>({
+export const useVenueOrder = (
+  kind: ReservationKind, payment: ReturnType<typeof useVenuePayment>,
+) => useUnpaidOrder<ReservationOrder, VenueReservation>({
   name: `venue:${kind}`,
   async list(isMeant = () => false) {
     const isOfKind = (row: VenueReservation) => kindOf(row.reservationType) === kind
@@ -12,13 +16,16 @@ export const useVenueOrder = (kind: ReservationKind) => useUnpaidOrder<Reservati
     return rows.filter(row => isOfKind(row) && !['4', '6'].includes(readVenueOrderStatus(row)))
   },
   isUnpaid: row => readVenueOrderStatus(row) === '1' && dueOf(row) !== 0 && !isPast(row),
-  isRefused: row => refusedReservations.has(subjectOf(keyOf(row))),
+  refused: refusedReservations,
   isBooked: row => ['2', '3'].includes(readVenueOrderStatus(row)),
   by: ['newVenueId', 'newVenueName', 'detailId', 'reservationDate', 'packageId', 'userCouponId',
     ...kind === 'C' ? ['reservationEndDate' as const] : ['startTime' as const, 'endTime' as const]],
   byApp: ['amount', 'realMoney'],
   numberOf: row => keyOf(row).orderId,
+  subjectOf: orderId => subjectOf({ orderId, reservationType: kind }),
   add: order => addReservation(kind, order),
+  cancel: row => cancelReservation(kind, { orderId: keyOf(row).orderId, refundReason: '修改预约信息，重新预约' }),
+  paidBy: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
   sayTime: reservationTime,
   pageOf: row => buildReservationResultUrl(keyOf(row)),
-})
+}, payment)

@@ -54,6 +54,7 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<Interest | undefined
     ...options, reservationType, subject: subjectOf({ ...options, reservationType }), extra: { reservationType: kindOf(reservationType) },
   })
   return {
+    ...payment,
     async pay(popup: PaymentPopupRef, options: OrderPaymentOptions & ReservationKey): Promise<PaymentOutcome> {
       const { amount } = options
       if (String(amount ?? '').trim() === '' || Number.isNaN(Number(amount))) {

@@ -1,6 +1,7 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
+import { payAmount } from '@/features/venues/payAmount'
 import { nextEightDays } from '@/features/venues/useEightDays'
 import { back } from '@/platform/pages'
 import { wait } from '@/platform/timers'
@@ -11,7 +12,6 @@ import { confirmPayment, dialogs, enterPayPassword, hearToasts, letPass, onTop, 
 import { goOfflineAfter, loseAnswers, refusal, rewriteAnswers, sandbox } from '../../../../../test/sandbox'
 import { payInWechat } from '../../../../../test/wechat'
 import { openingOf } from './RentBooking/rentHours'
-import { payAmount } from './RentBooking/rentPrice'
 import { useRentHours } from './RentBooking/useRentHours'
 
 const { world } = sandbox
@@ -20,6 +20,7 @@ const venues = rentVenuesOf(world)
 const days = nextEightDays()
 const own = () => rented.filter(({ userId, id }) => userId === '1' && Number(id) > 3100)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
+const form = 'pagesProperty/venueRent/venueRentApply'
 const unpaid = 'pagesProperty/venueRent/apply-list'
 
 /** The venue on a day that others have left alone. */
@@ -98,7 +99,7 @@ test('somebody else is faster: it is said at once, the day shows it, and what wa
   expect([own().length, onTop()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
 })
 
-test('who leaves the cashier pays the same booking later, and settles it before they book other hours', async () => {
+test('who leaves the cashier pays the same booking later; what they want instead takes its place, unless it is from elsewhere', async () => {
   await open('半场篮球')
   await chooseHours()
   const before = own().length
@@ -106,17 +107,22 @@ test('who leaves the cashier pays the same booking later, and settles it before 
     await book('60.00')
     await shows(cashier)
     await back()
-    await shows(unpaid)
-    await page().findByText('半场篮球')
-    await back()
+    await shows(form)
   }
   expect(own().length).toBe(before + 1)
   await chooseHours(1)
+  expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
   await book('120.00')
-  await dialogs().findByText(/^该场地还有一笔预约未支付：.* 09:00-10:00。/)
+  await shows(cashier)
+  expect(own().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
+
+  await openApp(`/pagesProperty/venueRent/venueRentApply?venueId=3&date=${days[3].date}`)
+  await chooseHours(1)
+  await book('120.00')
+  await dialogs().findByText(/^该场地还有一笔预约未支付：.* 09:00-11:00。/)
   await tap('去处理', dialogs)
   await shows(unpaid)
-  expect(own()[0]).toMatchObject({ status: '0', endTime: '10:00' })
+  expect(own()[0]).toMatchObject({ status: '0', endTime: '11:00' })
   await tap('取消订单')
   await tap('确定', dialogs)
   await waitFor(() => expect(own()[0].status).toBe('4'))
@@ -124,7 +130,6 @@ test('who leaves the cashier pays the same booking later, and settles it before 
   await back()
   await book('120.00')
   await shows(cashier)
-  expect(own().slice(0, 2)).toMatchObject([{ status: '0', endTime: '11:00' }, { status: '4', endTime: '10:00' }])
 
   // Paid in the other app, but nobody tells this one, which starts anew.
   let trade = ''
@@ -140,7 +145,9 @@ test('who leaves the cashier pays the same booking later, and settles it before 
 })
 
 test('a booking that the service neither lets anybody pay nor gives up keeps nobody from booking on another day', async () => {
-  sandbox.post('/app/communityNewVenueReservation/pay', () => Promise.reject(new Refusal('订单已关闭')))
+  for (const call of ['pay', 'cancelOrder']) {
+    sandbox.post(`/app/communityNewVenueReservation/${call}`, () => Promise.reject(new Refusal('订单已关闭')))
+  }
   onTestFinished(() => venueRent(sandbox))
   await open('半场篮球')
   await chooseHours()
@@ -151,8 +158,7 @@ test('a booking that the service neither lets anybody pay nor gives up keeps nob
     await confirmPayment('60.00')
     await tap('重新支付')
     await back()
-    await shows(unpaid)
-    await back()
+    await shows(form)
   }
   await tap(days[3].day)
   await chooseHours()
@@ -184,9 +190,7 @@ test('who confirms in the payment app after the time has run out pays nothing fo
   await book('50.00')
   await dialogs().findByText('应付金额已由 ¥50.00 变为 ¥55.00，是否继续支付？')
   await tap('再想想', dialogs)
-  await shows(unpaid)
   stop()
-  await back()
   await book('50.00')
   await shows(cashier)
   let trade = ''
@@ -224,8 +228,7 @@ test('who can\'t pay their booking now, since nobody can find it, reads why', as
   await book('40.00')
   await shows(cashier)
   await back()
-  await shows(unpaid)
-  await back()
+  await shows(form)
   sandbox.get('/app/communityNewVenueReservation/getMyReservationQueryPageList', () => {
     throw new Refusal('系统维护中')
   })

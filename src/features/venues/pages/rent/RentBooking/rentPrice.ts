@@ -1,6 +1,6 @@
-import type { UserCoupon } from '@/api/coupon'
 import { getRentOrderAmount, type PricingPolicy, type RentPriceRequest, type RentVenue } from '@/features/venues/api/venueRent'
 import { toSentEnd } from '@/features/venues/openingHours'
+import { payAmount } from '@/features/venues/payAmount'
 import { venueIdOf } from '@/features/venues/venues'
 import { toEndMinutes, toMinutes } from '@/utils/clock'
 import { readPrice } from '@/utils/money'
@@ -29,15 +29,3 @@ export function toRequest(venue: RentVenue, policy: PricingPolicy | undefined, d
 }
 
 export const askRentPrice = async (request: RentPriceRequest) => readPrice(await getRentOrderAmount(request))
-
-/** Cents, a part of one counting as a whole. Beyond the sixth place stands only what decimals leave behind. */
-const roundUp = (cents: number) => cents > 0 ? Math.ceil(Number(cents.toFixed(6))) : 0
-
-/** What is to be paid with a coupon, in yuan. */
-export function payAmount(price: unknown, coupon?: Pick<UserCoupon, 'couponType' | 'faceValue' | 'discountRate'>) {
-  const cents = roundUp(Number(price) * 100)
-  const kind = coupon?.couponType?.toLowerCase()
-  if (kind === 'amount') return roundUp(cents - (Number(coupon!.faceValue) || 0) * 100) / 100
-  const rate = Number(coupon?.discountRate)
-  return kind === 'discount' && rate > 0 ? roundUp(cents * rate / 10) / 100 : cents / 100
-}

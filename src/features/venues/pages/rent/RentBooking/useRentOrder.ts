@@ -1,16 +1,16 @@
 import {
-  addRentReservation, getMyNewVenueReservationPageList, type RentedVenue, type VenueRentReservation,
+  addRentReservation, cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, type RentedVenue, type VenueRentReservation,
 } from '@/features/venues/api/venueRent'
 import { readUntil } from '@/features/venues/findReservation'
 import { isRentPast, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
-import { refusedRents, rentOrderId } from '@/features/venues/venueRentPayment'
+import { refusedRents, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
 
 /** The user's bookings that wait for their money. */
-export const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
+const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
 
-export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVenue>({
+export const useRentOrder = (payment: ReturnType<typeof useRentPayment>) => useUnpaidOrder<VenueRentReservation, RentedVenue>({
   name: 'venue-rent',
   async list(isMeant) {
     const rows = await readUntil(page => getMyNewVenueReservationPageList(page), isMeant)
@@ -20,12 +20,15 @@ export const useRentOrder = () => useUnpaidOrder<VenueRentReservation, RentedVen
     const order = toRentOrder(row)
     return order.status === '0' && dueOf(order) !== 0 && !isRentPast(order)
   },
-  isRefused: row => refusedRents.has(rentOrderId(row)),
+  refused: refusedRents,
   isBooked: row => ['1', '6'].includes(toRentOrder(row).status),
   by: ['newVenueId', 'newVenueName', 'reservationDate', 'startTime', 'endTime', 'payType', 'userCouponId', 'purpose'],
   byApp: ['amount'],
   numberOf: rentOrderId,
+  subjectOf: number => number,
   add: addRentReservation,
+  cancel: ({ id }) => cancelNewVenueReservationOrder(id),
+  paidBy: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
   sayTime: order => rentTimeText(toRentOrder(order)),
   pageOf: () => unpaidRented,
-})
+}, payment)

@@ -1,0 +1,54 @@
+import { rentedOf } from '../sandbox/features/venues/venueRent.ts'
+import { venueReservationsOf } from '../sandbox/features/venues/venueReservations.ts'
+import { expect, shown, signInAs, test } from './app.ts'
+
+const pay = async (page: Parameters<typeof shown>[0]) => {
+  await shown(page).getByRole('button', { name: /^确认支付 ¥/ }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+}
+
+test('who leaves the cashier of a hall and of a court changes the day and the hours there, and pays that with the same coupon', async ({ page, sandbox }) => {
+  const { world } = sandbox
+  rentedOf(world).length = 0
+  await signInAs(page, '13800000001')
+  const top = shown(page)
+  const day = (inDays: number) => top.getByRole('radiogroup', { name: '日期' }).getByRole('radio').nth(inDays)
+
+  await page.goto('/#/pagesProperty/venueRent/activityVenue/activityVenueList?type=gathering')
+  await day(3).click()
+  await top.getByRole('radio', { name: /邻里会客厅/ }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await top.getByText('请选择优惠券').click()
+  await top.getByText('邻里空间立减券').click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await expect(top.getByRole('button', { name: /^确认支付 ¥/ })).toBeVisible()
+  await page.goBack()
+  await expect(top.getByText('已选')).toBeVisible()
+  await expect(top.getByText('所选时段已有预约')).toBeHidden()
+  await day(4).click()
+  await top.getByRole('button', { name: '加一小时' }).click()
+  await top.getByRole('button', { name: '立即预约' }).click()
+  await pay(page)
+  await expect(top.getByRole('heading', { name: '预约待使用' })).toBeVisible()
+  const [hall, left] = venueReservationsOf(world)
+  expect([hall.status, left.status, hall.userCouponId]).toEqual(['2', '4', left.userCouponId])
+  expect(hall.reservationDate! > left.reservationDate!).toBe(true)
+
+  await page.goto('/#/pagesProperty/venueRent/venueRentApply?venueId=1')
+  async function chooseHours(more = 0) {
+    await top.getByText(/^请选择预约时间$|日 \d\d:\d\d-/).click()
+    for (let hour = 0; hour < more; hour++) await top.getByRole('button', { name: '延长一小时' }).click()
+    await top.getByRole('dialog').getByRole('button', { name: '立即预约' }).click()
+  }
+  await day(3).click()
+  await chooseHours()
+  await top.getByRole('button', { name: '立即预约' }).last().click()
+  await expect(top.getByRole('button', { name: '确认支付 ¥40.00' })).toBeVisible()
+  await page.goBack()
+  await day(4).click()
+  await chooseHours(1)
+  await top.getByRole('button', { name: '立即预约' }).last().click()
+  await pay(page)
+  await expect(top).toHaveAttribute('data-page', 'pages/car/order')
+  expect(rentedOf(world).map(({ status, amount }) => [status, amount])).toEqual([['1', 80], ['4', 40]])
+})
