@@ -65,11 +65,29 @@ export const quietly = leaving('failures')
  */
 export const untilKnown = leaving('words')
 
-/** So many changes has the user made since the app started: what was asked for before the latest one may be as it was. */
-export const changes = { made: 0, at: -Infinity }
-export const countChange = () => void Object.assign(changes, { made: changes.made + 1, at: performance.now() })
+/** The kind of records that a call is about: "/app/userAddress". */
+const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
+/**
+ * So many changes has the user made since the app started, and the latest one then and there: what was asked for before may be as
+ * it was.
+ */
+export const changes = { made: 0, at: -Infinity, resource: '' }
+export const countChange = (url = '') =>
+  void Object.assign(changes, { made: changes.made + 1, at: performance.now(), resource: resourceOf(url) })
 /** So long after a change, in ms, a service may still tell what was before. */
 export const settling = 1500
+
+let isListLate = false
+const noteList = ({ url }: RequestOptions) =>
+  void (isListLate ||= changes.resource === resourceOf(url) && performance.now() - changes.at < settling)
+/**
+ * Asks, and tells whether a list in the answer may be late: the user has just changed one of its records. Only the calls count that
+ * begin before the first `await` of `ask`.
+ */
+export function askAfterChange<Answer>(ask: () => Answer) {
+  isListLate = false
+  return { answer: ask(), mayBeLate: isListLate }
+}
 
 const isGet = ({ method = 'get' }: RequestOptions) => /^get$/i.test(method)
 
@@ -184,14 +202,17 @@ export async function requestRecord<Data extends AsRead<Data>>(options: RequestO
   return record
 }
 /** Always answers a list, also when the service has none. */
-export const requestList = async <Row extends AsRead<Row>>(options: RequestOptions) =>
-  asList<Row>(await requestData({ ...options, isQuestion: true }))
+export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
+  noteList(options)
+  return asList<Row>(await requestData({ ...options, isQuestion: true }))
+}
 
 /**
  * A page of rows; some resources wrap theirs in the reply's data, and some call them records. Where pages that aren't full are
  * followed by others, without a word of the `total`, only an empty one `endsEmpty`.
  */
 export async function requestPage<Row extends AsRead<Row>>(options: RequestOptions, { endsEmpty = false } = {}): Promise<ApiPage<Row>> {
+  noteList(options)
   const reply = await request({ ...options, isQuestion: true })
   const found = asRecord<ApiPage<Row> & { records: Row[] }>((reply as Partial<ApiPage<Row>>).rows ? reply : reply.data)
   const [rows, total] = [asList<Row>(found.rows ?? found.records), Number(found.total) || 0]
@@ -223,7 +244,7 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
   const run = forThisUser(() => ask<Data>(options, token, quiet, tell))
   const answer = /put/i.test(options.method ?? '') ? inTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
   // What was refused is as it was: nobody has to wait for it before they try again.
-  if (!quiet && !options.isQuestion) answer.then(countChange, error => isUnanswered(error) && countChange())
+  if (!quiet && !options.isQuestion) answer.then(() => countChange(options.url), error => isUnanswered(error) && countChange(options.url))
   return answer
 }
 

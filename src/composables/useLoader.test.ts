@@ -18,6 +18,8 @@ let order: Order | undefined
 const troubled = 'Read timed out'
 let isInTrouble = false
 let isExpired = false
+/** The list doesn't show yet what the record does. */
+let isLate = false
 /** What the colleague on another phone does just before the service hears of the tap. */
 let meanwhile = () => {}
 sandbox.get('/test/order', () => {
@@ -25,12 +27,12 @@ sandbox.get('/test/order', () => {
   if (!order) throw new Refusal('订单已删除')
   return order
 })
-sandbox.get('/test/hours', () => {
+sandbox.get('/test/order/hours', () => {
   if (isExpired) throw new Refusal('登录状态已过期', 401)
   if (isInTrouble) throw new Refusal(troubled)
-  return [order?.status ?? '无']
+  return [isLate ? first.status : order?.status ?? '无']
 })
-sandbox.post('/test/cancel', () => {
+sandbox.post('/test/order/cancel', () => {
   meanwhile()
   if (order?.status !== '待支付') throw new Refusal('订单已支付')
   order.status = '已取消'
@@ -43,13 +45,13 @@ sandbox.post('/test/refuse', () => {
 const screen = 'pagesSub/test/test'
 setScreen(screen, defineComponent(() => {
   const { data, failure, isBehind } = useRecord(() => requestRecord<Order>({ url: '/test/order' }))
-  const { data: hours, load: loadHours } = useLoader(async () => new Set(await requestList<string>({ url: '/test/hours' })))
+  const { data: hours, load: loadHours } = useLoader(async () => new Set(await requestList<string>({ url: '/test/order/hours' })))
   const { data: start, load: loadStart } = useLoader(() => requestRecord<Order>({ url: '/test/order' }), undefined, { once: true })
   loadHours()
   loadStart()
   // Its way back leads elsewhere, as that of some pages does.
   onBackPress(() => false, () => true)
-  const cancel = runOnce(() => request({ url: '/test/cancel', method: 'post' }))
+  const cancel = runOnce(() => request({ url: '/test/order/cancel', method: 'post' }))
   return () => data.value
     ? [
         h('p', `现在${data.value.status}`), h('p', `时段${[...hours.value ?? []].join()}`), h('p', `起初${start.value?.status}`),
@@ -74,7 +76,7 @@ beforeEach(async () => {
 
 test.each([
   ['somebody else has paid it', () => void (meanwhile = () => void (order!.status = '已支付')), '现在已支付'],
-  ['the answer gets lost', () => loseAnswers('/test/cancel', 1), '现在已取消'],
+  ['the answer gets lost', () => loseAnswers('/test/order/cancel', 1), '现在已取消'],
   ['somebody else has deleted it', () => void (meanwhile = () => void (order = undefined)), '订单已删除'],
 ])('an action fails since %s: the page shows what stands', async (_reason, arrange, shown) => {
   arrange()
@@ -131,7 +133,7 @@ test('what a page has put in place of an answer stands until the next one, also 
 })
 
 test.each([
-  ['what the user has changed elsewhere', () => request({ url: '/test/cancel', method: 'post' }), '余额--'],
+  ['what the user has changed elsewhere', () => request({ url: '/test/order/cancel', method: 'post' }), '余额--'],
   ['what nobody has changed', () => requestRecord({ url: '/test/order' }), '余额已知'],
   ['what the service has refused to change', () => request({ url: '/test/refuse', method: 'post' }).catch(() => {}), '余额已知'],
 ])('a figure is unknown only until %s has come, and no button waits for it', async (_what, act, shown) => {
@@ -148,12 +150,13 @@ test.each([
 
 test('a list that shows a change later than its record is asked once more', async () => {
   await push('/pagesSub/mime/about')
-  await request({ url: '/test/cancel', method: 'post' })
-  order!.status = '待支付'
+  await request({ url: '/test/order/cancel', method: 'post' })
+  isLate = true
   await back()
-  await page().findByText('余额已知')
-  order!.status = '已取消'
   await page().findByText('现在已取消')
+  await page().findByText('时段待支付')
+  isLate = false
+  await page().findByText('时段已取消', {}, { timeout: 3000 })
 })
 
 test('a page that comes back into view asks whose session has expired to sign in again', async () => {

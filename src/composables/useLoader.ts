@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import { changes, quietly, settling, type ApiError } from '@/api/request'
+import { askAfterChange, changes, quietly, settling, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsSeen, useTrouble } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
@@ -25,24 +25,13 @@ export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
   onOutdated(() => isSeen() ? catchUp() : quietly(catchUp), isMissing)
 }
 
-/**
- * For what loads again what is `shown`: answers what to call before it asks, and that answers what to call with how it went. Where
- * nothing is new after a change of the user's, it asks once more: lists show a change later than their records. `isList`: also
- * where nothing was shown before, as when it opens right after the change.
- */
-export function useUpToDate(shown: () => unknown, again: () => unknown, { isList = false } = {}) {
-  let known = changes.made - Number(isList && performance.now() - changes.at < settling)
+/** Lists may show a change later than its record: one that still shows what was there before is asked once more. */
+export function useLateList(askAgain: () => unknown) {
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
-  return () => {
+  return (before: unknown, shown: unknown) => {
     clearTimeout(timer)
-    const [before, { made }] = [shown(), changes]
-    const isAfterChange = made > known && (isList || before !== undefined)
-    return (hasCome: boolean) => {
-      if (!hasCome) return
-      known = made
-      if (isAfterChange && (before === undefined || isSameValue(before, shown()))) timer = setTimeout(() => void quietly(again), settling)
-    }
+    if (isSameValue(before, shown)) timer = setTimeout(() => void quietly(askAgain), settling)
   }
 }
 
@@ -75,14 +64,15 @@ export function useLoader<Args extends unknown[], Data>(
   let latest: Promise<void>
   let repeat: (() => Promise<void>) | undefined
 
-  const begin = useUpToDate(() => data.value, () => catchUp())
+  const expectMore = useLateList(() => catchUp())
   async function run(args: Args): Promise<void> {
     const own = ++count
     const { made } = changes
     isBehind.value = made > changesKnown
-    const end = begin()
     try {
-      const answer = await ask(...args)
+      const before = data.value
+      const { answer: asked, mayBeLate } = askAfterChange(() => ask(...args))
+      const answer = await asked
       if (own !== count) return latest
       const text = textOf(answer)
       if (text !== said || data.value !== given || status.value !== 'ready') data.value = given = answer
@@ -91,7 +81,7 @@ export function useLoader<Args extends unknown[], Data>(
       status.value = 'ready'
       isBehind.value = false
       changesKnown = made
-      end(true)
+      if (mayBeLate) expectMore(before, answer)
     } catch (reason) {
       if (own !== count) return latest
       console.warn('load failed', reason)
@@ -99,7 +89,6 @@ export function useLoader<Args extends unknown[], Data>(
       if (status.value === 'loading') status.value = 'failed'
       error.value = reason as Partial<ApiError>
       isBehind.value = false
-      end(false)
     }
   }
   function load(...args: Args) {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { countChange, type PageRequest } from '@/api/request'
+import { request, requestList, type PageRequest } from '@/api/request'
 import { wait } from '@/platform/timers'
+import { sandbox } from '../../test/sandbox'
 import { usePagedRows } from './usePagedRows'
 
 /** A list of five rows, two a page, that fails or waits when told to. */
@@ -40,30 +41,56 @@ test('a list whose pages aren\'t always full goes on until the service says that
   expect(list.rows.value).toEqual([1, 2, 3])
 })
 
+/** What the service lists, a moment after it was made. */
+let listed: string[] = []
+sandbox.get('/test/record/list', ({ query: { pageNum, pageSize } }) =>
+  listed.slice((Number(pageNum) - 1) * Number(pageSize), Number(pageNum) * Number(pageSize)))
+sandbox.post('/test/record', () => {})
+sandbox.post('/test/other', () => {})
+const changeRecord = () => request({ url: '/test/record', method: 'post' })
+const listRecords = (params: PageRequest) => requestList<string>({ url: '/test/record/list', params })
+
 test.each([['was empty', true], ['opens right after it', false]])('a list that %s and shows a change late is asked once more', async (_how, isOpen) => {
-  const known: string[] = []
-  const open = () => usePagedRows(async () => [...known])
-  const before = isOpen ? open() : undefined
+  listed = []
+  const before = isOpen ? usePagedRows(listRecords) : undefined
   await before?.reload()
-  countChange()
-  const { rows, refresh } = before ?? open()
+  await changeRecord()
+  const { rows, refresh } = before ?? usePagedRows(listRecords)
   await refresh()
-  known.push('new')
+  listed = ['new']
   await vi.waitFor(() => expect(rows.value).toEqual(['new']), 3000)
 })
 
 test('what a list shows late comes with the further rows that somebody waits for', async () => {
-  let all = ['a', 'b', 'c', 'd']
-  countChange()
-  const list = usePagedRows(async ({ pageNum, pageSize }) => {
-    const rows = all.slice((pageNum - 1) * pageSize, pageNum * pageSize)
-    if (pageNum > 1) await wait(1700)
+  listed = ['a', 'b', 'c', 'd']
+  const list = usePagedRows(async (page) => {
+    const rows = await listRecords(page)
+    if (page.pageNum > 1) await wait(1700)
     return rows
   }, 2)
   await list.reload()
+  await changeRecord()
+  await list.refresh()
   void list.loadMore()
-  all = ['new', ...all]
+  listed = ['new', ...listed]
   await vi.waitFor(() => expect(list.rows.value).toEqual(['new', 'a', 'b', 'c']), 5000)
+})
+
+test.each([
+  ['has changed something else', () => request({ url: '/test/other', method: 'post' })],
+  ['has changed it, and it shows that', async () => {
+    await changeRecord()
+    listed = ['new', 'a']
+  }],
+])('a list is asked only once when the user %s', async (_what, change) => {
+  listed = ['a']
+  const ask = vi.fn(listRecords)
+  const { reload, refresh } = usePagedRows(ask)
+  await reload()
+  await change()
+  await refresh()
+  await wait(1800)
+  expect(ask).toHaveBeenCalledTimes(2)
 })
 
 test('a page of the list before that answers late is dropped', async () => {

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
-import type { ApiError, PageRequest } from '@/api/request'
+import { askAfterChange, type ApiError, type PageRequest } from '@/api/request'
 import { toMeaning } from '@/utils/sameValue'
-import { useUpToDate } from './useLoader'
+import { useLateList } from './useLoader'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
@@ -34,7 +34,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const refresh = () => show(pages, { silently: true })
   /** Further rows that somebody waits for come along. */
   const askAgain = () => status.value === 'loading' ? show(pages + 1) : refresh()
-  const begin = useUpToDate(() => rows.value.length ? rows.value : undefined, askAgain, { isList: true })
+  const expectMore = useLateList(askAgain)
   let retry = () => run([1], [])
 
   /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */
@@ -44,9 +44,9 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     retry = () => run(pageNums, before, { times, goesOn })
     isCatchingUp = silently
     if (!silently) status.value = 'loading'
-    const end = before.length ? undefined : begin()
     try {
-      const answers = await Promise.all(pageNums.map(pageNum => load({ pageNum, pageSize: size })))
+      const { answer, mayBeLate } = askAfterChange(() => pageNums.map(pageNum => load({ pageNum, pageSize: size })))
+      const answers = await Promise.all(answer)
       if (own !== latest) return
       error.value = undefined
       if (answers.includes('refused')) return void (status.value = 'refused')
@@ -63,6 +63,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
         lists[0] = lists[0].slice(last + 1)
       }
       const next = lists.reduce(join, before)
+      if (mayBeLate && !before.length) expectMore(rows.value, next)
       const isOld = goesOn && next.every(row => known.has(keyOf(row)))
       // Others may have added so many rows above that a whole page of known ones has moved here.
       if (isOld && !isEnd && before.length) return show(pages + 1, { goesOn })
@@ -78,10 +79,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       // What a silent run doesn't get still shows as it was.
       if (status.value === 'loading') status.value = 'failed'
     } finally {
-      if (own === latest) {
-        isCatchingUp = false
-        end?.(!error.value)
-      }
+      if (own === latest) isCatchingUp = false
     }
   }
 
