@@ -102,7 +102,7 @@ async function fillIn(packageId: string, button: string, classId = '12') {
   await type('请输入宝宝姓名', '李果果')
   await type('请输入家长姓名', '王晓梅')
   await type('请输入手机号', '13800000001')
-  await tap('请选择出生日期')
+  await tap(/^请选择出生日期$|^20\d\d-/)
   await tap('确认')
   await tap('下一步')
   fireEvent.click(await waitFor(() => page().getByRole('checkbox')))
@@ -129,6 +129,21 @@ test('who has gone on while the service enrols isn\'t asked to pay there; the en
   await openApp(`/pagesChildcare/pages/enrollment-success?enrollNo=${enrollments[0].enrollNo}`)
   await tap('去支付')
   await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
+  enrollments.shift()
+})
+
+test('what was filled in for a child stays in the form until it is paid, wherever that happens', async () => {
+  const openPeople = async () => {
+    await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=121')
+    await tap('下一步')
+    return page().findByPlaceholderText<HTMLInputElement>('请输入宝宝姓名')
+  }
+  await fillIn('121', '提交并支付 ¥2680')
+  await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
+  expect((await openPeople()).value).toBe('李果果')
+  enrollments[0].payStatus = '3'
+  const name = await openPeople()
+  await waitFor(() => expect(name.value).toBe(''))
   enrollments.shift()
 })
 

@@ -1,11 +1,27 @@
 import { ApiError, quietly } from '@/api/request'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import {
-  createChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
+  createChildcareEnrollment, getChildcareEnrollment, listMyChildcareEnrollments, type ChildcareEnrollment, type ChildcareEnrollmentForm,
 } from '@/features/childcare/api/childcare'
 import { placeOf, refusedEnrollments, type useChildcarePayment } from '@/features/childcare/childcarePayment'
 import { toast } from '@/platform/dialogs'
+import { getStorage, removeStorage, setStorage } from '@/platform/storage'
+import { readPayStatus } from '@/services/payment/answers'
+import { ownKey } from '@/store/ownKey'
 import { judge, meaningsOf } from '@/utils/sameValue'
+
+const unpaidKey = () => ownKey('unpaidEnrollment')
+/** The form keeps what was filled in for this enrolment until it is paid. */
+export const noteUnpaid = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
+/** The name of the child for whom that has been paid since, wherever that was. */
+export async function findPaidChild() {
+  const enrollNo = getStorage<string>(unpaidKey())
+  if (!enrollNo) return undefined
+  const { payStatus, babyName } = await getChildcareEnrollment(enrollNo, { quiet: true })
+  if (readPayStatus(payStatus).status !== 'paid') return undefined
+  removeStorage(unpaidKey())
+  return babyName
+}
 
 const list = async () => (await listMyChildcareEnrollments()).map(enrollment => ({ ...enrollment, id: enrollment.enrollNo }))
 
