@@ -4,8 +4,9 @@ import { ownKey } from '@/store/ownKey'
 import { asList } from '@/utils/shapes'
 import { failureText, saysPaid } from './answers'
 
-/** There is too little in the wallet, or somebody pays twice: the order can be paid, or is. */
-const stillStands = (reason: string) => /余额|重复/.test(reason) || saysPaid(reason)
+/** The order is closed, expired or cancelled, or is to be made anew. Any other trouble may pass. */
+const endsOrder = (reason: string) => !saysPaid(reason)
+  && /(订单|预约|报名|交易).{0,4}(关闭|取消|过期|失效|已超时)|重新(下单|预约|报名|购买)/.test(reason)
 
 /**
  * For orders that can be made anew, but not given up: which of them the service won't have paid any more. Once it may refuse for the
@@ -25,7 +26,7 @@ export function refusedOrders(kind: string) {
         setStorage(key(), read().filter(refused => refused !== id))
         return answer
       } catch (error) {
-        if (!isUnanswered(error) && !stillStands(failureText(error))) setStorage(key(), [...read(), id].slice(-20))
+        if (!isUnanswered(error) && endsOrder(failureText(error))) setStorage(key(), [...read(), id].slice(-20))
         throw error
       }
     },
