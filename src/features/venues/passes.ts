@@ -1,10 +1,12 @@
-/** How long a card counts, by what its name says. In this order: a name may hold two of them. */
-const passes = [
-  { word: '次', days: 1, months: 0 },
-  { word: '月', days: 30, months: 1 },
-  { word: '季', days: 90, months: 3 },
-  { word: '年', days: 365, months: 12 },
-]
+const visit = { word: '次', days: 1, months: 0 }
+const month = { word: '月', days: 30, months: 1 }
+const passes = [visit, month, { word: '季', days: 90, months: 3 }, { word: '年', days: 365, months: 12 }]
 
-/** A single visit, a month, a quarter or a year; nothing for what is booked by the hour. */
-export const passOf = (name?: string | null, ending = '') => passes.find(({ word }) => name?.includes(word + ending))
+/** How long a card counts, by its name. In this order: a name may hold two of them. */
+export const cardOf = (name?: string | null) => passes.find(({ word }) => name?.includes(`${word}卡`))
+
+/** The same by the name of a price, as "单次票" or "包年"; nothing for what is booked by the hour, also at a "旺季价". */
+export function passOf(name: string) {
+  if (name.includes('次')) return visit
+  return cardOf(name) ?? passes.find(({ word }) => name.includes(`包${word}`)) ?? (name.includes('月') ? month : undefined)
+}

@@ -25,7 +25,7 @@ interface Place {
   machineno?: string
   /**
    * Minutes of a wash there, 0 if it doesn't say, for whoever finds it free: what should be over by then is, or never began, whatever
-   * the service says.
+   * the service says, and so is one without its times.
    */
   runTime?: number
 }
@@ -35,13 +35,18 @@ const longestWash = 20
 /** The wash that the user has paid and that isn't over. */
 export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Place) {
   const minutes = runTime === undefined ? undefined : (runTime || longestWash) + 5
-  return orders.find(order => isUnderway(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
+  const isDated = ({ payTime, createTime }: WashCarOrder) => Boolean(payTime ?? createTime) || runTime === undefined
+  return orders.find(order =>
+    isUnderway(order) && isDated(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
 }
 
 /** Among the user's washes are the latest ones: not every service lists these first. */
 export const listWashes = async (options?: Quietly) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
-export const findRunningWash = async ({ machineno, runTime, ...options }: Quietly & Place = {}) =>
-  findRunning(await listWashes(options), { machineno, runTime })
+export const findRunningWash = async ({ machineno, ...options }: Quietly & Pick<Place, 'machineno'> = {}) =>
+  findRunning(await listWashes(options), { machineno })
+/** Those that have come since. */
+export const listNewWashes = async (before: WashCarOrder[]) =>
+  (await listWashes()).filter(({ orderNo }) => !before.some(known => known.orderNo === orderNo))
 
 const washPage = (name: string, query: QueryValues) => formatAddress(parseAddress(`/pagesSub/washCar/${name}`, query))
 

@@ -335,13 +335,13 @@ test('what venues offer, however their answers name it', () => {
   expect(roomsOf({ detailList: [], roomList: [{ id: '1' }] })).toEqual([])
   expect(roomsOf({ roomList: [{ roomId: '7', roomName: '东厅' }, { name: '无号' }, { id: '9' }] })).toEqual([{ id: '7', name: '东厅' }, { id: '9', name: '子房间3' }])
 
-  const usedTimeList = [{ hour: '节假日 10:00-12:00', used: '1' }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }, { hour: '晚间' }]
+  const usedTimeList = [{ hour: '节假日 10:00-12:00', used: '1' }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }, { hour: '晚间' }, { hour: '包厢A-1' }]
   const offered = (day: 1 | 2, date: string, more = {}) => cateringSlots({ usedTimeList, ...more }, day, date).map(({ label }) => label)
-  expect(offered(2, '2099-03-05')).toEqual(['节假日 10:00-12:00', '18:00-20:00', '晚间'])
+  expect(offered(2, '2099-03-05')).toEqual(['节假日 10:00-12:00', '18:00-20:00', '晚间', '包厢A-1'])
   expect(cateringSlots({ usedTimeList, packageList: [noon] }, 1, '2099-03-05')).toEqual([{ label: '午市', taken: false }])
   // What is over isn't offered any more.
   vi.useFakeTimers({ now: dayjs('2099-03-05 16:00').valueOf(), toFake: ['Date'] })
-  expect(offered(1, '2099-03-05')).toEqual(['18:00-20:00', '晚间'])
+  expect(offered(1, '2099-03-05')).toEqual(['18:00-20:00', '晚间', '包厢A-1'])
   expect(offered(1, '2099-03-05', { packages: [noon, { name: '晚市', endTime: '24:00' }, { name: '夜宵', startTime: '20:00', endTime: '01:00' }] })).toEqual(['晚市', '夜宵'])
   vi.useRealTimers()
 

@@ -58,6 +58,8 @@ test('a wash that was paid long after it was ordered isn\'t taken for one that n
   const left = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
   const paidNow = { ...left, orderNo: 'paid now', payTime: ago(1) }
   for (const runTime of [5, 0]) expect(findRunning([left, paidNow], { machineno: '1', runTime })).toBe(paidNow)
+  // Nor does one without its times keep a free machine from washing.
+  expect(findRunning([{ ...left, createTime: undefined }], { machineno: '1', runTime: 5 })).toBeUndefined()
 })
 
 test('a coupon that pays for a whole wash is spent, also when its user has left before the answer', async () => {

@@ -68,5 +68,7 @@ test('what each status allows', () => {
   expect(rentTimeText({ ...times, consumeType: '按小时' })).toBe('2025/03/05 08:00-10:00')
   expect(rentTimeText({ ...times, endTime: '20:00:00', consumeType: '月卡' })).toBe('2025/03/05-2025/04/04 08:00-20:00')
   expect(rentTimeText({ ...times, endTime: '20:00', consumeType: '季卡' })).toBe('2025/03/05-2025/06/03 08:00-20:00')
+  expect(rentTimeText({ ...times, consumeType: '旺季价' })).toBe('2025/03/05 08:00-10:00')
+  expect(rentTimeText({ ...times, consumeType: '年卡（12个月）' })).toBe('2025/03/05-2026/03/05 08:00-10:00')
   expect(rentTimeText({ ...times, reservationDate: 'x', consumeType: '' })).toBe('-')
 })

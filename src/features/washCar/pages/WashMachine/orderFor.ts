@@ -1,6 +1,6 @@
 import { createWashCarOrder, type NewWash, type WashCarOrder } from '@/features/washCar/api/washCar'
 import { orderCoupons } from '@/features/washCar/orderCoupons'
-import { findRunning, isEnded, isPaidWash, isRecent, listWashes } from '@/features/washCar/washes'
+import { findRunning, isEnded, isPaidWash, isRecent, listNewWashes, listWashes } from '@/features/washCar/washes'
 import { refusedWashes } from '@/features/washCar/washPayment'
 import { sendOrFind } from '@/services/awaitArrival'
 
@@ -10,7 +10,7 @@ export const washCoupons = orderCoupons('wash')
  * The user's wash on this machine: one that is paid, or the same one that an earlier try has left unpaid. That is paid by its
  * id, which not every list tells: then another one is made, as nobody pays for both.
  */
-function findOrder(orders: WashCarOrder[], { machineno, runTime, washCarType, amount, userCouponId }: NewWash) {
+function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash, runTime?: number) {
   const isUnpaid = (order: WashCarOrder) =>
     order.id && !refusedWashes.has(order.id) && !isPaidWash(order) && !isEnded(order) && isRecent(order)
   const isSame = (order: WashCarOrder) => order.machineno === machineno && (order.washCarType ?? '') === washCarType
@@ -21,8 +21,8 @@ function findOrder(orders: WashCarOrder[], { machineno, runTime, washCarType, am
 /** The wash to be paid, which is ordered once however often that is tried. */
 export async function orderFor(wash: NewWash) {
   const orders = await listWashes()
-  const earlier = findOrder(orders, wash)
+  const earlier = findOrder(orders, wash, wash.runTime)
   if (earlier) return earlier
   washCoupons.note(wash.userCouponId ?? '', orders)
-  return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listWashes(), wash))
+  return sendOrFind(() => createWashCarOrder(wash), async () => findOrder(await listNewWashes(orders), wash))
 }

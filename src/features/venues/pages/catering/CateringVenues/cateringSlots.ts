@@ -9,9 +9,9 @@ function isOn(label: string, day: DayKind) {
   return /工作日|调休/.test(label) ? day !== 2 : true
 }
 
-/** A label may name a time: "14:00 - 16:00", "工作日 14-16". */
+/** A label may be a time: "14:00 - 16:00", "工作日 14-16". One that says more, as "包厢A-1" or "下午2:00-5:00", isn't read as one. */
 function isLabelOver(label: string, date: string) {
-  const [, startTime, endTime] = /([\d:]*)-(\d{1,2}(?::\d\d)?)$/.exec(label) ?? []
+  const [, startTime, endTime] = /^(?:节?假日|工作日|调休日?)?(\d{1,2}:\d\d|\d\d)-(\d{1,2}:\d\d|\d\d)$/.exec(label) ?? []
   return isOver(date, { startTime, endTime })
 }
 

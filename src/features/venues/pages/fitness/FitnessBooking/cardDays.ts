@@ -1,9 +1,9 @@
 import type { VenuePackage } from '@/features/venues/api/venue'
-import { passOf } from '@/features/venues/passes'
+import { cardOf } from '@/features/venues/passes'
 import dayjs from '@/platform/dayjs'
 
 /** How many days a card counts: its name tells, else its own number. */
-export const cardDays = ({ name, days }: VenuePackage = {}) => passOf(name, '卡')?.days ?? Math.max(1, Number(days) || 1)
+export const cardDays = ({ name, days }: VenuePackage = {}) => cardOf(name)?.days ?? Math.max(1, Number(days) || 1)
 
 /** The first and the last day of a card that is bought today. */
 export const cardSpan = (today: string, card?: VenuePackage) =>
