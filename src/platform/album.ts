@@ -22,17 +22,19 @@ const toDataAddress = (picture: Blob) => new Promise<string>((resolve, reject) =
   reader.readAsDataURL(picture.type.startsWith('image/') ? picture : new Blob([picture], { type: 'image/jpeg' }))
 })
 
-async function putIntoAlbum(picture: Blob, name: string) {
+/** The phone itself reads also what the app may not. */
+async function putIntoAlbum(picture: Blob | string, name: string) {
   const plugin = nativePlugin('Media')
   if (!plugin) throw new Error('the shell has no plug-in for the album')
   const albumIdentifier = isAndroid ? await findAlbum(plugin) : undefined
-  await plugin.savePhoto({ path: await toDataAddress(picture), fileName: name.replace(/\.\w+$/, ''), albumIdentifier })
+  const path = typeof picture === 'string' ? picture : await toDataAddress(picture)
+  await plugin.savePhoto({ path, fileName: name.replace(/\.\w+$/, ''), albumIdentifier })
 }
 
 const isDenied = (error: unknown) => Object(error).code === 'accessDenied'
 
 /** Who has refused the album may think again. */
-async function saveOnPhone(picture: Blob, name: string) {
+async function saveOnPhone(picture: Blob | string, name: string) {
   const settings = nativePlugin('Permissions')
   try {
     await putIntoAlbum(picture, name)
@@ -52,15 +54,15 @@ function download(picture: Blob, name: string) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60000)
 }
 
-/** WeChat downloads nothing, but has a menu of its own for a picture that shows. */
+/** WeChat downloads nothing, but has a menu of its own for a picture that shows. So has a browser, for one of another site. */
 const isInWeixin = /MicroMessenger/i.test(navigator.userAgent)
 
-/** Answers whether the phone has the picture now. The user has been told how it went. */
-export async function savePicture(picture: Blob, name: string, { saved = '', failed = '保存图片失败' } = {}) {
+/** Takes a picture, or the address of one. Answers whether the phone has it now. The user has been told how it went. */
+export async function savePicture(picture: Blob | string, name: string, { saved = '', failed = '保存图片失败' } = {}) {
   try {
     if (host === 'app') await saveOnPhone(picture, name)
-    else if (isInWeixin) {
-      void previewImages([await toDataAddress(picture)])
+    else if (isInWeixin || typeof picture === 'string') {
+      void previewImages([typeof picture === 'string' ? picture : await toDataAddress(picture)])
       toast('长按图片，保存到手机')
       return false
     } else download(picture, name)

@@ -66,7 +66,7 @@ export interface ShellPlugins {
 interface AlbumPlugin {
   getAlbums: () => Promise<{ albums: { identifier: string, name: string }[] }>
   createAlbum: (options: { name: string }) => Promise<void>
-  /** Settles once the picture is in the album. The path may be a data address; only Android asks for an album. */
+  /** Settles once the picture is in the album. The path may be a data or a web address; only Android asks for an album. */
   savePhoto: (options: { path: string, albumIdentifier?: string, fileName?: string }) => Promise<unknown>
 }
 

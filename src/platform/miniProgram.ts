@@ -41,7 +41,8 @@ export function readAnswer(address: string) {
   return {
     entry,
     pass() {
-      if (answer.mp_request_id !== id) return
+      // Anybody can write such a link: where nothing was asked, nothing is answered.
+      if (!id || answer.mp_request_id !== id) return
       if (hear) hear(answer)
       else if (answer.mp_code || isAskedAgain()) spare = { answer, asked, at: performance.now() }
       else if (answer.mp_pay_status === 'success') tellPaid()

@@ -1,19 +1,22 @@
 import { readFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 
-interface Call { callbackId: string, pluginId: string, methodName: string }
+interface Call { callbackId: string, pluginId: string, methodName: string, options: object }
 interface Shell { Plugins: Record<string, object>, nativePromise: (id: string, method: string, options: object) => Promise<unknown> }
 
-/** An Android phone behind the bridge's own script; its plug-ins answer each method as the test says. */
+/** An Android phone behind the bridge's own script; its plug-ins answer each method as the test says. Returns what they are asked. */
 function openShell(plugins: Record<string, Record<string, { data?: object, error?: object }>>) {
   vi.stubGlobal('navigator', Object.create(navigator, {
     userAgent: { value: 'Linux; Android 14' },
     mediaDevices: { value: { getUserMedia: async () => ({ getTracks: () => [] }) } },
   }))
+  const calls: Call[] = []
   const androidBridge = {
     onmessage: (_event: { data: string }) => {},
     postMessage(text: string) {
-      const { callbackId, pluginId, methodName } = JSON.parse(text) as Call
+      const call = JSON.parse(text) as Call
+      const { callbackId, pluginId, methodName } = call
+      calls.push(call)
       const answer = plugins[pluginId][methodName]
       setTimeout(() => androidBridge.onmessage({ data: JSON.stringify({ callbackId, success: !answer.error, ...answer }) }))
     },
@@ -25,6 +28,7 @@ function openShell(plugins: Record<string, Record<string, { data?: object, error
     capacitor.Plugins[id] = Object.fromEntries(Object.keys(methods).map(name =>
       [name, (options: object) => capacitor.nativePromise(id, name, options)]))
   }
+  return calls
 }
 
 test('what the shell\'s bridge answers and refuses is understood, and a missing plug-in for permissions locks nobody out', async () => {
@@ -54,4 +58,12 @@ test('a number is called by whichever kind of link, but no code for the network,
     await openLink(link!)
     expect([link, shownToast.value]).toEqual([link, problem && expect.objectContaining({ text: problem })])
   }
+})
+
+test('the phone itself fetches a picture whose server lets no other site read it', async () => {
+  const calls = openShell({ Media: { getAlbums: { data: { albums: [{ name: 'Welmo', identifier: '1' }] } }, savePhoto: { data: {} } } })
+  vi.resetModules()
+  const { savePicture } = await import('./album')
+  expect(await savePicture('https://a.example/1.png', '1.png')).toBe(true)
+  expect(calls.at(-1)!.options).toEqual({ path: 'https://a.example/1.png', fileName: '1', albumIdentifier: '1' })
 })

@@ -12,6 +12,12 @@ test.each([
   `<p style="background-image: url('d\\61ta:image/s\\a vg+xml,%3Csvg/%3E')">a</p>`,
 ])('%s draws nothing', html => expect(safeHtml(html)).not.toMatch(/data|svg/i))
 
+test('only links and maps have names, which make no variables of the app', () => {
+  const text = (name: string) => `<map${name}></map><a${name}>a</a>`
+  const picture = (name: string) => `<img src="https://a.cn/1.png"${name}>`
+  expect(safeHtml(text(' name="jWeixin"') + picture(' name="jWeixin"'))).toBe(text(' name="jWeixin"') + picture(''))
+})
+
 test('photos stay, in the text and from elsewhere', () => {
   const photos = '<img src="data:image/png;base64,iVBORw0KGgo="><img src="https://a.cn/1.svg">'
   expect(safeHtml(photos)).toBe(photos)

@@ -45,6 +45,8 @@ cleaner.addHook('afterSanitizeAttributes', (element) => {
     const value = style.getPropertyValue(name)
     if (!styles.test(name) || value.length > longestStyle || ownBackground.test(value)) style.removeProperty(name)
   }
+  // Any other name becomes a variable of the whole app: "jWeixin" would keep WeChat's script from loading.
+  if (!/^(?:A|MAP)$/.test(element.tagName)) element.removeAttribute('name')
   for (const name of ['src', 'poster']) if (isDrawing(element.getAttribute(name))) element.removeAttribute(name)
   if (!displays.test(style.display)) style.removeProperty('display')
   for (const name of ['colspan', 'rowspan', 'span']) if (Number(element.getAttribute(name)) > widestCell) element.removeAttribute(name)

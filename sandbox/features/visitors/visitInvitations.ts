@@ -26,7 +26,7 @@ export function visitInvitations({ world, get, post }: Sandbox) {
     const house = world.houses.find(({ id, userId }) => id === String(body.userHouseId) && userId === user.userId)
     if (!house || !isBound(house)) throw new Refusal('请先绑定房屋，再邀请访客')
     const { visitorName, visitorCount, visitorReason, visitorDate, licensePlate } = body as VisitInvitation
-    checkArrival({ name: visitorName, day: visitorDate, plate: licensePlate })
+    checkArrival({ name: visitorName, day: visitorDate })
     if (!Number.isInteger(visitorCount) || visitorCount < 1) throw new Refusal('请选择来访人数')
     invitations.unshift({
       ...placeOf(house), id: String(invitations.length + 1), visitorName, visitorCount, visitorReason, visitorDate, licensePlate, checks: 0,

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import type { VisitForm, VisitorRegistration } from '../../../src/features/visitors/api/visitorRegistration.ts'
-import { plateNumberPattern } from '../../../src/utils/plateNumber.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
 import { sendMessage } from '../../ground/messages.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
@@ -14,10 +13,9 @@ export const isStaff = ({ role }: User) => role === 'property'
 const dayOf = (days: number) => dayjs().add(days, 'day').format('YYYY-MM-DD')
 
 /** What somebody who comes on a day brings along. */
-export function checkArrival({ name, day, plate }: { name?: string, day?: string, plate?: string }) {
+export function checkArrival({ name, day }: { name?: string, day?: string }) {
   if (!String(name ?? '').trim()) throw new Refusal('请填写访客姓名')
   if (!/^\d{4}-\d{2}-\d{2}$/.test(day ?? '') || day! < dayOf(0)) throw new Refusal('到访日期不能早于今天')
-  if (plate && !plateNumberPattern.test(plate)) throw new Refusal('请输入正确的车牌号')
 }
 
 /** The latest one first. */
@@ -47,7 +45,7 @@ function readForm(world: World, body: VisitForm): VisitForm {
   const community = world.communities.find(({ id }) => id === room?.communityId)
   if (!room || !community || room.communityId !== String(body.communityId)) throw new Refusal('请选择房屋')
   const { visitorName, visitTime, visitLicensePlate, visitReason } = body
-  checkArrival({ name: visitorName, day: visitTime, plate: visitLicensePlate })
+  checkArrival({ name: visitorName, day: visitTime })
   const { communityName, isTemporaryParking = 'N' } = community
   if (visitLicensePlate && isTemporaryParking !== 'Y') throw new Refusal('该小区暂不支持访客停车')
   return {

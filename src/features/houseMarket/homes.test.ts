@@ -41,15 +41,18 @@ test('homes are looked for near the user, else near their community, else everyw
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toEqual(['翠湖小学旁两居，安静']))
   here = undefined
+  const community = store.currentCommunity
+  await openApp()
+  store.SET_currentCommunity(sandbox.world.communities[0])
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toContain('江景三居，家电齐全，拎包入住'))
   expect(titles()).not.toContain('翠湖小学旁两居，安静')
-  const community = store.currentCommunity
+  // A community may not say where it lies.
   await openApp()
-  store.SET_currentCommunity({})
+  store.SET_currentCommunity({ id: '101' })
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toContain('翠湖小学旁两居，安静'))
-  expect(asked.map(({ location, addressLongitude }) => [location, addressLongitude])).toEqual([['1', '120.13'], ['2', ''], ['3', '']])
+  expect(asked.map(({ location, addressLongitude }) => [location, addressLongitude])).toEqual([['1', '120.13'], ['2', '120.2103'], ['3', '']])
   await openApp()
   store.SET_currentCommunity(community)
 })

@@ -6,7 +6,7 @@ import { push, topPage } from '@/platform/pages'
 import { scanner } from '@/platform/scanner'
 import { store } from '@/store'
 import { confirmPayment, openApp, page, signIn } from '../../../test/app'
-import { holdAnswers, origin, sandbox } from '../../../test/sandbox'
+import { holdAnswers, origin, rewriteAnswers, sandbox } from '../../../test/sandbox'
 
 const elsewhere = 'https://elsewhere.example'
 const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe')!
@@ -100,7 +100,15 @@ test('a page hears of the community at once, also while the service is silent', 
 test('a page on another site learns of the user what is the community\'s, and gets no other page\'s address, files or keys', async () => {
   const { community } = await invoke('community.getCurrent', {}, elsewhere) as { community: object }
   expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
-  expect(JSON.stringify(community)).not.toMatch(/王晓梅|1380000|幢|doorNumber|houseId|userId/)
+  const own = /王晓梅|1380000|幢|doorNumber|houseId|userId/
+  expect(JSON.stringify(community)).not.toMatch(own)
+  // A trusted site also gets what only the service knows of the community.
+  const asBefore = rewriteAnswers('/selectUserCommunityList', area =>
+    ({ ...area, communityInfoList: area.communityInfoList.map((place: object) => ({ ...place, merchantNo: 'M1' })) }))
+  const trusted = await invoke('community.getCurrent') as { community: object }
+  asBefore()
+  expect(trusted.community).toMatchObject({ communityId: '101', communityName: '江畔云庭', merchantNo: 'M1' })
+  expect(JSON.stringify(trusted.community)).not.toMatch(own)
 
   expect(await invoke('webview.getState')).toMatchObject({ url: expect.stringContaining('/bridge') })
   expect(await invoke('webview.getState', {}, elsewhere)).toMatchObject({ url: '' })

@@ -1,4 +1,4 @@
-import { isTrustedPageUrl } from '@/services/links/trustedSites'
+import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, parseUrl, readWebAddress } from '@/utils/urlQuery'
@@ -18,6 +18,8 @@ export async function decorateWebviewUrl(given: string) {
   const url = readWebAddress(given)
   if (!/^https?:/i.test(url)) return url
   const { phonenumber } = store.userInfo
+  // Right after a start the service may still have to say that it trusts this site by now.
+  if (phonenumber && !isTrustedPageUrl(url)) await waitForSecurityConfig()
   const userPhone = phonenumber && isTrustedPageUrl(url) && await encrypt(phonenumber).catch(() => '')
   return withFirstPage(appendUrlQuery(url, { ...(userPhone && { userPhone }), ...hostQuery }))
 }

@@ -30,7 +30,7 @@ export async function findHouse() {
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
 /** Asks the service what it says of the current community today: a house there needn't say all, and the user may have none. */
-async function askAboutCommunity() {
+export async function askAboutCommunity() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return
   const isTheirs = store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)

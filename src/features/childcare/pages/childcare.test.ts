@@ -243,6 +243,19 @@ test('who looks at another community than their own enrols there', async () => {
   enrollments.shift()
 })
 
+test('who has no visit yet, and looks at another community than their own, books one there', async () => {
+  const [home, , other] = sandbox.world.communities
+  const own = childcareVisitsOf(sandbox.world).splice(0)
+  store.SET_currentCommunity(other)
+  sandbox.get('/app/childcare/institution/:id', () => ({ institution: { id: '3' } }))
+  await openApp('/pagesChildcare/pages/my-records')
+  await tap('立即预约')
+  await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesChildcare/pages/appointment', query: { institutionId: '3' } }))
+  childcareVisitsOf(sandbox.world).push(...own)
+  store.SET_currentCommunity(home)
+  childcare(sandbox)
+})
+
 test('a visit that waits can be cancelled', async () => {
   const [visit] = childcareVisitsOf(sandbox.world)
   visit.status = 'PENDING'

@@ -211,3 +211,17 @@ test('the home stands as its user saw it last in this community, while today\'s 
   store.SET_currentCommunity(communities[0])
   await shows('今天的')
 })
+
+test('after a reload the catalogue asks for today\'s menus, and what has been closed isn\'t opened from the history', async () => {
+  const answer = (...menus: object[]) => sandbox.get('/app/service/queryServiceMenuList', () => [{ id: '1', parentId: '0', menuName: '家政' }, ...menus])
+  const closed = { id: '2', parentId: '1', menuName: '昨天的服务' }
+  answer(closed)
+  await signIn()
+  await waitFor(() => expect(store.homeMenus).toHaveLength(2))
+  store.SET_SEARCH_HISTORY_LIST([closed as ServiceMenu])
+  store.SET_menuList([])
+  answer({ id: '3', parentId: '1', menuName: '今天的服务' })
+  await openApp('/pages/home/service')
+  await waitFor(() => page().getByText('今天的服务'))
+  expect(page().queryByText('昨天的服务')).toBeNull()
+})

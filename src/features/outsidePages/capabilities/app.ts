@@ -4,7 +4,7 @@ import { findRoute, formatAddress, isOpenTo, openAddress, parseAddress, push } f
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { within } from '@/platform/timers'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
-import { tellOfCommunity } from '@/services/session/houses'
+import { askAboutCommunity } from '@/services/session/houses'
 import { needsLogin } from '@/services/session/pageAccess'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
@@ -36,13 +36,23 @@ async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   return { success: true, page: address }
 }
 
-/** The community's own: the user's house and name, which it may have come with, stay here. */
-async function getCommunity() {
-  const { communityId, communityName, areaCode, longitude, latitude, addressLongitude, addressLatitude } = store.curSelectedCommunity
-  const place = { longitude, latitude, addressLongitude, addressLatitude }
+const communityFields = [
+  'communityId', 'communityName', 'areaCode', 'longitude', 'latitude', 'addressLongitude', 'addressLatitude', 'emergencyPhone',
+] as const
+
+/**
+ * The community's own: the user's house, with which it may have come, stays here. A trusted site gets all that the service says of
+ * the community, such as its merchant.
+ */
+async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
+  const known = store.curSelectedCommunity
+  const isTrusted = isTrustedPageUrl(origin)
+  const isAsked = !known.emergencyPhone || (isTrusted && known.houseId)
   // The page may show nothing before it has its answer, and most need no number.
-  const emergencyPhone = await within(1500, quietly(() => tellOfCommunity('emergencyPhone'))).catch(() => undefined)
-  return { community: { id: communityId, communityId, communityName, areaCode, ...place, emergencyPhone } }
+  const told = isAsked ? await within(1500, quietly(askAboutCommunity)).catch(() => undefined) : undefined
+  const community = { ...known, ...told }
+  const forAll = Object.fromEntries(communityFields.map(field => [field, community[field]]))
+  return { community: { ...(isTrusted && (known.houseId ? told : community)), ...forAll, id: known.communityId } }
 }
 
 const ownFields = ['userId', 'userName', 'nickName', 'avatar', 'sex'] as const

@@ -41,12 +41,18 @@ async function scan({ requestId = '', onlyFromCamera, scanType = ['qrCode', 'bar
 
 const isBase64 = (text: string) => text.length > 100 && /^[a-z0-9+/]+=*$/i.test(text)
 
-async function readImage(image: string, context: BridgeContext): Promise<Blob> {
+/** A picture, or its address where its server lets no other site read it. */
+async function readImage(image: string, context: BridgeContext): Promise<Blob | string> {
   const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
   const text = (data ?? image).replace(/\s/g, '')
   if (data || isBase64(text)) return new Blob([fromBase64(text)], { type: type ?? 'image/png' })
-  // Nobody else saves a picture meanwhile.
-  if (/^https?:/i.test(image)) return limited(20000, signal => download(image, {}, signal))
+  if (/^https?:/i.test(image)) {
+    // Nobody else saves a picture meanwhile.
+    return limited(20000, signal => download(image, {}, signal)).catch((failure) => {
+      if (failure instanceof TypeError) return image
+      throw failure
+    })
+  }
   const file = findLent(image, context)
   if (!file) throw createBridgeError('INVALID_PARAMS', '无法读取图片')
   return file
@@ -59,7 +65,7 @@ async function saveImage({ image, imagePath }: BridgeParams, context: BridgeCont
     toast('保存失败')
     throw fail(failure, '保存失败')
   })
-  const ending = picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'
+  const ending = typeof picture !== 'string' && picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'
   const isSaved = await savePicture(picture, `save-image-${now()}.${ending}`, { saved: '保存成功', failed: '保存失败' })
   if (!isSaved) throw createBridgeError('INTERNAL', '保存失败')
   return { success: true }

@@ -49,15 +49,16 @@ test('what was typed survives a refusal; where visitors can\'t park, no plate is
   expect(JSON.stringify(localStorage)).not.toContain('浙A8K21M')
   await chooseRoom('江畔云庭', '5幢', '803室')
   expect(field('请填写车牌号').value).toBe('浙A8K21M')
-  await typePlate('浙A123456')
   await type('请填写来访事由', '送生日蛋糕')
-  await tap('提交')
-  await waitFor(() => page().getByText('请输入正确的车牌号'))
-  // Who comes on foot has no plate.
-  fireEvent.click(page().getByLabelText('清除车牌号'))
   sandbox.post('/app/userCommunityVisitorRecord', ({ body }) => {
     throw new Refusal(body.visitLicensePlate || '系统繁忙')
   })
+  // A guest's plate may be of any kind.
+  await typePlate('浙AA12345')
+  await tap('提交')
+  await told('浙AA12345')
+  // Who comes on foot has no plate.
+  fireEvent.click(page().getByLabelText('清除车牌号'))
   await tap('提交')
   await told('系统繁忙')
   serveVisits(sandbox)
@@ -170,23 +171,14 @@ test('a visitor comes by car where the community lets them park, though the hous
   await waitFor(() => field('如有驾车，请填写车牌号码'))
 })
 
-test('a pass opens the gate until the night after its day is over; one that has expired says so', async () => {
+test('a pass shows its code however late it was approved, and uses none of its times', async () => {
   const pass = visits.find(({ userId, approvalStatus }) => userId === resident && approvalStatus === '1')!
-  pass.visitTime = dayjs().subtract(1, 'day').format('YYYY-MM-DD')
-  await open(`${folder}/visitorRecord`)
-  await tap(pass.visitTime)
-  await waitFor(() => page().getByAltText('二维码'))
   pass.visitTime = '2024-05-01'
   const read = vi.fn()
   sandbox.get('/app/userCommunityVisitorRecord/:id', read)
   await open(`${folder}/visitorRecord`)
   await tap(/2024-05-01/)
-  await waitFor(() => page().getByText('通行证已过期'))
-  await tap('重新预约')
-  await at(`${folder}/visitorRegister`)
-  // Its message names no more than which one it is.
-  await openApp(`${folder}/visitorQrcode?id=${pass.id}`)
-  await waitFor(() => page().getByText('通行证已过期'))
+  await waitFor(() => page().getByAltText('二维码'))
   expect(read).not.toHaveBeenCalled()
 })
 
