@@ -6,6 +6,7 @@ import type { ServiceMenu } from '@/api/service'
 import { openModals } from '@/platform/dialogs'
 import { back, pageStack, push, switchTab, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
+import { keepCommunityToday } from '@/services/session/communityDistance'
 import { learnOfCommunity, refreshHouses } from '@/services/session/houses'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
 import { Refusal } from '../../sandbox/http.ts'
@@ -167,6 +168,8 @@ test.each([
   ['with a pending house', pending, '/pagesProperty/renovation/renovation', '您的房屋绑定申请正在审核中，请稍后重试'],
 ])('%s: the door stays shut and says why', async (_who, token, address, question) => {
   await openApp('/pages/home/home')
+  // On a busy machine the home would ask about a nearer community before the door says anything.
+  keepCommunityToday()
   if (token) await store.StartLogin(token)
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })

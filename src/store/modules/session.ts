@@ -220,14 +220,17 @@ export function createSession(context: Context) {
     return reply
   }
 
+  let homesAsked = 0
+  /** Of several questions the latest one's answer counts, whatever their order. */
   async function getHomePageConfig() {
+    const asked = ++homesAsked
     if (!isSignedIn()) return void context.SET_HOME_PAGE_CONFIG(homePageDefaultConfig)
     const { isSamePlace } = rememberNow()
     const reply = await queryHomePageConfig(context.communityId.value)
     // A community without a home of its own has the built-in one, not that of the community before.
     const config = reply.data?.bizAppHomePageThemeVo ? reply.data : homePageDefaultConfig
     await loadNewPictures(config, context.lastHome.value.config)
-    if (isSamePlace()) context.SET_HOME_PAGE_CONFIG(config)
+    if (isSamePlace() && asked === homesAsked) context.SET_HOME_PAGE_CONFIG(config)
     return reply
   }
 

@@ -3,6 +3,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { appEvents } from '@/platform/appEvents'
 import { back, pressBack, push, topPage } from '@/platform/pages'
+import { wait } from '@/platform/timers'
 import { wechat } from '@/platform/wechat'
 import { store } from '@/store'
 import { serviceOrdersOf } from '../../../../sandbox/features/serviceOrders/serviceOrders'
@@ -41,17 +42,23 @@ async function choose(name: string | RegExp) {
   fireEvent.click((await page().findAllByRole('button', { name })).at(-1)!)
 }
 
-/** The network goes once the server has heard what is said next. It is still at it, and keeps a turn only once it is done. */
-function loseNextAnswer({ unnoticed = false } = {}) {
+/**
+ * The network goes once the server has heard what is said next. It is still at it, and keeps a turn only once it is done. Settles
+ * when the server has heard.
+ */
+function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
   const fetched = vi.spyOn(globalThis, 'fetch')
-  fetched.mockImplementationOnce(async (url, request) => {
-    fetched.mockRestore()
-    await fetch(url, { ...request, signal: undefined })
-    const [{ messages }] = conversations
-    const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
-    setTimeout(() => messages.push(...turn), 5000)
-    if (unnoticed) return new Promise(() => {})
-    throw new TypeError('the network is gone')
+  return new Promise<void>((hear) => {
+    fetched.mockImplementationOnce(async (url, request) => {
+      fetched.mockRestore()
+      await fetch(url, { ...request, signal: undefined })
+      const [{ messages }] = conversations
+      const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
+      void isDone().then(() => messages.push(...turn))
+      hear()
+      if (unnoticed) return new Promise(() => {})
+      throw new TypeError('the network is gone')
+    })
   })
 }
 
@@ -154,8 +161,11 @@ async function prepareOrder() {
 
 test('an order that its user didn\'t wait for isn\'t confirmed again when they come back to it', async () => {
   const confirm = await prepareOrder()
-  loseNextAnswer({ unnoticed: true })
+  let finish = () => {}
+  const done = new Promise<void>(resolve => (finish = resolve))
+  const heard = loseNextAnswer({ unnoticed: true, isDone: () => done })
   fireEvent.click(confirm)
+  await heard
   fireEvent.click(await page().findByRole('button', { name: '停止' }))
   await ask('确认')
   await page().findByText(/^网络不稳定/)
@@ -164,6 +174,7 @@ test('an order that its user didn\'t wait for isn\'t confirmed again when they c
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('我想约个保洁')
   fireEvent.click(await page().findByRole('button', { name: '确认下单' }))
+  finish()
   await page().findByText(/^订单已提交/)
   expect(conversations[0].messages.filter(({ content }) => content === '确认')).toHaveLength(1)
 })
