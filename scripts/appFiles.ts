@@ -88,12 +88,14 @@ export const namedFiles: Plugin = {
         file.type === 'chunk' && names.includes(file.name) ? [file.fileName, ...file.viteMetadata!.importedCss] : [])
       const link = (rel: string, file: string) =>
         ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
+      const meta = (name: string, files: string[]) =>
+        ({ tag: 'meta', attrs: { name, content: files.map(file => base + file).join(' ') }, injectTo: 'head' as const })
       // What shows meanwhile needs no file of its own.
       const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))}"`)
       const tags = [
         ...filesOf(...startFiles).map(file => link(file.endsWith('.css') ? 'stylesheet' : 'modulepreload', file)),
-        ...filesOf('vant', 'shared').map(file => link('later', file)),
-        { tag: 'meta', attrs: { name: 'screens', content: base + filesOf('table')[0] }, injectTo: 'head' as const },
+        meta('later', filesOf('vant', 'shared')),
+        meta('screens', filesOf('table')),
       ]
       return { html, tags }
     },

@@ -12,11 +12,16 @@ function isInView(picture: HTMLImageElement) {
 /** One that has come still has to be drawn and to fade in: what starts sooner holds that up. */
 const isShown = (picture: HTMLImageElement) => picture.complete && !(Number(getComputedStyle(picture).opacity || 1) < 1)
 
-/** Settles when they show, after some seconds at the latest. */
+/** The screen that was asked for last: whoever has tapped waits for it. */
+let wanted: Promise<unknown> = Promise.resolve()
+export const comesFirst = (screen: Promise<unknown>) => void (wanted = screen.catch(() => {}))
+
+/** Settles when they show, after some seconds at the latest, and no page that the user has tapped is still on its way. */
 export async function picturesInView(patience = 5000) {
   const end = performance.now() + patience
   do await wait(300)
   while (performance.now() < end && [...document.images].some(picture => !isShown(picture) && isInView(picture)))
+  await wanted
 }
 
 let together: Promise<void> | undefined
