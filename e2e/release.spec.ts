@@ -1,6 +1,7 @@
 import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Locator, Page } from '@playwright/test'
 import { test as base, expect, shown, signInAs, withoutReminder } from './app.ts'
 
 /** The app in a folder of its own, in which another release takes its place. */
@@ -21,7 +22,20 @@ function release(folder: string) {
   }
 }
 
-for (const [entry, opened] of [['扫一扫', /相册/], ['个人码', /个人二维码/]] as const) {
+/**
+ * Gets there by a tap or two, as a user does. Some browsers remember a file that has failed: there the app offers a fresh start
+ * first, and elsewhere none is needed.
+ */
+async function reach(page: Page, entry: Locator, wanted: Locator) {
+  const reopen = page.getByRole('button', { name: '重新打开' })
+  await expect(async () => {
+    if (await reopen.isVisible()) await Promise.all([page.waitForEvent('load'), reopen.click()])
+    if (!await wanted.isVisible()) await entry.click({ timeout: 5000 })
+    await expect(wanted).toBeVisible({ timeout: 5000 })
+  }).toPass({ timeout: 60_000 })
+}
+
+for (const [entry, opened] of [['扫一扫', 'text=相册'], ['个人码', '[role=dialog] .code > :not(.late-part)']]) {
   test(`an open app goes on with the next release when a part of its own is gone: ${entry}`, async ({ page, outDir }) => {
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
@@ -30,13 +44,8 @@ for (const [entry, opened] of [['扫一扫', /相册/], ['个人码', /个人二
     await button.waitFor()
     await page.waitForLoadState('networkidle')
     release(outDir)
-    await Promise.all([page.waitForEvent('load'), button.click()])
-    const popup = page.getByRole('dialog').filter({ hasText: opened })
-    // The app may have begun anew by itself, just before the finger came down: then that tap has opened it.
-    await expect(async () => {
-      if (!await popup.isVisible()) await button.click({ timeout: 1000 })
-      await expect(popup).toBeVisible({ timeout: 3000 })
-    }).toPass()
+    await button.click()
+    await reach(page, button, page.locator(opened))
   })
 }
 
@@ -102,10 +111,9 @@ test('a page that was tapped without a network opens once that is back', async (
   await page.waitForLoadState('networkidle')
   await context.setOffline(true)
   await entry.click()
-  await expect(page.getByText('页面打开失败，请检查网络后重试')).toBeVisible()
+  await expect(page.getByText('加载失败，请检查网络后重试')).toBeVisible()
   await context.setOffline(false)
-  await entry.click()
-  await expect(top).toHaveAttribute('data-page', 'pagespropertyServices/visitorInvitation/visitorInvitation')
+  await reach(page, entry, page.locator('.page.top[data-page="pagespropertyServices/visitorInvitation/visitorInvitation"]'))
 })
 
 test('a cashier that didn\'t load opens for who tries again, also where the service answers long after the tap', async ({ page }) => {
@@ -126,14 +134,29 @@ test('a cashier that didn\'t load opens for who tries again, also where the serv
   await expect(pay).toBeEnabled()
   delay = 0
   isMissing = false
-  await pay.click()
-  // Some browsers remember the file that has failed: there the app offers a fresh start, and the next tap pays.
-  const cashier = page.locator('.page.top[data-page="pagesSub/pay/paymentAllinpayCashier"]')
-  const reopen = page.getByRole('button', { name: '重新打开' })
-  await expect(cashier.or(reopen)).toBeVisible()
-  if (await reopen.isVisible()) {
-    await Promise.all([page.waitForEvent('load'), reopen.click()])
-    await pay.click()
-  }
-  await expect(cashier).toBeVisible()
+  await reach(page, pay, page.locator('.page.top[data-page="pagesSub/pay/paymentAllinpayCashier"]'))
+})
+
+test('whatever is missing elsewhere, a vote keeps its choice', async ({ page }) => {
+  const top = shown(page)
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  let isMissing = true
+  await page.route(/\/assets\/home-(?!screen).*\.js/, async (route) => {
+    if (!isMissing) return route.continue()
+    await new Promise(resolve => setTimeout(resolve, 3000))
+    await route.abort()
+  })
+  await page.goto('/')
+  const news = top.getByRole('tab', { name: '社区资讯', selected: false })
+  await news.click()
+  await page.evaluate(() => (location.hash = '/pagesProperty/ballotVote/detail?id=5'))
+  const choice = top.getByRole('radio', { name: /暂不加装/ })
+  await choice.click()
+  await page.waitForTimeout(8000)
+  await expect(choice).toBeChecked()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  isMissing = false
+  await page.goBack()
+  await reach(page, top.getByRole('button', { name: '重新加载' }).or(news), top.locator('.tabs-module article:visible').first())
 })

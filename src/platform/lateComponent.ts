@@ -1,13 +1,16 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import { defineAsyncComponent, h, shallowRef, type Component } from 'vue'
 import LatePart from './LatePart.vue'
-import { isReplaced } from './release'
+import { loadForUser } from './release'
 
-/**
- * A part that comes when it is first shown. Where its file doesn't come, as without a network, it is asked for again, unless a
- * newer release has none like it.
- */
-export const lateComponent = <Part extends Component>(load: () => Promise<{ default: Part }>) => defineAsyncComponent({
-  loader: async () => (await load()).default,
-  loadingComponent: LatePart,
-  onError: async (_error, retry, fail) => void (await isReplaced() ? fail() : setTimeout(retry, 3000)),
-})
+/** A part that comes when it is first shown. Where its file doesn't come, a button in its place asks for it again. */
+export function lateComponent<Part extends Component>(load: () => Promise<{ default: Part }>) {
+  const retry = shallowRef<() => void>()
+  return defineAsyncComponent({
+    loader: async () => {
+      retry.value = undefined
+      return (await loadForUser(load)).default
+    },
+    loadingComponent: () => h(LatePart, { onRetry: retry.value }),
+    onError: (_error, again) => void (retry.value = again),
+  })
+}

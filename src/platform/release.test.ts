@@ -1,15 +1,42 @@
-import { expect, test, vi } from 'vitest'
-import { isReplaced } from './release'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openModals, shownToast } from './dialogs'
+import { loadForUser, restartsWhen } from './release'
 
-const { restart } = vi.hoisted(() => ({ restart: vi.fn() }))
+const { restart, answer } = vi.hoisted(() => ({ restart: vi.fn(), answer: { newest: 'old.js', isLost: false } }))
 vi.mock('./lifecycle', async original => ({ ...await original<object>(), restart }))
-vi.mock('./http', () => ({ http: () => ({ reply: Promise.resolve({ status: 200, text: '' }) }) }))
+vi.mock('./http', () => ({
+  http: () => ({ reply: answer.isLost ? Promise.reject(new Error('no line')) : Promise.resolve({ status: 200, text: answer.newest }) }),
+}))
+document.head.innerHTML = '<meta name="screens" content="old.js">'
 
-test('a part that never comes has the app begin anew a few times, not at each tap', async () => {
-  vi.stubGlobal('navigator', { ...navigator, userActivation: { isActive: true, hasBeenActive: true } })
-  for (let tap = 0; tap < 9; tap++) {
-    window.dispatchEvent(new Event('vite:preloadError'))
-    await isReplaced()
-  }
-  expect(restart).toHaveBeenCalledTimes(3)
+const missing = () => Promise.reject(new Error('no such file'))
+beforeEach(() => {
+  restart.mockClear()
+  shownToast.value = undefined
+  Object.assign(answer, { newest: 'old.js', isLost: false })
+})
+
+test('what has failed by chance comes by itself', async () => {
+  expect(await loadForUser(vi.fn(async () => 'part').mockImplementationOnce(missing))).toBe('part')
+  expect([openModals.length, shownToast.value]).toEqual([0, undefined])
+})
+
+test.each([
+  ['without a line they read why', { isLost: true }, true, [0, 0, true]],
+  ['they can try again', {}, true, [0, 0, true]],
+  ['where that doesn\'t help the app asks before it begins anew', {}, true, [0, 1, false]],
+  ['a newer release starts at once where nothing is under way', { newest: 'new.js' }, true, [1, 0, false]],
+  ['and asks whoever is using a page', { newest: 'new.js' }, false, [0, 1, false]],
+])('who waits for a part that doesn\'t come: %s', async (_case, given, isIdle, [starts, questions, isTold]) => {
+  Object.assign(answer, given)
+  restartsWhen(() => isIdle)
+  await expect(loadForUser(missing)).rejects.toThrow('no such file')
+  await vi.waitFor(() => expect([restart.mock.calls.length, openModals.length, Boolean(shownToast.value)]).toEqual([starts, questions, isTold]))
+  openModals[0]?.answer({ confirm: false, content: '' })
+})
+
+test('who has turned to something else hears nothing of it', async () => {
+  answer.newest = 'new.js'
+  await expect(loadForUser(missing, () => false)).rejects.toThrow('no such file')
+  expect([restart.mock.calls.length, openModals.length]).toEqual([0, 0])
 })

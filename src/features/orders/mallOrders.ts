@@ -2,6 +2,7 @@
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
+import { loadForUser } from '@/platform/release'
 import { userPhone } from '@/services/session/userPhone'
 import { keepEntrance } from '@/services/links/entrance'
 
@@ -10,7 +11,7 @@ const { MALL_URL, MALL_ORDER_PAY_URL, MALL_ORDER_DETAIL_URL, MALL_MERCHANT_CODE:
 async function openMallPage(path: string, title: string, order: { orderNo?: string, payPrice?: number | string }) {
   const isOnTop = rememberPlace()
   try {
-    const { buildMerchantMallUrl } = await import('@/services/links/thirdPartyAuth')
+    const { buildMerchantMallUrl } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
     const url = buildMerchantMallUrl({ baseUrl: MALL_URL && MALL_URL + path, uid: await userPhone(), merchantCode, ...order })
     keepEntrance(url, { merchant: { merchantCode } })
     if (isOnTop()) await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })

@@ -1,6 +1,6 @@
 /** The phone's map: choosing a place on it and looking at one. All positions are in GCJ-02. */
 import type { Position } from '../position'
-import { isReplaced } from '../release'
+import { loadForUser } from '../release'
 import { defineService } from '../service'
 
 export interface Place extends Position {
@@ -21,11 +21,7 @@ let screens: () => Promise<MapService>
 export const useMapScreens = (load: typeof screens) => void (screens = load)
 export const phoneMap = defineService<MapService>(() => screens())
 
-/** Whoever hears that the map hasn't come has the last word on it, after what is said of any lost part. */
-const openMap = () => phoneMap().catch(async (error) => {
-  await isReplaced()
-  throw error
-})
+const openMap = () => loadForUser(phoneMap)
 
 /** Answers the chosen place, or nothing when the user leaves the map; rejects when it can't be opened. */
 export const choosePlace: MapService['choosePlace'] = async centre => (await openMap()).choosePlace(centre)

@@ -65,7 +65,7 @@ export interface Page extends Address {
 }
 
 export class NavigationError extends Error {
-  reason: 'unknown' | 'tab' | 'refused' | 'load' | 'replaced' | 'left' | 'closed'
+  reason: 'unknown' | 'tab' | 'refused' | 'load' | 'left' | 'closed'
 
   constructor(reason: NavigationError['reason'], message: string) {
     super(message)

@@ -6,7 +6,7 @@ import { markRaw, nextTick, ref, watch } from 'vue'
 import { hideLoading, toast } from '../dialogs'
 import type { Channel } from '../events'
 import { isInForeground, leaveApp, lifecycle, onBackKey } from '../lifecycle'
-import { isReplaced, leadsOn } from '../release'
+import { loadForUser } from '../release'
 import { holdTaps } from '../taps'
 import { debounce } from '../timers'
 import { formatAddress, homePath, parseAddress, type Address, type QueryValues } from './address'
@@ -49,17 +49,19 @@ async function admit(address: Address) {
 /** Has a page's code ready before it matters. Rejects when it can't be had. */
 export const preparePage = (address: string) => loadScreen(parseAddress(address).path)
 
+/** The page that the user waits for. */
+let awaited: Page | undefined
+
 /** Loads a page that is to lie on top of these. */
 async function loadPage(page: Page, below: Page[] = []) {
   if (page.screen) return
-  leadsOn(() => inTurn(() => writeEntry([...below, page])))
+  awaited = page
+  const goOn = () => inTurn(() => writeEntry([...below, page]))
   try {
-    page.screen = markRaw(await loadScreen(page.path))
+    page.screen = markRaw(await loadForUser(() => loadScreen(page.path), () => awaited === page, goOn))
   } catch (error) {
     console.error(`"${page.path}" did not load`, error)
-    throw new NavigationError(await isReplaced() ? 'replaced' : 'load', `"${page.path}" did not load`)
-  } finally {
-    leadsOn()
+    throw new NavigationError('load', `"${page.path}" did not load`)
   }
 }
 
@@ -104,7 +106,6 @@ async function settle(next: Page[], closed: Page[]) {
 
 const failures: Partial<Record<NavigationError['reason'], string>> = {
   unknown: '暂未开放',
-  load: '页面打开失败，请检查网络后重试',
   closed: '该页面不能从链接打开',
 }
 
@@ -139,8 +140,10 @@ function inTurn<Result>(navigate: () => Promise<Result>) {
 let giveUp: (() => void) | undefined
 
 export function stopOpening() {
-  giveUp?.()
-  return Boolean(giveUp)
+  if (!giveUp) return false
+  awaited = undefined
+  giveUp()
+  return true
 }
 
 function unlessStopped<Result>(work: Promise<Result>) {

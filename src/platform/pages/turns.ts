@@ -15,7 +15,8 @@ const waiting = shallowReactive(new Set<Turn>())
 
 /** Who shows a merchant a code, or waits for one, isn't asked anything over it. */
 const isFree = () => !shownLoading.value && !isDialogOpen() && ![...topPage()?.covers ?? []].some(isOpen => isOpen())
-restartsWhen(isFree)
+/** Tabs hold nothing that has to be sent. */
+restartsWhen(() => isFree() && openPages.every(page => page.route.tab))
 
 /** What is being asked or said now. */
 const open = shallowRef<Turn>()

@@ -1,5 +1,6 @@
 /** The phone's code scanner. */
 import { phoneScreen } from '../dialogs'
+import { loadForUser } from '../release'
 import { defineService } from '../service'
 
 export type CodeKind = 'qrCode' | 'barCode'
@@ -28,7 +29,7 @@ interface Scanner {
 
 export const scanner = defineService<Scanner>(() => ({
   async scan(options) {
-    const { default: ScannerScreen } = await import('./ScannerScreen.vue')
+    const { default: ScannerScreen } = await loadForUser(() => import('./ScannerScreen.vue'))
     const code = await phoneScreen<ScannedCode>(ScannerScreen, options)
     if (!code) throw { errMsg: 'scanCode:fail cancel' } satisfies ScanFailure
     return code

@@ -3,6 +3,7 @@
  * another one, and so does an app that has started anew. How an address was made is kept here and not in a page's own
  * address, which anybody may have written.
  */
+import { loadForUser } from '@/platform/release'
 import { getStorage, setStorage } from '@/platform/storage'
 import { userPhone } from '@/services/session/userPhone'
 import { ownKey } from '@/store/ownKey'
@@ -24,7 +25,7 @@ export function keepEntrance(url: string, entrance: Entrance) {
 export async function enterAgain(url: string) {
   const entrance = entrances().find(known => known.url === url)?.entrance
   if (!entrance) return url
-  const { encryptPhoneToken, generateMerchantToken, requestSsoAddress } = await import('./thirdPartyAuth')
+  const { encryptPhoneToken, generateMerchantToken, requestSsoAddress } = await loadForUser(() => import('./thirdPartyAuth'))
   if (typeof entrance === 'object' && 'appId' in entrance) return (await requestSsoAddress(entrance)).data || url
   const uid = await userPhone()
   if (!uid) return url

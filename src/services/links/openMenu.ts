@@ -5,6 +5,7 @@ import { appEvents } from '@/platform/appEvents'
 import { showLoading, toast } from '@/platform/dialogs'
 import { homePath, openAddress, push, rememberPlace, switchTab } from '@/platform/pages'
 import { dial } from '@/platform/phone'
+import { loadForUser } from '@/platform/release'
 import { getStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
@@ -60,7 +61,7 @@ export async function openSsoPage({ appId, redirect, title }: { appId: string, r
   const isOnTop = rememberPlace()
   const hideLoading = showLoading('跳转中...')
   try {
-    const { requestSsoAddress } = await import('./thirdPartyAuth')
+    const { requestSsoAddress } = await loadForUser(() => import('./thirdPartyAuth'))
     const { data } = await requestSsoAddress({ appId, redirect })
     if (!data) toast('未获取到跳转地址')
     else if (isOnTop()) await openInWebview(data, title, { appId, redirect })
@@ -79,7 +80,7 @@ async function openPhoneTokenLink({ menuName }: MenuJump, address: string) {
   if (!phonenumber) return toast('无法获取用户信息，请重新登录')
   if (!address) return toast('第三方平台URL未配置')
   try {
-    const { encryptPhoneToken } = await import('./thirdPartyAuth')
+    const { encryptPhoneToken } = await loadForUser(() => import('./thirdPartyAuth'))
     const token = encodeURIComponent(encryptPhoneToken(phonenumber))
     if (isOnTop()) await openInWebview(`${address}${address.includes('?') ? '&' : '?'}token=${token}`, menuName, 'phone')
   } catch (error) {

@@ -9,6 +9,7 @@ import { modal, showLoading, toast } from '@/platform/dialogs'
 import { toQuery } from '@/platform/http'
 import { now } from '@/platform/now'
 import { push } from '@/platform/pages'
+import { loadForUser } from '@/platform/release'
 import { scanCode, type ScanFailure, type ScannedCode, type ScanOptions } from '@/platform/scanner'
 import { store } from '@/store'
 import { decryptRecord } from '@/utils/crypto/recordCipher'
@@ -206,7 +207,7 @@ function findProblem({ type, phonenumber, startTime, endTime }: PersonalQrCode) 
 /** A customer's code, or what is wrong with it. */
 async function readPersonalCode(text: string): Promise<PersonalQrCode | string> {
   try {
-    const { smCrypto } = await import('@/utils/crypto/smCrypto')
+    const { smCrypto } = await loadForUser(() => import('@/utils/crypto/smCrypto'))
     const code = smCrypto.parsePersonalQrCode(text)
     return findProblem(code) ?? code
   } catch (error) {

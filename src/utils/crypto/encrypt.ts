@@ -1,5 +1,10 @@
-/** Encrypts a field just before it is sent. The ciphers are large and only needed then. */
-export const encrypt = async (text: string) => (await import('./smCrypto')).sm2Encrypt(text)
+import { loadForUser } from '@/platform/release'
+
+/** The ciphers are large, and only needed here. */
+const loadCiphers = () => loadForUser(() => import('./smCrypto'))
+
+/** Encrypts a field just before it is sent. */
+export const encrypt = async (text: string) => (await loadCiphers()).sm2Encrypt(text)
 
 /** Reads a field that came encrypted; one that can't be read comes back as it is. */
-export const decrypt = async (text: string) => (await import('./smCrypto')).smCrypto.doSm2Decrypt(text)
+export const decrypt = async (text: string) => (await loadCiphers()).smCrypto.doSm2Decrypt(text)

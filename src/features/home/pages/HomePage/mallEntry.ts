@@ -2,6 +2,7 @@
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
+import { loadForUser } from '@/platform/release'
 import { wait } from '@/platform/timers'
 import { openInWebview } from '@/services/links/openMenu'
 import { scanQrCode, type MallShareLink } from '@/services/scan/scan'
@@ -25,7 +26,7 @@ async function orTell(open: (isOnTop: () => boolean) => Promise<unknown>) {
 export const openMall = (detailId?: string) => orTell(async (isOnTop) => {
   const uid = await userPhone()
   if (!uid) return toast(store.token ? '无法获取用户信息' : '请先登录')
-  const { buildMerchantMallUrl } = await import('@/services/links/thirdPartyAuth')
+  const { buildMerchantMallUrl } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
   const merchant = { merchantCode: MALL_MERCHANT_CODE, detailId }
   if (isOnTop()) await openInWebview(buildMerchantMallUrl({ baseUrl: MALL_URL, uid, ...merchant }), title, { merchant })
 })
@@ -65,7 +66,7 @@ const openMallShareLink = ({ type, params, origin }: MallShareLink) => orTell(as
   if (!uid) return toast('无法获取用户信息')
   const site = mallOrigin(origin)
   if (!site) return toast('二维码无效')
-  const { generateMerchantToken } = await import('@/services/links/thirdPartyAuth')
+  const { generateMerchantToken } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
   const merchant = { merchantCode: MALL_MERCHANT_CODE }
   const token = generateMerchantToken({ uid, ...merchant })
   const { path, keys } = sharedPages[type]
