@@ -2,7 +2,7 @@
 import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
-import { cancelServicePackageOrderByZero, getServicePackageOrder, type CardOrder } from './api/cardOrder'
+import { cancelServicePackageOrder, cancelServicePackageOrderByZero, getServicePackageOrder, type CardOrder } from './api/cardOrder'
 import { readCardOrder } from './orderPayment'
 import { timedOrders } from './timedOrders'
 
@@ -19,6 +19,7 @@ export const cardOrders = timedOrders<CardOrder>({
   get: getServicePackageOrder,
   isWaiting: ({ payStatus }) => payStatus === '1',
   isPaid: order => readCardOrder(order).status === 'paid' && !['4', '5'].includes(order.payStatus ?? ''),
+  cancel: cancelServicePackageOrder,
   expire: cancelServicePackageOrderByZero,
   expired: '订单超时,已取消',
 })

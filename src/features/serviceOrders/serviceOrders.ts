@@ -5,7 +5,7 @@ import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
-import { cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, listUserOrders } from './api/serviceOrder'
+import { cancelUserOrder, cancelUserOrderByZero, getUserOrder, getUserOrderSpecificationById, listUserOrders } from './api/serviceOrder'
 import { isBooked } from './orderPayment'
 import { timedOrders } from './timedOrders'
 
@@ -26,6 +26,7 @@ export const serviceOrders = timedOrders<ServiceOrder>({
   get: getUserOrder,
   isWaiting: ({ appointmentStatus }) => appointmentStatus === '1',
   isPaid: order => isBooked(order) && !isOver(order),
+  cancel: cancelUserOrder,
   expire: cancelUserOrderByZero,
   expired: '订单已超时',
 })

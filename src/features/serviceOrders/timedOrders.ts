@@ -1,5 +1,8 @@
 import { toast } from '@/platform/dialogs'
-import { mayBePaid } from '@/services/payment/ledger'
+import { endPayments, isKnownPaid, mayBePaid } from '@/services/payment/ledger'
+
+/** Why an order is cancelled: a value of its dictionary, with words where that value wants some. */
+interface CancelReason { id: string, cancelReason: string, otherReason: string }
 
 interface Timed {
   /** Seconds left to pay. */
@@ -7,7 +10,7 @@ interface Timed {
 }
 
 /** A kind of orders that are kept for a while until they are paid: how to ask for one, and how to give it up after that. */
-export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid, expire, expired }: {
+export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid, cancel, ...kind }: {
   /** The kind of their payments. */
   payment: string
   get: (id: string) => Promise<Order | undefined>
@@ -15,6 +18,9 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
   isWaiting: (order: Order) => boolean
   /** Its money is there, which it may be before its state tells, and hasn't been given back. */
   isPaid: (order: Order) => boolean
+  /** Cancels an order, as its user wants. */
+  cancel: (reason: CancelReason) => Promise<unknown>
+  /** Cancels an order whose time to pay has run out. */
   expire: (id: string) => Promise<unknown>
   /** What the user reads then. */
   expired: string
@@ -23,12 +29,16 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
   /** A payment takes more than a few seconds. */
   const isPayable = (order: Order) => isUnpaid(order) && Number(order.payTimeOutCountDown) > 5
 
+  const expire = (id: string) => kind.expire(id).then(() => endPayments(payment, id))
+
   return {
     get,
     isPaid,
     isUnpaid,
     isPayable,
+    isKnownPaid: (id: string) => isKnownPaid(payment, id),
     mayBePaid: (id: string) => mayBePaid(payment, id),
+    cancel: (reason: CancelReason) => cancel(reason).then(() => endPayments(payment, reason.id)),
     expire,
     /**
      * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, unless it was paid from here
@@ -43,7 +53,7 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
         return { order, isExpired: false }
       }
       const isExpired = await expire(id).then(() => true, () => false)
-      if (isExpired) toast(expired)
+      if (isExpired) toast(kind.expired)
       return { order: await get(id).catch(() => order), isExpired }
     },
   }

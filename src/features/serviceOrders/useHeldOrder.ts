@@ -43,6 +43,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     held.value = undefined
   }
 
+  const readOrder = (number: string) => quietly(() => orders.get(number)).catch(() => undefined)
   /** One that the service doesn't know any more must not stand in the way of all that follow. */
   const find = (number: string) => untilKnown(() => orders.get(number)).catch((error) => {
     if (isGone(error)) return undefined
@@ -58,19 +59,22 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     return await find(number) ?? (isNew ? awaitNew(number) : undefined)
   }
 
-  /** One for the same from an earlier visit, which was left, or which somebody may be paying: paid once more, it is still only one. */
-  async function findEarlier(wanted: Wanted) {
+  /**
+   * One for the same from an earlier visit, which was left, or which somebody may be paying: paid once more, it is still only one.
+   * Any other order that can't be read counts as none.
+   */
+  async function findEarlier(wanted: Wanted, own?: string) {
     const { by } = arrival
     const left = made.findLeft(wanted)
     const isSame = (order: Order) => order.id === left || judge(meaningsOf(wanted, by), meaningsOf(order, by)) === 'same'
-    const earlier = await Promise.all([left ?? [], payment.openOrders('')].flat().map(find))
+    const others = payment.openOrders(nameOf(wanted)).filter(number => number !== own).map(readOrder)
+    const earlier = await Promise.all([left ? find(left) : undefined, ...others])
     return earlier.find(order => order && orders.isPayable(order) && isSame(order))
   }
 
-  /** One that nobody will pay any more would keep what it takes from others. What may be paid just now stays as it is. */
-  async function giveWay(order: Order) {
-    if (!orders.mayBePaid(order.id)) await (orders.isPayable(order) ? giveUp(order) : orders.expire(order.id))
-  }
+  /** Its user wants something else now: its coupon, its hour and its place under a limit are free again. */
+  const giveWay = (order: Order) =>
+    orders.isPayable(order) ? giveUp(order) : quietly(() => orders.expire(order.id)).catch(() => {})
 
   /** The order for what the page shows: its own, or a new one in its place. None when it turns out to be paid. */
   async function orderFor(wanted: Wanted) {
@@ -82,14 +86,14 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
       release()
       return void payment.showPaid(paidBy(own), !isSame)
     }
-    const same = own && isSame && orders.isPayable(own) ? own : await findEarlier(wanted)
+    const same = own && isSame && orders.isPayable(own) ? own : await findEarlier(wanted, own?.id)
     if (same) return hold(same, wanted)
     for (const mayOrder of questions) if (!await mayOrder()) return
-    if (own && orders.isUnpaid(own)) await giveWay(own)
+    if (own && orders.isUnpaid(own) && !orders.isKnownPaid(own.id)) await giveWay(own)
     release()
     const id = await made.make(wanted)
     if (!id) return
-    const order = await quietly(() => orders.get(id)).catch(() => undefined) ?? await awaitNew(id)
+    const order = await readOrder(id) ?? await awaitNew(id)
     if (!order) return void toast('订单已提交，正在处理，请稍后再点支付')
     if (orders.isPayable(order)) return hold(order, wanted)
     release()
@@ -99,7 +103,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   /** Time may have run out, or the money come in, while nobody looked at the page. */
   async function check() {
     const number = made.find()
-    const order = number && await quietly(() => orders.get(number)).catch(() => undefined)
+    const order = number && await readOrder(number)
     if (!order || made.find() !== number || !isOnTop()) return
     if (orders.isPayable(order)) return void hold(order)
     // Who may have paid it just now isn't told to order anew, nor sold that before its payment is known.

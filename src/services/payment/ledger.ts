@@ -13,7 +13,7 @@ import { homePath } from '@/platform/pages'
 import { store } from '@/store'
 import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
-import { begin, canGiveUp, isFor, isOwn, learn, type Evidence, type Try } from './rules'
+import { begin, canGiveUp, isFor, isOwn, isTaken, learn, type Evidence, type Try } from './rules'
 
 /** A try with what its end needs. */
 export interface Payment extends Try, PaymentDetails {
@@ -89,9 +89,13 @@ export const begunAt = ({ id }: Payment) => Number.parseInt(id, 10)
 
 /** So late, in ms, a provider may still tell of money that was paid in time. Nobody keeps an order for longer that wasn't. */
 const latest = 3600 * 1000
-/** Somebody may have paid this order from here just now, whatever its record still says. Only its kind tells it from others. */
-export const mayBePaid = (kind: string, orderId: string) => isOrderTold(`${kind}:`, orderId)
-  || paymentsFor(`${kind}:`).some(known => known.number === orderId && (known.stage === 'paid' || now() - begunAt(known) < latest))
+/** Only its kind tells an order from others. */
+const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
+/** The phone knows that this order is paid, whatever its record still says. */
+export const isKnownPaid = (kind: string, orderId: string) => isOrderTold(`${kind}:`, orderId) || triesFor(kind, orderId).some(isTaken)
+/** Somebody may have paid this order from here just now: their payment app hasn't said that they haven't. */
+export const mayBePaid = (kind: string, orderId: string) =>
+  isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(known => now() - begunAt(known) < latest)
 
 export const findPayment = (id: string) => payments().find(known => known.id === id)
 
@@ -101,6 +105,9 @@ export function note(id: string, is: Evidence, { number, ...more }: Partial<Paym
   keep(next.map(known => known.id === id ? { ...known, ...more } : known))
   return findPayment(id)
 }
+
+/** The service has given up this order: nobody can pay it any more, and the phone stops asking for its payment. */
+export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => note(id, 'closed'))
 
 onPaidAnswer(() => {
   const taken = payments().find(canGiveUp)

@@ -105,6 +105,9 @@ export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].in
 export const isAskedFor = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
   Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
+/** The user has paid, as the order says, or the payment app: a lost call to one ends its try. */
+export const isTaken = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage === 'paid' || (stage === 'unanswered' && way === 'app')
+
 /** Only what waits in a payment app can be given up: a lost call may still come. */
 export const canGiveUp = ({ stage }: Try) => stage === 'opened'
 

@@ -158,6 +158,34 @@ test('who may have paid for an hour isn\'t sold another one before that is known
   expect(made()).toBe(1)
 })
 
+test('who says that they haven\'t paid has their coupon and their hour for what they want now', async () => {
+  const tenOff = coupons.find(({ couponName }) => couponName === '家政保洁满减券')!
+  tenOff.used = false
+  // Another order waits for its payment too, and can't be read.
+  const other = beginPayment({ thing: 'service-order:10099:明天:', amount: 5, way: 'app', number: 'other' })
+  note(other, 'opening', { number: 'other' })
+  sandbox.get('/app/biz/benefit/userOrder/other', () => {
+    throw new Refusal('系统异常')
+  })
+  await book()
+  await tap('不使用优惠券')
+  await tap('家政保洁满减券')
+  fireEvent.click(await payButton('108.00'))
+  await leaveCashier()
+  const [first] = serviceOrders
+  const thing = `service-order:${first.specificationId}:${first.appointmentTime}:`
+  note(beginPayment({ thing, amount: 108, way: 'app', number: first.id, visit: topPage()!.visit }), 'opening', { number: first.id })
+  await type('您可以补充描述需求', '门口有狗')
+  fireEvent.click(await payButton('108.00'))
+  await tap('再付一次', dialogs)
+  await shows(cashier)
+  expect(made()).toBe(2)
+  expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
+  expect(first.appointmentStatus).toBe('0')
+  await back()
+  note(other, 'closed')
+})
+
 test('coupons that come late don\'t lie over what their user has turned to', async () => {
   await book()
   const letThrough = holdAnswers('/userOrder/availableCoupons', 1)

@@ -1,5 +1,5 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
-import { cancelUserOrder, createUserOrder, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { createUserOrder, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
 import { dueOf, visitName } from '@/features/serviceOrders/orderPayment'
 import { listUnpaidOrders, serviceOrders } from '@/features/serviceOrders/serviceOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
@@ -13,7 +13,7 @@ export const heldServices: HeldOrders<ServiceOrder, NewServiceOrder> = {
   nameOf: visitName,
   list: listUnpaidOrders,
   create: createUserOrder,
-  giveUp: ({ id }) => cancelUserOrder({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
+  giveUp: ({ id }) => serviceOrders.cancel({ id, cancelReason: '4', otherReason: '修改预约信息，重新下单' }),
   paidBy: ({ id, channelCode, payTime, appointmentTime, ...order }) =>
     ({ orderId: id, amount: dueOf(order), payChannel: channelCode, paidAt: payTime, extra: { appointmentTime } }),
 }

@@ -1,5 +1,5 @@
 import { envConfig } from '@/envConfig'
-import { addPackageOrder, cancelServicePackageOrder, listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
+import { addPackageOrder, listCardOrders, type CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { cardOrders } from '@/features/serviceOrders/cardOrders'
 import type { HeldOrders } from '@/features/serviceOrders/useHeldOrder'
 
@@ -14,6 +14,6 @@ export const heldCards: HeldOrders<CardOrder, Wanted> = {
   list: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
   create: addPackageOrder,
   // Cards that nobody pays for would count among those that one may buy a day.
-  giveUp: ({ id }) => cancelServicePackageOrder({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
+  giveUp: ({ id }) => cardOrders.cancel({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
   paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
 }
