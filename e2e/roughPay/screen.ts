@@ -20,10 +20,10 @@ export function look() {
     keypadReady: all('.number-keypad:not(.disabled)').length > 0,
     title: text(all('h1')[0]),
     /** What the page waits to hear of an earlier payment. */
-    hint: text(all('.confirming, .bottom-bar [role=status]')[0]),
+    hint: text(all('.bottom-bar [role=status]')[0]),
     /** What is listed. */
     cards: all('article, .me-card').map(text),
-    busy: all('.van-button--loading').length > 0 || all('.van-loading:not(.confirming *)', document).length > 0,
+    busy: all('.van-button--loading').length > 0 || all('.van-loading', document).length > 0,
     toast: text(all('.van-toast', document).at(-1)),
     text: text(top).slice(0, 3000),
   }

@@ -59,6 +59,8 @@ export interface Page extends Address {
   scroller?: HTMLElement
   /** So many px at its foot are covered by the page's buttons. */
   foot: number
+  /** Stands above those buttons. */
+  note?: string
   /** Missing until the page is shown for the first time: after a reload the pages below wait. */
   screen?: Component
   shown: boolean

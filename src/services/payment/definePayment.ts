@@ -114,7 +114,9 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   function askToOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), road)
     return async () => {
-      const isFree = await tries.isFree()
+      // The line above the page's buttons has said what is open.
+      const hasHint = tries.payments.value.every(payment => own().includes(payment))
+      const isFree = await tries.isFree('app', hasHint)
       if (tries.paid.value) await tellPaid(tries.paid.value, road, place())
       else if (tries.mustWait()) toast(tries.whyWait()!)
       return isFree

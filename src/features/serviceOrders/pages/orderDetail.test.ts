@@ -480,21 +480,18 @@ test('an order isn\'t given up by the phone that has just paid it, however late 
   await shows('pagesSub/pay/paymentResult')
 })
 
-test('who may have paid just now is asked before their order is cancelled', async () => {
+test('who may have paid just now reads so as they cancel their order, and nobody asks for that payment then', async () => {
   const { id: number } = bookAnew(Date.now() + 60000)
   const cancelled = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
   note(beginPayment({ thing: `service-order:${number}:`, amount: 5, way: 'app', number }), 'opening', { number })
   await open(number)
+  await page().findByText(/已支付的请稍候/)
   await tap('取消订单')
+  await page().findByText('刚才的支付还未查到结果，已付款的请勿取消订单')
   await tap('确定')
-  await says(/已付款的请勿取消订单/)
-  await tap('再等等', dialogs)
-  await wait(300)
-  expect(cancelled).not.toHaveBeenCalled()
-  await tap('确定')
-  await tap('未付款，取消订单', dialogs)
   await waitFor(() => expect(cancelled).toHaveBeenCalled())
+  await waitFor(() => expect(page().queryByText(/已支付的请稍候/)).toBeNull())
 })
 
 test('an order that nobody has paid in the app that was opened for it is given up in the end', async () => {

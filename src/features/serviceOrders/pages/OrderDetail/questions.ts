@@ -1,7 +1,7 @@
 import type { DictItem } from '@/api/dictionary'
 import { dictUtil } from '@/api/dictUtil'
-import { cancelServicePackageOrder, getServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
-import { cancelUserOrder, getUserOrder } from '@/features/serviceOrders/api/serviceOrder'
+import { getServicePackageOrder } from '@/features/serviceOrders/api/cardOrder'
+import { getUserOrder } from '@/features/serviceOrders/api/serviceOrder'
 import { cardOrders } from '@/features/serviceOrders/cardOrders'
 import { isBooked, readCardOrder } from '@/features/serviceOrders/orderPayment'
 import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
@@ -13,6 +13,8 @@ export interface OrderQuestions {
   /** Tells how the visit stands now. */
   ask: (id: string) => Promise<OrderStates | undefined>
   isPaid: (order: OrderStates) => boolean
+  /** Whatever its record still says. */
+  isKnownPaid: (id: string) => boolean
   /** Somebody may have paid it from here just now. */
   mayBePaid: (id: string) => boolean
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
@@ -29,8 +31,9 @@ export interface OrderQuestions {
 export const serviceQuestions: OrderQuestions = {
   ask: getUserOrder,
   isPaid: isBooked,
+  isKnownPaid: serviceOrders.isKnownPaid,
   mayBePaid: serviceOrders.mayBePaid,
-  cancel: cancelUserOrder,
+  cancel: serviceOrders.cancel,
   cancelReasons: dictUtil.serviceOrderCancel,
   otherCancelReason: '4',
   reviewTags: dictUtil.commentTag,
@@ -47,8 +50,9 @@ const cardDifferences = toItems({ 0: '服务超时', 1: '临时加项', 2: '增�
 export const cardQuestions: OrderQuestions = {
   ask: getServicePackageOrder,
   isPaid: order => readCardOrder(order).status === 'paid',
+  isKnownPaid: cardOrders.isKnownPaid,
   mayBePaid: cardOrders.mayBePaid,
-  cancel: cancelServicePackageOrder,
+  cancel: cardOrders.cancel,
   cancelReasons: dictUtil.cardOrderCancel,
   otherCancelReason: '5',
   reviewTags: async () => cardTags,

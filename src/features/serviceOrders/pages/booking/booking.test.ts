@@ -132,7 +132,7 @@ test('a second try pays the same order; one for other wishes takes its place, wi
   expect(latest.appointmentStatus).toBe('0')
 })
 
-test('who may have paid for an hour isn\'t sold another one before that is known', async () => {
+test('who may have paid for an hour reads so before they pay for another one, and is told when it is known', async () => {
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
@@ -148,10 +148,8 @@ test('who may have paid for an hour isn\'t sold another one before that is known
   await back()
   await dialogs().findByText('支付时间已过，正在查询支付结果')
   await pickTime('15:00-16:00')
-  fireEvent.click(await payButton('128.00'))
-  await dialogs().findByText('再付一次')
+  await page().findByText(/已支付的请稍候/)
   Object.assign(order, { appointmentStatus: '2', payStatus: '3' })
-  await tap('继续查询', dialogs)
   fireEvent.click(await payButton('128.00'))
   await dialogs().findByText('上一笔 ¥128.00 已支付成功')
   await tap('知道了', dialogs)
@@ -176,8 +174,8 @@ test('who says that they haven\'t paid has their coupon and their hour for what 
   const thing = `service-order:${first.specificationId}:${first.appointmentTime}:`
   note(beginPayment({ thing, amount: 108, way: 'app', number: first.id, visit: topPage()!.visit }), 'opening', { number: first.id })
   await type('您可以补充描述需求', '门口有狗')
+  await page().findByText(/未支付的可重新支付/)
   fireEvent.click(await payButton('108.00'))
-  await tap('再付一次', dialogs)
   await shows(cashier)
   expect(made()).toBe(2)
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
@@ -211,6 +209,7 @@ test('what is told to be paid while its order is looked up isn\'t ordered once m
   await back()
   await waitFor(() => expect(asked).toHaveBeenCalled())
   stopAsking()
+  await wait(500) // until only the tap asks
 
   const letThrough = holdAnswers(`/userOrder/${order.id}`, 1)
   fireEvent.click(await payButton('128.00'))
@@ -266,14 +265,9 @@ test('an address edited in its sheet is the one that is booked, and who leaves w
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(onTop()).toBe('pagesSub/service/service-list/detail')
 
-  // It still keeps what it has taken, and the next booking says so.
+  // Booked exactly so once more, it is still only one.
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await shows('pagesOrder/pay/index')
-  await tap(/^您还有一笔“.+”订单/)
-  await shows('pagesOrder/orderDetail')
-
-  // Booked exactly so once more, it is still only one.
-  await back()
   await pickTime('13:00-14:00')
   fireEvent.click(await payButton('128.00'))
   await shows(cashier)
