@@ -1,4 +1,5 @@
 import { toast } from '@/platform/dialogs'
+import type { Page } from '@/platform/pages'
 import { sendOnce, type Arrival } from '@/services/sendOnce'
 import { markWhole } from '@/services/unanswered'
 import { ownKey } from '@/store/ownKey'
@@ -16,12 +17,13 @@ const numbers = new Map<string, string | undefined>()
 
 /**
  * The order that this visit to a page has made and that isn't paid yet. It is known by its number, and by exactly what it was
- * made for: no other one is ever taken for it, however alike they look.
+ * made for: no other one is ever taken for it, however alike they look. It may belong to a page below, its `owner`.
  */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
   create: (wanted: Wanted) => Promise<string | undefined>, arrival: Arrival<Wanted, Order>, numberOf = ({ id }: Order) => id,
+  owner?: Page,
 ) {
-  const storage = useVisitStorage<Made<Wanted>>(`${arrival.name}:held`)
+  const storage = useVisitStorage<Made<Wanted>>(`${arrival.name}:held`, owner)
   let made = storage.kept
   const mark = (wanted: Wanted) => markWhole(wanted, arrival.byApp)
   const keyOf = (wanted: Wanted) => `${ownKey(arrival.name)}:${mark(wanted)}`

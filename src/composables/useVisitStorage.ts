@@ -1,23 +1,34 @@
-import { onScopeDispose } from 'vue'
+import { effectScope, onScopeDispose, watch } from 'vue'
 import { createUserCheck } from '@/api/token'
-import { formatAddress, usePage } from '@/platform/pages'
+import { formatAddress, pageStack, usePage, type Page } from '@/platform/pages'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 
+/** Runs when a page is closed that lies below the one shown. */
+function onClosed(page: Page, end: () => unknown) {
+  const scope = effectScope(true)
+  scope.run(() => watch(() => pageStack.includes(page), () => {
+    scope.stop()
+    end()
+  }))
+}
+
 /**
  * What the phone keeps for one visit to a page: a reload, or the same user's new sign-in, goes on with it. Whoever opens the page
- * anew begins anew.
+ * anew begins anew. What belongs to a page below, the `owner`, is kept for as long as that one stays open.
  */
-export function useVisitStorage<Value>(name: string) {
+export function useVisitStorage<Value>(name: string, owner?: Page) {
   const [key, page, isSameSession] = [ownKey(name), usePage(), createUserCheck()]
-  const { visit } = page
+  const { visit } = owner ?? page
   const stored = getStorage<{ visit?: string, address?: string, value: Value }>(key)
-  // An earlier release knew a visit by its page's address.
-  const isOwn = stored && (stored.visit === visit || stored.address === formatAddress(page))
+  // Earlier releases knew a visit by its page's address, and no owner.
+  const isOwn = stored && ([visit, page.visit].includes(stored.visit!) || stored.address === formatAddress(page))
   const forget = () => removeStorage(key)
   if (!isOwn) forget()
   // A session that has ended closes the page, too, and opens it again with the next one.
-  onScopeDispose(() => isSameSession() && forget())
+  const end = () => isSameSession() && forget()
+  if (owner && owner !== page) onClosed(owner, end)
+  else onScopeDispose(end)
 
   return { kept: isOwn ? stored.value : undefined, keep: (value: Value) => setStorage(key, { visit, value }), forget }
 }

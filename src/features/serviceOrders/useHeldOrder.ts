@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { onScopeDispose, shallowRef } from 'vue'
 import { isGone, quietly, tellFailure, untilKnown } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder } from '@/composables/useMadeOrder'
@@ -8,6 +8,7 @@ import type { Arrival } from '@/services/sendOnce'
 import { judge, meaningsOf } from '@/utils/sameValue'
 import type { useServicePayment } from './orderPayment'
 import type { TimedOrders } from './timedOrders'
+import { useSourcePage } from './useSourcePage'
 
 interface Numbered { id: string, payTimeOutCountDown?: number }
 type Payment = ReturnType<typeof useServicePayment>
@@ -25,12 +26,15 @@ export interface HeldOrders<Order extends Numbered, Wanted extends object>
   paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
 }
 
-/** Keeps the order that the page has made until it is paid, so that another try doesn't make a second one. */
+/**
+ * Keeps the order that was made here until it is paid, so that another try doesn't make a second one. `forget` lets go of what was
+ * entered for it.
+ */
 export function useHeldOrder<Order extends Numbered, Wanted extends object>(
-  { orders, nameOf, create, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment,
+  { orders, nameOf, create, giveUp, paidBy, ...arrival }: HeldOrders<Order, Wanted>, payment: Payment, forget = () => {},
 ) {
   const isOnTop = useIsOnTop()
-  const made = useMadeOrder(create, arrival)
+  const made = useMadeOrder(create, arrival, undefined, useSourcePage())
   /** It takes a coupon and a visit away from others, not from its own page. */
   const held = shallowRef<Order>()
   /** The order needn't repeat what it was made with, such as its coupon. */
@@ -42,6 +46,15 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     made.release()
     held.value = undefined
   }
+  /** Whoever orders here again begins anew. */
+  function finish() {
+    release()
+    forget()
+  }
+  onScopeDispose(() => {
+    const number = made.find()
+    if (number && orders.isKnownPaid(number)) finish()
+  })
 
   const readOrder = (number: string) => quietly(() => orders.get(number)).catch(() => undefined)
   /** One that the service doesn't know any more must not stand in the way of all that follow. */
@@ -83,10 +96,11 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     const own = await findOwn()
     const isSame = Boolean(made.find(wanted))
     if (own && orders.isPaid(own)) {
-      release()
+      if (isSame) finish()
+      else release()
       return void payment.showPaid(paidBy(own), !isSame)
     }
-    const same = own && isSame && orders.isPayable(own) ? own : await findEarlier(wanted, own?.id)
+    const same = own && isSame && orders.isPayable(own) ? own : await findEarlier(wanted, made.wanted() && own?.id)
     if (same) return hold(same, wanted)
     for (const mayOrder of questions) if (!await mayOrder()) return
     if (own && orders.isUnpaid(own) && !orders.isKnownPaid(own.id)) await giveWay(own)
@@ -100,6 +114,17 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     toast('订单已超时，请重新下单')
   }
 
+  /** Gives up an order that nobody has tried to pay before another one is wanted. Answers whether what it has taken is free now. */
+  async function makeWay() {
+    const number = made.find()
+    if (!number) return true
+    const order = orders.mayBePaid(number) ? undefined : await readOrder(number)
+    if (!order || !orders.isUnpaid(order)) return false
+    await giveWay(order)
+    release()
+    return true
+  }
+
   /** Time may have run out, or the money come in, while nobody looked at the page. */
   async function check() {
     const number = made.find()
@@ -108,12 +133,15 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
     if (orders.isPayable(order)) return void hold(order)
     // Who may have paid it just now isn't told to order anew, nor sold that before its payment is known.
     if (orders.isUnpaid(order) && orders.mayBePaid(order.id)) return void toast('支付时间已过，正在查询支付结果')
+    if (orders.isPaid(order)) {
+      finish()
+      return payment.showPaid(paidBy(order))
+    }
     release()
-    if (orders.isPaid(order)) return payment.showPaid(paidBy(order))
     if (!orders.isUnpaid(order)) return
     toast('订单已超时，请重新下单')
     await orders.expire(order.id)
   }
 
-  return { held, orderFor, check, release }
+  return { held, numberOf: () => made.find(), wanted: made.wanted, orderFor, makeWay, check, finish }
 }

@@ -32,6 +32,8 @@ export interface Interest extends Pick<Place, 'stays'> {
   subject?: string
   /** The order that the page shows. */
   orderId?: string
+  /** An order that was made from the page, for whatever was wanted then. */
+  madeOrder?: string
   /** The page lists what is to be paid or was bought, or sells what can be bought only once: an earlier payment is what it is about. */
   tellsEarlier?: boolean
   /** Runs when the page is shown, and there was nothing to tell. */
@@ -52,8 +54,10 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   function own() {
     const wanted = toValue(interest)
     if (!wanted) return []
-    const { subject, orderId } = wanted
-    return paymentsFor(thingOf(subject)).filter(({ number }) => subject || orderId === undefined || number === orderId)
+    const { subject, orderId, madeOrder } = wanted
+    const meant = paymentsFor(thingOf(subject)).filter(({ number }) => subject || orderId === undefined || number === orderId)
+    const made = madeOrder ? paymentsFor(thingOf()).filter(({ number }) => number === madeOrder) : []
+    return [...new Set([...meant, ...made])]
   }
   function isOther({ number, visit }: Payment) {
     const { orderId, stays, tellsEarlier } = toValue(interest) ?? {}

@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
-import { back, pressBack, push, reopen, topPage } from '@/platform/pages'
+import { back, pageStack, pressBack, push, reopen, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 import { askNow } from '@/services/payment/asking'
 import { beginPayment, note } from '@/services/payment/ledger'
@@ -182,6 +182,43 @@ test('who says that they haven\'t paid has their coupon and their hour for what 
   expect(first.appointmentStatus).toBe('0')
   await back()
   note(other, 'closed')
+})
+
+test('who goes back for another duration finds what they had chosen, and who books once more after that begins anew', async () => {
+  const nineTenths = coupons.find(({ id }) => id === '502')!
+  nineTenths.used = false
+  visits.clear()
+  await book()
+  const other = (await listUserAddressManage()).find(({ isDefault }) => isDefault !== '1')!
+  await tap(/江畔云庭 西兴街道/)
+  await tap(new RegExp(other.contactPerson!))
+  await type('您可以补充描述需求', '门口有狗')
+  await tap('不使用优惠券')
+  await tap('全场服务九折券')
+  fireEvent.click(await payButton('115.20'))
+  await leaveCashier()
+  await back()
+
+  const reserve = async (duration: string) => {
+    fireEvent.click(await page().findByRole('radio', { name: duration }))
+    fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
+    await shows('pagesOrder/pay/index')
+  }
+  await reserve('4小时')
+  fireEvent.click(await payButton('151.20'))
+  await confirm('151.20')
+  await shows('pagesSub/pay/paymentResult')
+  expect(made()).toBe(2)
+  expect(serviceOrders[1].appointmentStatus).toBe('0')
+  expect(serviceOrders[0]).toMatchObject({
+    realMoney: 151.2, remark: '门口有狗', contactPerson: other.contactPerson, appointmentTime: `${day} 13:00-14:00`, userCouponId: '502',
+  })
+
+  await back()
+  await reserve('4小时')
+  await page().findByRole('button', { name: '选择上门时间' })
+  page().getByText('不使用优惠券')
+  expect(page().queryByText('门口有狗')).toBeNull()
 })
 
 test('coupons that come late don\'t lie over what their user has turned to', async () => {
@@ -377,12 +414,12 @@ test('neither a lost answer nor a new start of the app makes a second order', as
   fireEvent.click(await payButton('139.00'))
   await leaveCashier()
 
-  const form = topPage()!
+  const pages = [...pageStack]
   const startAnew = async () => {
     const kept = { ...localStorage }
     await openApp()
     Object.assign(localStorage, kept)
-    await reopen([form])
+    await reopen(pages)
   }
   await startAnew()
   await page().findByRole('button', { name: `${day} 13:00-14:00` })

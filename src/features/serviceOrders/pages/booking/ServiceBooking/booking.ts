@@ -4,7 +4,9 @@ import { isGone } from '@/api/request'
 import type { ServicePurchaseInfo } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
-import { getUserOrder, getUserOrderSpecificationById, type NewServiceOrder } from '@/features/serviceOrders/api/serviceOrder'
+import {
+  getAvailableCoupons, getUserOrder, getUserOrderSpecificationById, type NewServiceOrder,
+} from '@/features/serviceOrders/api/serviceOrder'
 import type { ReorderInfo } from '@/features/serviceOrders/serviceOrders'
 import { wait } from '@/platform/timers'
 import { store } from '@/store'
@@ -65,6 +67,10 @@ export async function findAddress(earlier?: ServiceOrder) {
   const addresses = await listUserAddressManage()
   return earlier ? findEarlierAddress(addresses, earlier) : addresses.find(isDefaultAddress)
 }
+
+/** The user's coupons, each judged for this booking. */
+export const askCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
+  getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
 
 /** What is paid, in yuan; also a free service costs a cent. */
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
