@@ -1,5 +1,5 @@
 import { nextStep, serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
-import { expect, shown, test } from './app.ts'
+import { expect, shown, signInAs, test } from './app.ts'
 
 test('from a first visit to a refund: sign in, find a service, book and pay it, see the order, cancel it', async ({ page, sandbox }) => {
   await page.goto('/')
@@ -61,4 +61,52 @@ test('from a first visit to a refund: sign in, find a service, book and pay it, 
   nextStep(sandbox.world, serviceOrdersOf(sandbox.world)[0].id)
   await page.goBack()
   await expect(card).toContainText('已退款')
+})
+
+test('who goes back from the cashier for another hour and another duration pays that at once, at the same door and with the same coupon', async ({
+  page, sandbox,
+}) => {
+  await signInAs(page, '13800000001')
+  await page.goto('/#/pagesSub/service/service-list/detail?id=1001')
+  const top = shown(page)
+  const reserve = async (duration: string) => {
+    await top.getByRole('radio', { name: duration }).click()
+    await top.getByRole('button', { name: '立即预约' }).click()
+  }
+  const chooseHour = async (hour: string) => {
+    await top.getByRole('tab', { name: '后天' }).click()
+    await top.getByRole('button', { name: hour }).click()
+    await top.getByRole('button', { name: '确定' }).click()
+  }
+  await reserve('3小时')
+  await top.getByRole('button', { name: /江畔云庭 西兴街道/ }).click()
+  await top.locator('li').filter({ hasText: '云帆大厦' }).click()
+  await top.getByText('请选择上门时间').click()
+  await chooseHour('13:00-14:00')
+  await top.getByText('不使用优惠券').click()
+  await top.getByRole('radio', { name: '全场服务九折券' }).click()
+  await top.getByRole('button', { name: '去支付 ¥115.20' }).click()
+  await top.getByRole('button', { name: '确认支付 ¥115.20' }).click()
+  await page.getByRole('button', { name: '取消付款' }).click()
+  await expect(top.getByText(/未支付的可重新支付/)).toBeVisible()
+  await page.goBack()
+
+  await top.getByRole('button', { name: /13:00-14:00/ }).click()
+  await chooseHour('15:00-16:00')
+  await top.getByRole('button', { name: '去支付 ¥115.20' }).click()
+  await expect(top.getByRole('button', { name: '确认支付 ¥115.20' })).toBeVisible()
+  await page.goBack()
+  await expect(top.getByRole('button', { name: /15:00-16:00/ })).toBeVisible()
+  await page.goBack()
+  await reserve('4小时')
+  await top.getByRole('button', { name: '去支付 ¥151.20' }).click()
+  await top.getByRole('button', { name: '确认支付 ¥151.20' }).click()
+  await page.getByRole('button', { name: '确认付款' }).click()
+  await expect(top.getByText('支付成功')).toBeVisible()
+
+  const made = serviceOrdersOf(sandbox.world).slice(0, 3)
+  expect(made.map(({ appointmentStatus }) => appointmentStatus)).toEqual(['2', '0', '0'])
+  expect(made[0]).toMatchObject({
+    realMoney: 151.2, userCouponId: '502', address: expect.stringContaining('云帆大厦'), appointmentTime: expect.stringContaining('15:00-16:00'),
+  })
 })
