@@ -196,11 +196,12 @@ export async function requestData<Data extends AsRead<Data>>(options: RequestOpt
 /** For what makes a record: answers its id, empty when the service tells none. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
-export async function requestRecord<Data extends AsRead<Data>>(options: RequestOptions) {
-  const record = await requestData<Data>(options)
-  if (!record) throw recordMissing(options.url)
+export function needRecord<Data>(record: Data | undefined, url?: string) {
+  if (!record) throw recordMissing(url)
   return record
 }
+export const requestRecord = async <Data extends AsRead<Data>>(options: RequestOptions) =>
+  needRecord(await requestData<Data>(options), options.url)
 /** Always answers a list, also when the service has none. */
 export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
   noteList(options)

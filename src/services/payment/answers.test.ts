@@ -104,6 +104,14 @@ test.each([
   expect([isSettled(answer, false), isSettled(answer, true)]).toEqual([online, balance])
 })
 
+test.each([
+  [{ id: '7', status: '2' }, true, true],
+  [{ id: '7', status: '2' }, false, false],
+  [{ id: '7', status: '2', payUrl: '{"reqsn":"T1"}' }, true, false],
+])('from the balance, %j settles a payment that may answer its order (%s): %s', (data, holdsOrder, isPaid) => {
+  expect(isSettled({ data, holdsOrder }, true)).toBe(isPaid)
+})
+
 test('a provider gets its parameters as they came, since it has signed them', () => {
   const params = { reqsn: 'T1', trxamt: '245.00', paytype: '01', validtime: 1766650000, sign: 'a' }
   expect(readPayment(readAnswer({ code: 200, data: { paymentUrl: params } })).params).toEqual(params)

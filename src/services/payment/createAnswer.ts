@@ -44,6 +44,8 @@ export interface CreateAnswer {
   data?: unknown
   /** What a kind asks for its payments by, where that isn't what comes first among the numbers of the answer. */
   number?: string
+  /** The data may be the order's record: from the balance, that the call went well is enough, whatever its state is called. */
+  holdsOrder?: boolean
 }
 
 /** How the user is to pay. */
@@ -69,7 +71,8 @@ export type CreatedPayment = ReturnType<typeof readPayment>
  */
 export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
   const { wxPayParams, url, params } = readPayment(answer)
-  if (wxPayParams || url || params || readProviderState(answer)?.status === 'failed') return false
+  if (wxPayParams || url || params) return false
+  if (!(fromBalance && answer.holdsOrder) && readProviderState(answer)?.status === 'failed') return false
   const route = isRecord(answer.data) ? firstText(answer.data.payRoute).toUpperCase() : ''
   return route ? ['ZERO', 'BALANCE'].includes(route) : fromBalance
 }

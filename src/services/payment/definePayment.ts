@@ -165,6 +165,8 @@ interface OrderRoad<Order> extends Road {
   webviewTitle: string
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
+  /** Its payment may answer the order's record. */
+  answersOrder?: boolean
   /** Asks the server to take the money from the balance, or to begin a payment online. */
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
   /** The buttons of the result page. */
@@ -186,7 +188,7 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
 /** For orders that exist before they are paid. `Order` is what else `pay` needs of one. */
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderRoad<Order>) {
   const {
-    scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, ...road
+    scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...road
   } = definition
   const usePayment = definePayment(kind, road)
   /** What hasn't been paid can be paid where the order shows. */
@@ -213,7 +215,7 @@ export function defineOrderPayment<Order extends object = object>(kind: string, 
           ...(subtitle && { subtitle }),
           webviewTitle: options.webviewTitle ?? definition.webviewTitle,
           fetchBalance,
-          payBalance: ({ payChannel }) => pay(options, { payChannel }),
+          payBalance: async ({ payChannel }) => ({ ...await pay(options, { payChannel }), holdsOrder }),
           createOrder: ({ payChannelCode, code }) => pay(options, { channelCode: payChannelCode }, code),
           ...actionsOf(orderId, extra),
           extra,

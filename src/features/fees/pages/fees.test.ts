@@ -151,7 +151,8 @@ test('nobody pays a price that they haven\'t seen, however soon they tap again, 
 
 test('what costs nothing is ordered once, though its answer is lost; what somebody else has paid leaves the page', async () => {
   const { world, post, get } = sandbox
-  post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, totalAmount: 0 }))
+  // A total of 0 may be left out.
+  post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, prepayDeductAmount: 300 }))
   let orders = 0
   post('/app/pfpPaymentRecord/order', ({ body }) => {
     orders++

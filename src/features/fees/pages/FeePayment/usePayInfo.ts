@@ -14,9 +14,16 @@ const fields = [
   'availableBalance',
 ] as const
 
+/** A total that is left out is 0 where the deductions cover all. */
+function isCovered(answer: Partial<PropertyFeePayInfo>) {
+  const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount } = answer
+  const deducted = sumMoney([monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount])
+  return firstGiven(originalAmount) !== undefined && deducted >= sumMoney([originalAmount])
+}
+
 /** Only a price of 0 is free: without one there is nothing to agree to. */
 function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
-  if (firstGiven(answer.totalAmount) === undefined) {
+  if (firstGiven(answer.totalAmount) === undefined && !isCovered(answer)) {
     toast('金额加载失败，请重新获取')
     throw new ApiError({ code: 'REQUEST_FAIL', msg: '金额加载失败' })
   }

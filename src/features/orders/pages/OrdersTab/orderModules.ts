@@ -58,14 +58,27 @@ const filters = (values: Record<string, string>) => Object.entries({ 全部: '',
 /** The tab is about everything that was bought. */
 const listed = { tellsEarlier: true }
 
+/** One name may stand for several states, of which the service lists one at a time. */
+async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: string): Promise<PageAnswer<ServiceOrder>> {
+  const { userId } = store.userInfo
+  const pages = await Promise.all(states.split(',').map(appointmentStatus =>
+    listUserOrders({ userId, pageNum, pageSize, appointmentStatus })))
+  if (pages.length === 1) return pages[0]
+  const isLast = ({ rows, total = 0 }: typeof pages[0]) => !rows.length || (rows.length < pageSize && total <= pageNum * pageSize)
+  return {
+    rows: pages.flatMap(({ rows }) => rows).sort((one, other) => (other.createTime ?? '').localeCompare(one.createTime ?? '')),
+    isEnd: pages.every(isLast),
+  }
+}
+
 const services: OrderModule<ServiceOrder> = {
   moduleCode: 0,
   moduleName: '服务订单',
   card: ServiceOrderItem,
   statuses: filters({
-    待支付: '1', 待服务: '3', 服务中: '4', 已完成: '5', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
+    待支付: '1', 待服务: '2,3,6', 服务中: '4', 已完成: '5,8', 已取消: '0', 待评价: '7', 退款中: '9', 已退款: '10',
   }),
-  fetchData: (page, appointmentStatus) => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus }),
+  fetchData: listServiceOrders,
   usePayment() {
     const { pay } = useServicePayment(listed)
     return async (popup, order) => {
@@ -158,7 +171,7 @@ export const orderModules: OrderModule[] = [
 ]
 
 /** What the me tab's shortcuts stand for among the services. */
-const shortcuts: Record<string, string> = { 1: '1', 2: '3', 8: '9' }
+const shortcuts: Record<string, string> = { 1: '1', 2: '2,3,6', 8: '9' }
 
 /** Where the tab opens. */
 export function startOf({ moduleCode, types }: { moduleCode?: string, types?: string }) {

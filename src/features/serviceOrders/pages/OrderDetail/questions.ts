@@ -24,6 +24,8 @@ export interface OrderQuestions {
   reviewTags: () => Promise<DictItem[]>
   reviewNeedsText: boolean
   differenceReasons: () => Promise<DictItem[]>
+  /** So many characters the amount of a price difference may have at most. */
+  differenceLength?: number
   /** Chosen until somebody chooses another one. */
   usualDifference?: DictItem
 }
@@ -39,6 +41,7 @@ export const serviceQuestions: OrderQuestions = {
   reviewTags: dictUtil.commentTag,
   reviewNeedsText: false,
   differenceReasons: dictUtil.priceDifference,
+  differenceLength: 4,
 }
 
 /** Entries that no dictionary of the service holds. */
