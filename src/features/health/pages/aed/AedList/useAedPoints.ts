@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
-import { getUserCommunityList, type Community } from '@/api/house'
 import { quietly } from '@/api/request'
 import { listAedPoints, type AedPoint } from '@/features/health/api/firstAid'
 import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import type { Position } from '@/platform/position'
 import { getStorage, setStorage } from '@/platform/storage'
+import { askAboutCommunity } from '@/services/session/houses'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
 import { locate } from '@/utils/permission/locationChecker'
@@ -19,12 +19,7 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
 const aMinute = 60_000
 
 /** Where the user's community lies. One taken from a house doesn't say it itself. */
-async function findHome() {
-  const own = toPosition(store.currentCommunity)
-  if (own || !store.communityId) return own
-  const areas = await quietly(getUserCommunityList)
-  return toPosition(areas.flatMap(area => asList<Community>(area.communityInfoList)).find(({ id }) => id === store.communityId))
-}
+const findHome = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(askAboutCommunity))
 
 /**
  * The defibrillators, the nearest first. Somebody's heart may have stopped: until the phone knows where it is, and where it
