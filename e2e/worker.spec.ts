@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import dayjs from 'dayjs'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
@@ -71,10 +72,15 @@ test('a visit is booked, taken, clocked in without a network at first, signed ou
 
   await worker.getByRole('tab', { name: '服务中' }).click()
   await visit.getByRole('button', { name: '完成签到' }).click()
+  // One tap is enough while the pictures are on their way.
+  await workersPhone.route('**/oss/upload', async (route) => {
+    await setTimeout(1500)
+    await route.continue()
+  })
   await sheet.locator('input[type=file]').setInputFiles([photo, photo])
-  await expect(sheet.getByText('上传完成签到图片(2/5)')).toBeVisible()
   await sheet.getByRole('button', { name: '完成签到' }).click()
   await expect(sheet.getByText('完成签到成功')).toBeVisible()
+  expect(order.work!.checkLogs![1].urlImg).toMatch(/.,./)
 
   await page.goto(`/#/pagesOrder/orderDetail?orderId=${order.id}`)
   await resident.getByRole('button', { name: '评价' }).click()

@@ -89,7 +89,7 @@ test('the return key leaves the field, and doesn\'t send the form', async () => 
   expect(document.activeElement).not.toBe(line)
 })
 
-test('of three pictures the one that failed stays, is sent again by a tap, and the form waits for it', async () => {
+test('a form goes out by itself once its pictures are there; one that failed is told first, and sent again by a tap', async () => {
   let broken = true
   let [release, begin] = [() => {}, () => {}]
   const released = new Promise<void>(resolve => (release = resolve))
@@ -106,21 +106,17 @@ test('of three pictures the one that failed stays, is sent again by a tap, and t
   choose(photo('a'), photo('b'), photo('c'))
   await waitFor(() => expect(page().queryByText('请上传照片')).toBeNull())
   await tap('提交')
-  await waitFor(() => dialogs().getByText('文件正在上传，请稍候'))
+  await waitFor(() => expect(document.querySelector('.page.top .bottom-bar .van-button--loading')).toBeTruthy())
   expect(page().queryByText('请上传照片')).toBeNull()
   begin()
   await waitFor(() => expect(ids()).toEqual(['a.png']))
-  await waitFor(() => page().getByText(/上传失败/))
-  await tap('提交')
-  await waitFor(() => dialogs().getByText('文件正在上传，请稍候'))
-  expect(sent).not.toHaveBeenCalled()
   release()
-  await waitFor(() => dialogs().getByText('1个文件上传失败'))
+  await tap('返回查看', dialogs)
   expect(ids()).toEqual(['a.png', 'c.png'])
+  expect(sent).not.toHaveBeenCalled()
 
   broken = false
   await tap(/上传失败/)
-  await waitFor(() => expect(ids()).toEqual(['a.png', 'b.png', 'c.png']))
   await tap('提交')
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
 })

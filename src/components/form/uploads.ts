@@ -1,6 +1,7 @@
 import { CUSTOM_FIELD_INJECTION_KEY } from '@vant/use'
-import { inject, nextTick, onScopeDispose, provide, watch, type InjectionKey, type Ref } from 'vue'
-import { modal, toast } from '@/platform/dialogs'
+import { computed, inject, onScopeDispose, provide, shallowReactive, shallowRef, watch, type InjectionKey, type Ref } from 'vue'
+import { createUserCheck } from '@/api/token'
+import { modal } from '@/platform/dialogs'
 import { usePage, type Page } from '@/platform/pages'
 
 /** How a field's files stand that are not stored yet. */
@@ -17,7 +18,7 @@ const formKey: InjectionKey<Set<FieldFiles>> = Symbol('form')
 /** Fields that stand in no form. What the page sends takes them along. */
 const loose = new WeakMap<Page, Set<FieldFiles>>()
 function looseIn(page: Page) {
-  if (!loose.has(page)) loose.set(page, new Set())
+  if (!loose.has(page)) loose.set(page, shallowReactive(new Set()))
   return loose.get(page)!
 }
 
@@ -30,23 +31,34 @@ export function useFieldFiles(files: FieldFiles) {
   watch(files.uploading, isComing => isComing && field?.resetValidation()) // it was missing, and isn't any more
 }
 
-/** The side of what sends: nothing goes out while files of its fields, or of the page's own, are on their way. */
+/** For what sends a form: it waits for the files of its fields, and of the page's own, and then goes out by itself. */
 export function useUploadGuard() {
-  const inForm = new Set<FieldFiles>()
+  const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
   const onPage = looseIn(usePage())
   const fields = () => [...onPage, ...inForm]
+  const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
-  function mustWait() {
-    const isWaiting = fields().some(({ uploading }) => uploading.value)
-    if (isWaiting) toast('文件正在上传，请稍候')
-    return isWaiting
+  /** Runs as soon as the files are there. */
+  const waiting = shallowRef<() => unknown>()
+  const callOff = () => void (waiting.value = undefined)
+  watch(isUploading, (isComing) => {
+    const goOn = waiting.value
+    if (isComing || !goOn) return
+    callOff()
+    goOn()
+  }, { flush: 'post' })
+
+  /** Files that couldn't be uploaded get another try, as the network may be back. Answers whether `goOn` has to wait for any. */
+  function mustWait(goOn: () => unknown) {
+    for (const { failed, retry } of fields()) if (failed?.value) void retry?.()
+    if (!isUploading()) return false
+    const isSameUser = createUserCheck()
+    waiting.value = () => isSameUser() && goOn()
+    return true
   }
-  /** A file that couldn't be uploaded gets another try, as the network may be back, and is left out only if the user says so. */
-  async function unlessUploading(send: () => unknown) {
-    if (mustWait()) return
-    await Promise.all(fields().map(({ failed, retry }) => failed?.value && retry?.()))
-    await nextTick()
+  /** A file that couldn't be uploaded is left out only if the user says so. */
+  async function sendStored(send: () => unknown) {
     const failed = fields().reduce((sum, { failed }) => sum + (failed?.value ?? 0), 0)
     if (failed) {
       const text = `有${failed}个文件上传失败。可返回点击文件重新上传；继续提交将不包含这些文件。`
@@ -56,5 +68,6 @@ export function useUploadGuard() {
     for (const { sent } of fields()) sent?.()
     await send()
   }
-  return { mustWait, unlessUploading }
+  const sendWithFiles = (send: () => unknown) => mustWait(() => sendStored(send)) || sendStored(send)
+  return { isWaiting: computed(() => Boolean(waiting.value)), callOff, mustWait, sendStored, sendWithFiles }
 }
