@@ -1,5 +1,4 @@
 import type { Ref } from 'vue'
-import { toast } from '@/platform/dialogs'
 import { runToggle } from './runOnce'
 
 /** Keeps the offer that a page shows among the user's favourites, or no longer. */
@@ -10,6 +9,5 @@ export function useFavorite<Offer extends { favorite?: boolean }>(
     const favorite = !offer.value!.favorite
     await (favorite ? add() : remove())
     offer.value = { ...offer.value!, favorite }
-    toast(favorite ? '收藏成功' : '取消收藏成功')
   })
 }

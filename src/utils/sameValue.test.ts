@@ -19,6 +19,8 @@ it.each([
   ['', undefined, true],
   ['1', '', false],
   [`${picture}?signature=1`, `${picture}?signature=2&expires=3`, true],
+  [`${picture}?process=resize,w_200,h_0.5&signature=1`, `${picture}?process=resize,w_200,h_0.5&signature=2`, true],
+  [`${picture}?signature=1,a.png`, `${picture}?signature=1,b.png`, false],
   [`${picture}?signature=1,${picture}`, `${picture},${picture}?signature=2`, true],
   [`${picture}?signature=1`, picture.replace('a.png', 'b.png'), false],
   ['/oss/quote.pdf?signature=1', '/oss/quote.pdf?signature=2', true],

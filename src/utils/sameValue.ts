@@ -16,7 +16,8 @@ function textOf(value: string) {
   const [, day, hours, minutes] = /^(\d{4}-\d\d-\d\d)?(?:(?:^|[T ]+)(\d\d?):(\d\d)(?::\d\d(?:\.\d+)?)?)?$/.exec(plain) ?? []
   const time = hours && `${hours.padStart(2, '0')}:${minutes}`
   if (day || time) return [day, day && time === '00:00' ? '' : time].filter(Boolean).join(' ')
-  return text.replace(/((?:https?:\/)?\/[^\s,?"'<>()]+)\?[^\s,"'<>()]*/g, '$1')
+  // A comma in its query, as in "resize,w_200", is followed by a word; one that ends it by another file.
+  return text.replace(/((?:https?:\/)?\/[^\s,?"'<>()]+)\?(?:[^\s,"'<>()]|,(?=\w+(?!\w|:|\.[a-z])))*/g, '$1')
 }
 
 /** What a value says, as a text. "None" is said by null, an empty text or list, and by leaving it out; 0 and "0" may be a code. */

@@ -126,7 +126,7 @@ test('many taps on the star count once; favourites hold what still can be opened
   })
   await openDetail('半天陪诊')
   for (let taps = 0; taps < 5; taps++) await tap('收藏')
-  await waitFor(() => dialogs().getByText('收藏成功'))
+  await waitFor(() => expect(asked).toHaveBeenCalled())
   await tap('收藏') // a tap too many doesn't take it back
   expect(asked).toHaveBeenCalledOnce()
 

@@ -3,7 +3,7 @@ import type { MaybeRefOrGetter } from 'vue'
 import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
-import { defineOrderPayment, sayPaid, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
+import { defineOrderPayment, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
 import { isOrderTold } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
@@ -45,7 +45,6 @@ const usePayment = defineOrderPayment<ReservationKey>('venue', {
     subjectOf({ orderId, reservationType }), payReservation(kindOf(reservationType), { orderId, channelCode, payChannel }, code)),
   queryOrder: payment => queryVenueReservationPayState(reservedBy(payment)),
   successPage: payment => paidResultUrl(reservedBy(payment)),
-  onPaid: sayPaid,
   resultActions: (orderId, extra) => ({ primaryAction: buildReservationResultUrl({ orderId, ...extra }), secondaryAction: homeAddress }),
 })
 

@@ -25,7 +25,6 @@ test('a work is kept, its service asked once, and another community has another 
   await openApp('/pagesConvenient/wedding/wedding')
   await tap('江边草坪婚礼')
   await tap('收藏')
-  await waitFor(() => dialogs().getByText('收藏成功'))
   await tap('立即预约')
   await waitFor(() => page().getByDisplayValue('作品咨询'))
   await tap('女')

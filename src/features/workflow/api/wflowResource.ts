@@ -1,6 +1,6 @@
 /** The files of forms. Their store answers bare records, and a form keeps them as they come. */
 import { postFile } from '@/api/oss'
-import { path } from '@/api/request'
+import { path, request } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import type { HttpOptions } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
@@ -31,6 +31,10 @@ export async function uploadWflowResource(file: File, { isImg = false, isSign = 
   if (!answer?.id && !answer?.url) throw new Error(answer?.msg || '上传失败')
   return answer as WflowResource
 }
+
+/** Tells the store that a file was taken out of its form. */
+export const reportRemoval = ({ id }: WflowResource) =>
+  request({ url: path`/wflow/res/${id}`, params: { isSign: false }, isQuestion: true, quiet: true })
 
 export const resourceUrl = (id: string, query = '') => toServerUrl(path`wflow/res/${id}`) + query
 /** Opens the file under its own name. */

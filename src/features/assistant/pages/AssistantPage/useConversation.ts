@@ -286,7 +286,6 @@ export function useConversation() {
     endTurn()
     stopped.answer.say('...对话已停止！')
     stopped.answer.close()
-    toast({ text: '对话已停止', duration: 1500 })
   }
 
   onScopeDispose(leave)

@@ -93,10 +93,7 @@ export function useVoiceInput() {
 
   return {
     language, state, isCancelled, clock, press, move, release, cancel,
-    switchLanguage() {
-      language.value = language.value === 'common' ? 'mny' : 'common'
-      toast(language.value === 'mny' ? '已切换为闽南语模式' : '已切换为普通话模式')
-    },
+    switchLanguage: () => void (language.value = language.value === 'common' ? 'mny' : 'common'),
   }
 }
 export type VoiceInput = ReturnType<typeof useVoiceInput>

@@ -70,8 +70,7 @@ test('an address chosen on the map is added, made the default and deleted', asyn
 
   fireEvent.click(added.getByText('设为默认'))
   await waitFor(() => expect(added.getByRole('radio').getAttribute('aria-checked')).toBe('true'))
-  await waitFor(() => dialogs().getByText('修改成功'))
-  expect((await stored()).filter(({ isDefault }) => isDefault === '1')).toHaveLength(1)
+  await waitFor(async () => expect((await stored()).filter(({ isDefault }) => isDefault === '1')).toHaveLength(1))
 
   fireEvent.click(added.getByText('删除'))
   await tap('确定', dialogs)

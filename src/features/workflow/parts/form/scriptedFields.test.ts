@@ -10,7 +10,7 @@ import { sandbox } from '../../../../../test/sandbox'
 
 const model = findModel('leave')!
 async function openForm(formItems: WflowFormItem[], ruleJs?: string) {
-  Object.assign(model, { formItems, formConfig: { ruleType: ruleJs ? 'JS' : 'SIMPLE', ruleJs } })
+  Object.assign(model, { formItems, formConfig: { ruleJs } })
   await signIn('13800000006')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
 }

@@ -89,7 +89,8 @@ export function useFormRules(
 
   const configNow = () => {
     const { ruleType, rules = [], ruleJs = '' } = config() ?? {}
-    return (ruleType || 'SIMPLE') === 'SIMPLE' ? { rules, ruleJs: '' } : { rules: [], ruleJs }
+    const hasScript = ruleType ? ruleType !== 'SIMPLE' : Boolean(ruleJs)
+    return hasScript ? { rules: [], ruleJs } : { rules, ruleJs: '' }
   }
 
   /** `before`: the run before this one, whose script may still be at work. */
