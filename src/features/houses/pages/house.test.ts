@@ -48,7 +48,7 @@ test('a room belongs to its community; a refused application comes back correcte
   await tap(/2幢2单元101室/)
   await tap('拒绝')
   await tap('确定')
-  await waitFor(() => dialogs().getByText('请填写审核事由'))
+  await waitFor(() => page().getByText('请填写审核事由'))
   await type('请填写审核事由', '身份有误')
   // A decision waits until what has just come could be read.
   await waitFor(() => {
