@@ -79,6 +79,15 @@ export const withoutReminder = (page: Page, userId: string) => page.addInitScrip
   localStorage[`user:${id}:signInDate`] = JSON.stringify(today)
 }, [userId, today()])
 
+/** The service no longer knows the session, until it is told to. */
+export async function expireSession(page: Page) {
+  let isExpired = true
+  await page.route('**/app-api/**', route => isExpired && route.request().headers().authorization
+    ? route.fulfill({ json: { code: 401, msg: '登录状态已过期' } })
+    : route.fallback())
+  return () => (isExpired = false)
+}
+
 /** The payment password, on the keypad of the page that asks for it. */
 export async function enterPassword(page: Locator) {
   const keypad = page.getByRole('dialog').filter({ hasText: '输入支付密码' })

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { enterPassword, expect, shown, signInAs, test, withoutReminder } from './app.ts'
+import { expect, expireSession, shown, signInAs, test, withoutReminder } from './app.ts'
 
 test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15' })
 
@@ -129,15 +129,6 @@ test('a link that signs in as somebody else asks first', async ({ page }) => {
   await expect(shown(page).getByText('138****0001')).toBeVisible()
 })
 
-/** What the service answers to a session that it no longer knows. */
-async function expireSession(page: Page) {
-  let isExpired = true
-  await page.route('**/app-api/**', route => isExpired && route.request().headers().authorization
-    ? route.fulfill({ json: { code: 401, msg: '登录状态已过期' } })
-    : route.fallback())
-  return () => (isExpired = false)
-}
-
 const tab = (page: Page, name: string) => shown(page).locator('.tab-bar').getByRole('button', { name })
 const questions = (page: Page) => page.locator('.dialog-host .van-dialog')
 
@@ -183,39 +174,6 @@ test('an expired session asks once, a mistyped code can be typed again, and the 
   await open(page, 'pages/car/order')
   await expect(page.locator('[data-page]')).toHaveCount(1)
   expect(await top.locator('.page-scroller').innerText()).not.toBe(orders)
-})
-
-test('who has to sign in again in the cashier goes on at the form that has opened it, with all that was chosen', async ({ page }) => {
-  test.slow()
-  await signInAs(page, '13800000001')
-  await page.goto('/#/pagesSub/service/service-list/detail?id=1006')
-  const top = shown(page)
-  await top.getByRole('button', { name: '立即预约' }).click()
-  await top.getByText('请选择上门时间').click()
-  await top.getByRole('tab', { name: '后天' }).click()
-  await top.getByRole('button', { name: '13:00-14:00' }).click()
-  await top.getByRole('button', { name: '确定' }).click()
-  await top.getByPlaceholder('您可以补充描述需求').fill('请走北门')
-  const pay = async () => {
-    await top.getByRole('button', { name: /^去支付/ }).click()
-    await top.getByText('余额支付').click()
-    await top.getByRole('button', { name: /^确认支付/ }).click()
-  }
-  await pay()
-  const renew = await expireSession(page)
-  await enterPassword(top)
-  await page.getByRole('button', { name: '去登录' }).click()
-  renew()
-  await top.getByPlaceholder('请输入手机号').fill('13800000001')
-  await top.locator('.van-checkbox__icon').click()
-  await top.getByRole('button', { name: '发送验证码' }).click()
-  await top.getByLabel('验证码').fill('1234')
-  await open(page, 'pagesOrder/pay/index')
-  await expect(top.getByPlaceholder('您可以补充描述需求')).toHaveValue('请走北门')
-  await expect(top.getByText('13:00-14:00')).toBeVisible()
-  await pay()
-  await enterPassword(top)
-  await expect(top.getByText('支付成功')).toBeVisible()
 })
 
 test('a link that changes the user closes what the former one had open', async ({ page }) => {

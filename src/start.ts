@@ -1,7 +1,6 @@
 import { createApp } from 'vue'
 import { ApiError } from './api/request'
 import { endFirstCalls } from './api/send'
-import { markSession } from './api/token'
 import App from './App.vue'
 import { startClock } from './composables/clock'
 import { picturesInView } from './platform/firstPictures'
@@ -14,7 +13,7 @@ import { routes, tabBar } from './routes'
 import { importScreen, loadCommonParts, loadTable } from './screens'
 import { installNavigationGuard } from './services/session/pageAccess'
 import { listenToSession } from './services/session/sessionEvents'
-import { pinia } from './store'
+import { pinia, store } from './store'
 import './styles/global.css'
 
 setPages({ routes, tabBar, importScreen })
@@ -35,7 +34,7 @@ app.config.errorHandler = (error) => {
 }
 app.mount('#app')
 /** Settles when the first page is open and the rest of the start-up has begun. */
-export const ready = openFirstPage(markSession).then(async () => {
+export const ready = openFirstPage(() => store.userInfo.userId ?? '').then(async () => {
   endFirstCalls()
   // In a browser the rest comes over the network too: behind what the user looks at.
   if (host !== 'app') await picturesInView()

@@ -4,6 +4,7 @@ import { createApp, watch } from 'vue'
 import { shownToast } from '@/platform/dialogs'
 import { relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
+import { startSession } from '@/services/session/wantedPage'
 import { note, unanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { payPassword } from '../sandbox/features/payment/wallet'
@@ -19,7 +20,10 @@ export async function openApp(address = '/pages/home/home') {
 }
 
 /** Signs somebody in, by default 王晓梅, with their houses and menus. */
-export const signIn = (phone = '13800000001') => store.StartLogin(tokenOf(phone))
+export async function signIn(phone = '13800000001') {
+  const token = tokenOf(phone)
+  return topPage() ? (await startSession(token)).loaded : store.StartLogin(token)
+}
 
 /** Uses a composable as a part of the page shown does. */
 export function inPage<Result>(use: () => Result) {
@@ -79,7 +83,8 @@ export async function type(placeholder: string | RegExp, value: string) {
 export async function chooseRoom(community: string, ...levels: string[]) {
   const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
   field('请选择小区').click()
-  await tap(community)
+  // The nearest one is named above the list, too.
+  fireEvent.click(await waitFor(() => page().getAllByText(community).at(-1)!))
   await waitFor(() => expect([field('请选择小区').value, field('请选择房屋').value]).toEqual([community, '']))
   field('请选择房屋').click()
   for (const name of levels) await tap(name)

@@ -129,8 +129,12 @@ export const updateProfile = (data: UserProfile) => request({ url: '/updateInfo'
 /** Ends the account for good. */
 export const deregister = (data: { phonenumber: string, smsCode: string }) => request({ url: '/deregister', method: 'post', data })
 
-export async function getInfo(): Promise<Account> {
-  const account = asRecord<Account>(await requestData({ url: '/getInfo' }))
+/** Calls for a session that isn't the current one. */
+const withToken = (token: string) => ({ isToken: false, [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token })
+
+/** The signed-in user, or whose `token` it is. */
+export async function getInfo(token?: string): Promise<Account> {
+  const account = asRecord<Account>(await requestData({ url: '/getInfo', ...token && { headers: withToken(token), quiet: true } }))
   const { user } = account
   // Some name it as any other record's. All that the phone keeps of a user hangs on it.
   if (user) user.userId ??= user.id as string
@@ -138,10 +142,7 @@ export async function getInfo(): Promise<Account> {
 }
 
 /** Ends the session with this token, which the phone may have forgotten by then. */
-export const logout = (token: string) => request({
-  url: '/logout', method: 'post', quiet: true,
-  headers: { isToken: false, [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token },
-})
+export const logout = (token: string) => request({ url: '/logout', method: 'post', quiet: true, headers: withToken(token) })
 
 /** The text of the user's personal code, which is valid for a short time. */
 export const getPersonalQrCode = async () => {

@@ -15,4 +15,12 @@ export function getLocalToken() {
   }
 }
 
-export const setLocalToken = (token: string) => token ? setStorage(key, encryptRecord(token)) : removeStorage(key)
+/** As this tab of the browser has read or written it last. */
+let known = getLocalToken()
+export function setLocalToken(token: string) {
+  known = token
+  if (token) setStorage(key, encryptRecord(token))
+  else removeStorage(key)
+}
+/** Somebody has signed in or out in another tab. */
+export const isTokenOfAnotherTab = () => getLocalToken() !== known

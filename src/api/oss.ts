@@ -1,13 +1,12 @@
 /** Files that people attach. Records keep their ids, several as one text joined by commas. */
 import { envConfig } from '@/envConfig'
-import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { http, type HttpFailure, type HttpOptions } from '@/platform/http'
 import { readFile } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
-import { callOff, isCalledOff, path, request, requestList, whileSignedIn } from './request'
+import { askToSignIn, callOff, isCalledOff, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
 export interface UploadResult {
@@ -37,10 +36,11 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
   const data = new FormData()
   data.append('file', file)
   for (const [name, value] of Object.entries(fields)) data.append(name, value)
-  const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + token.value }
+  const { value: ownToken } = token
+  const headers = { [envConfig.TOKEN_NAME]: envConfig.TOKEN_PREFIX + ownToken }
   const reply = await whileSignedIn(http({ url, method: 'POST', headers, data, onProgress }))
   if (Number(readJson<{ code: unknown }>(reply.text)?.code) !== 401) return reply
-  appEvents.isTaken('sessionExpired')
+  askToSignIn(ownToken)
   throw callOff()
 }
 

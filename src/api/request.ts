@@ -10,7 +10,7 @@ import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
 import { inTurn } from './changesInTurn'
 import { send, usesToken } from './send'
-import { createUserCheck, token as currentToken } from './token'
+import { createUserCheck, token as currentToken, user } from './token'
 
 export interface RequestOptions {
   url: string
@@ -164,7 +164,10 @@ export async function whileSignedIn(task: HttpTask) {
   }
 }
 // Nothing goes on in the name of whoever comes next. What a guest has asked for is for everybody.
-watch(currentToken, (_next, former) => void (former && endCalls()), { flush: 'sync' })
+watch([user, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
+
+/** The service no longer knows this token. Who has signed in since isn't asked to; answers whether the question is new. */
+export const askToSignIn = (token: string) => token === currentToken.value && appEvents.isTaken('sessionExpired')
 
 export const callOff = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
 /** For what waits before it acts: with another user there it doesn't act, and rejects like a call that has been ended. */
@@ -272,8 +275,7 @@ async function ask<Data>({ latest, ...options }: RequestOptions, token: string, 
   const isExpired = body.code === 401 && usesToken(options)
   if (isUnknown) appEvents.emit('userUnknown')
   else if (!isExpired) options.showErrorToast !== false && tell(error)
-  // An answer to a guest says nothing about who has signed in meanwhile.
-  else if (token === currentToken.value && !quiet && appEvents.isTaken('sessionExpired')) endCalls()
+  else if (!quiet && askToSignIn(token)) endCalls()
   throw error
 }
 

@@ -1,25 +1,26 @@
 /** The session's token, which every call to the service carries. */
-import { md5 } from '@noble/hashes/legacy.js'
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { ref } from 'vue'
 import { getLocalToken, setLocalToken } from './localToken'
 
 export const token = ref(getLocalToken())
 
-/** A service may give who signs in again the token that they had. */
-let sessions = 0
+/** Another number than before: somebody else has signed in, or the user has signed out. */
+export const user = ref(0)
 
+/** Whoever was signed in is so no more; without a token nobody is. */
 export function setToken(value: string) {
-  sessions++
+  user.value++
+  renewToken(value)
+}
+
+/** The same user goes on with another session. */
+export function renewToken(value: string) {
   token.value = value
   setLocalToken(value)
 }
 
-/** Tells one session from the next, and doesn't give it away; nothing for a guest. */
-export const markSession = () => token.value && bytesToHex(md5(utf8ToBytes(token.value))).slice(0, 12)
-
 /** For what waits before it acts: tells later whether whoever began it is still there. */
 export function createUserCheck() {
-  const own = sessions
-  return () => sessions === own
+  const own = user.value
+  return () => user.value === own
 }

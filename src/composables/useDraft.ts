@@ -33,7 +33,7 @@ const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.s
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Keeps what somebody changes in a long form until it has been sent: over a failed send, an expired session, a restart.
+ * Keeps what somebody changes in a long form until it has been sent: over a failed send and a restart.
  * Everybody who uses the phone has drafts of their own. Fields that the form no longer knows stay away, and so do those too
  * private to lie open on a phone. In the form of a record that is `stored`, what others have changed since holds.
  */

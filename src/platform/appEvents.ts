@@ -33,8 +33,10 @@ export interface AppEvents {
   orderUpdated: (change: { orderId: string }) => void
   /** The service no longer knows the token. True answers that the user is being asked to sign in again. */
   sessionExpired: () => boolean
-  /** Somebody has signed in or out; the store holds who it is now. It tells whose session was there before, if anybody's. */
-  userChanged: (former?: string) => unknown
+  /** Somebody else has signed in, or the user out; the store holds who it is now. */
+  userChanged: () => unknown
+  /** The user, whose session had ended, has signed in again: what it has stopped can go on. */
+  userReturned: () => void
   /** Somebody wants to sign in who isn't registered. */
   userUnknown: () => void
   /** Somebody has signed in who has neither a house nor a community. */

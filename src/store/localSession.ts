@@ -6,6 +6,7 @@ import { completeHomePageConfig, type HomePageConfig } from '@/api/homePage'
 import type { Community, UserHouseInfo } from '@/api/house'
 import { setLocalToken } from '@/api/localToken'
 import type { ServiceFace, ServiceMenu } from '@/api/service'
+import { token } from '@/api/token'
 import { forgetFiles } from '@/platform/phoneFiles'
 import { getStorage, removeStorage, setStorage, storageKeys } from '@/platform/storage'
 import { appConstants } from '@/utils/appConstants'
@@ -24,15 +25,21 @@ export function getLocalUserInfo(): Partial<UserInfo> {
   }
 }
 
-export const setLocalUserInfo = (user: Partial<UserInfo>) =>
+const hash = (text: string) => bytesToHex(md5(utf8ToBytes(text)))
+
+/** The session in which the user was written down. */
+const sessionKey = 'sessionOfUser'
+export function setLocalUserInfo(user: Partial<UserInfo>) {
   setStorage(storage.userInfo, encryptRecord(JSON.stringify(user)))
+  setStorage(sessionKey, hash(token.value))
+}
 
 export const getLocalCurrentHouse = () => asRecord<UserHouseInfo>(getStorage(storage.currentHouse))
 export const setLocalCurrentHouse = (house: Partial<UserHouseInfo>) => setStorage(storage.currentHouse, house)
 
 /** Each user of the phone has a current community of their own, which outlives signing out. */
 function currentCommunityKey({ userId } = getLocalUserInfo()) {
-  return userId ? bytesToHex(md5(utf8ToBytes(storage.currentCommunity + userId))) : ''
+  return userId ? hash(storage.currentCommunity + userId) : ''
 }
 
 export const getLocalCurrentCommunity = () => asRecord<Community>(getStorage(currentCommunityKey()))
@@ -77,6 +84,8 @@ interface KeptSettings {
 const settingsKey = 'storage_data'
 const keptSettings = [appConstants.searchHistoryList, appConstants.isOldMode]
 const readSettings = () => asRecord<KeptSettings>(getStorage(settingsKey))
+// Somebody has signed in, and the app was closed before it knew who: they find nothing of the user before.
+if (getStorage(sessionKey) && getStorage(sessionKey) !== hash(token.value)) clearLocalSession()
 const settingsAtStart = readSettings()
 
 /** A setting as it was when the app started. */
@@ -119,5 +128,6 @@ export function forgetUser({ userId }: Partial<UserInfo>) {
 export function clearLocalSession() {
   setStorage(storage.userInfo, {})
   removeStorage(storage.currentHouse)
+  removeStorage(storage.neighborhood)
   setStorage(settingsKey, { isOldMode: readSettings().isOldMode })
 }

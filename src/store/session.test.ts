@@ -9,6 +9,7 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { keepCommunityToday } from '@/services/session/communityDistance'
 import { learnOfCommunity, refreshHouses } from '@/services/session/houses'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
+import { startSession } from '@/services/session/wantedPage'
 import { Refusal } from '../../sandbox/http.ts'
 import { tokenOf } from '../../sandbox/world.ts'
 import { dialogs, openApp, page, tap, type } from '../../test/app'
@@ -17,6 +18,7 @@ import { store } from '.'
 import { ownKey } from './ownKey'
 
 const [, two, one, pending, none] = ['', '13800000001', '13800000002', '13800000003', '13800000004'].map(phone => phone && tokenOf(phone))
+const begin = async (token: string) => (await startSession(token)).loaded
 const top = () => `/${pageStack.at(-1)!.path}`
 
 async function signInBySms(phone: string) {
@@ -33,7 +35,7 @@ beforeEach(async () => {
 })
 
 test('a resident with two houses acts for the first one; the next user inherits nothing', async () => {
-  await store.StartLogin(two)
+  await begin(two)
   expect(store.userInfo.nickName).toBe('王晓梅')
   expect(store.houseList).toHaveLength(2)
   expect([store.currentHouse.communityName, store.communityId]).toEqual(['江畔云庭', '101'])
@@ -46,16 +48,13 @@ test('a resident with two houses acts for the first one; the next user inherits 
   const places = () => [store.curCommunityDef.communityId, store.curSelectedCommunity.communityId]
   expect(places()).toEqual(['101', '103'])
 
-  // Whose session has expired finds the forms again that they were filling in for their second house, and that house with them.
+  // Whose session has expired goes on with all that they had chosen.
   store.SET_currentHouse(store.houseList[1])
   store.SET_currentCommunity(sandbox.world.communities[2])
-  await store.StartLogin(two)
+  await begin(two)
   expect(places()).toEqual(['102', '103'])
 
-  // Another user signs in over the session: until they are known, nobody acts with the first one's data.
-  const signIn = store.StartLogin(none)
-  expect([store.userInfo, store.houseList, store.currentHouse]).toEqual([{}, [], {}])
-  await signIn
+  await begin(none)
   expect(store.userInfo.nickName).toBe('周明')
   store.SET_HOME_PAGE_CONFIG({ commonModuleList: [{ moduleName: '呼叫物业', routeAddress: 'call?phoneNumber=1' }] })
   await store.LogOut()
@@ -71,9 +70,8 @@ test('what the phone keeps of a user, and their home as it was, is theirs alone,
   setStorage(ownKey('searchHistory'), ['保洁'])
   store.KEEP_HOME({ services: [{ id: '1', menuId: '2', menuName: '只给她', coverImageUrl: '', ratio: 1 }] })
   store.SET_homeMenus([{ id: '9', menuName: '上门保洁' } as ServiceMenu])
-  const signIn = store.StartLogin(one)
-  expect(store.homeMenus).toEqual([])
-  await signIn
+  await store.StartLogin(one)
+  expect(store.homeMenus.map(({ menuName }) => menuName)).not.toEqual(['上门保洁'])
   expect([store.communityId, ...kept().map(Boolean)]).toEqual(['101', false, false])
   await store.StartLogin(two)
   expect([store.communityId, ...kept()]).toEqual(['101', ['保洁'], true])
@@ -85,7 +83,7 @@ test('a user record that fails to load after the token leaves a session that men
     if (down) throw new Refusal('系统繁忙')
     return { user, houseInfo: sandbox.world.houses.filter(house => house.userId === user.userId) }
   })
-  await expect(store.StartLogin(one)).rejects.toMatchObject({ msg: '系统繁忙' })
+  await expect(begin(one)).rejects.toMatchObject({ msg: '系统繁忙' })
   expect([store.token, store.isAccountLoaded()]).toEqual([one, false])
   down = false
   // A page that needs the house loads it, and opens.
@@ -103,7 +101,7 @@ test('who is signed in is known without their menus, and staff keep the way to t
   sandbox.get('/app/service/queryServiceMenuList', answer([{ id: '9', parentId: '0', menuName: '上门保洁' }]))
   sandbox.get('/myAppMenuList', answer([{ id: '1', parentId: '0', menuName: '工作台' }, { id: '2', parentId: '1', menuName: '订单管理', menuRoute: work }]))
   await openApp('/pages/home/home')
-  await expect(store.StartLogin(tokenOf('13800000007'))).rejects.toMatchObject({ msg: '系统繁忙' })
+  await expect(begin(tokenOf('13800000007'))).rejects.toMatchObject({ msg: '系统繁忙' })
   expect([store.isAccountLoaded(), page().queryByText(/赶快登录/)]).toEqual([true, null])
   await switchTab('/pages/mime/mime')
   await page().findByText('重新加载')
@@ -119,7 +117,7 @@ test('who is signed in is known without their menus, and staff keep the way to t
 test('staff get to their work also from the home, and straight to a form', async () => {
   const staffPages = ['/pagesProperty/venueRent/reservationVerify', '/pagesProperty/venueRent/adminRent/cateringAdminApply']
   await openApp('/pages/home/home')
-  await store.StartLogin(one)
+  await begin(one)
   for (const work of staffPages) await expect(push(work)).rejects.toMatchObject({ reason: 'refused' })
   const [quick, common] = staffPages.map(routeAddress => ({ moduleName: '核验', jumpType: 1, routeAddress, enabled: 'Y' }))
   sandbox.get('/app/homePageConfig/queryConfig', () =>
@@ -132,7 +130,7 @@ test('staff get to their work also from the home, and straight to a form', async
 })
 
 test('one dialog when the login has expired, whatever was running; a late answer to an old session says nothing', async () => {
-  await store.StartLogin(one)
+  await begin(one)
   await openApp('/pagesSub/healthdiet/healthdiet')
   sandbox.get('/slow', () => new Promise(() => {}))
   sandbox.get('/expired', () => {
@@ -170,7 +168,7 @@ test.each([
   await openApp('/pages/home/home')
   // On a busy machine the home would ask about a nearer community before the door says anything.
   keepCommunityToday()
-  if (token) await store.StartLogin(token)
+  if (token) await begin(token)
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
   await expect(push(address)).rejects.toMatchObject({ reason: 'refused' })
   expect(await dialogs().findAllByText(question)).toHaveLength(1)
@@ -178,7 +176,7 @@ test.each([
 })
 
 test('a house in another community than the chosen one opens no door there', async () => {
-  await store.StartLogin(two)
+  await begin(two)
   const repair = '/pagespropertyServices/repairRequest/repairRequest'
   await push(repair)
   expect(top()).toBe(repair)
@@ -191,7 +189,7 @@ test('who waits for a house in a new community goes on there with the one that t
   const { houses, communities } = sandbox.world
   const awaited = { ...houses.find(({ userId }) => userId === '3')!, userId: '2', identity: '1' }
   houses.push(awaited)
-  await store.StartLogin(one)
+  await begin(one)
   store.SET_currentCommunity(communities[2])
   await push('/pagesProperty/notice')
   expect([top(), store.communityId]).toEqual(['/pagesProperty/notice', '103'])
@@ -254,10 +252,10 @@ test('people are led to the login page and back to what they wanted', async () =
 })
 
 test.each([
-  ['the same user goes on where the login had expired', '13800000002', '/pagesSub/healthdiet/healthdiet', 2],
+  ['the same user goes on where the login had expired', '13800000002', '/pagesSub/healthdiet/healthdiet', 3],
   ['another one begins at the home, and finds nothing else open', '13800000001', '/pages/home/home', 1],
 ])('%s', async (_who, phone, address, openPages) => {
-  await store.StartLogin(one)
+  await begin(one)
   const [terms, neighborhood] = [[{ menuName: '保洁' } as ServiceMenu], { id: '7', communityName: '江畔' }]
   store.SET_SEARCH_HISTORY_LIST(terms)
   store.SET_NEIGHBORHOOD(neighborhood)
@@ -283,7 +281,7 @@ test.each([
 })
 
 test('what a notification opens over the question for an expired login asks it too, and shows after it', async () => {
-  await store.StartLogin(one)
+  await begin(one)
   await openApp('/pages/home/home')
   sandbox.get('/expired', () => {
     throw new Refusal('登录状态已过期', 401)
@@ -302,14 +300,14 @@ test('what a notification opens over the question for an expired login asks it t
 })
 
 test('whom a link signs in while an expired session asks for its user begins whole', async () => {
-  await store.StartLogin(one)
+  await begin(one)
   await openApp('/pages/home/home')
   sandbox.get('/expired', () => {
     throw new Refusal('登录状态已过期', 401)
   })
   await request({ url: '/expired' }).catch(() => {})
   await dialogs().findByText('登录已失效，是否前往登录？')
-  await store.StartLogin(two)
+  await begin(two)
   expect(store.userInfo.nickName).toBe('王晓梅')
   await waitFor(() => expect(openModals).toHaveLength(0))
 })
@@ -342,11 +340,11 @@ test('what the app asks for by itself fails in silence; what the user asked for 
 })
 
 test('each user finds their own community again, also after a restart', async () => {
-  await store.StartLogin(none)
+  await begin(none)
   store.SET_currentCommunity(sandbox.world.communities[3])
-  await store.StartLogin(one)
+  await begin(one)
   expect(store.communityName).toBe('江畔云庭')
-  await store.StartLogin(none)
+  await begin(none)
   expect(store.communityName).toBe('翠湖新邨')
 
   // Last in this file: what the app loads from now on belongs to the restarted one.

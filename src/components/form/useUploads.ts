@@ -1,6 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
 import { forThisUser, isCalledOff, isGone, quietly } from '@/api/request'
+import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 
@@ -106,10 +107,15 @@ export function useUploads(changed: (ids: string) => void) {
 
   /** Files chosen here that are not stored: whoever sends the form now sends it without them. */
   const failures = () => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId)
+  const retryFailed = () => send(failures())
+  onAppEvent('userReturned', () => {
+    if (failures().length) void retryFailed()
+    if (uploads.value.some(isMissing)) void find(uploads.value.filter(isMissing))
+  })
   const files = {
     uploading: computed(() => running.value > 0),
     failed: computed(() => failures().length),
-    retry: () => send(failures()),
+    retry: retryFailed,
     sent: () => uploads.value.forEach(upload => (upload.own = false)),
   }
 

@@ -3,6 +3,7 @@ import type { ApiError } from '@/api/request'
 import {
   getPayPasswordStatus, isPayPasswordLocked, isWrongPayPassword, verifyPayPassword, type PayPasswordRefusal,
 } from '@/api/wallet'
+import { onAppEvent } from '@/platform/appEvents'
 import { modal } from '@/platform/dialogs'
 import { onPageShow, push } from '@/platform/pages'
 import { encrypt } from '@/utils/crypto/encrypt'
@@ -75,6 +76,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
     }
   }
 
+  onAppEvent('userReturned', () => void (state.value === 'off' && start()))
   onPageShow(() => {
     if (!away) return
     away = false
@@ -104,6 +106,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
   function refuse(failure: ApiError) {
     digits.value = ''
     state.value = 'ready'
+    if (failure.code === 401) return // the user is asked to sign in again
     if (!isWrongPayPassword(failure)) return void (error.value = failure.msg || '网络异常，请检查网络')
     const details = (failure.data ?? {}) as PayPasswordRefusal
     const told = ['locked', 'isLocked', 'remainingAttempts', 'attemptsRemaining'].some(key => key in details)

@@ -1,4 +1,5 @@
 /** Takes what a page from outside says, lets it do what it may, and answers. */
+import { createUserCheck } from '@/api/token'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { store } from '@/store'
 import { isLegacyAction, runLegacyAction } from './legacy'
@@ -66,12 +67,12 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
     if (!method) throw createBridgeError('INVALID_PARAMS', '缺少 method')
     const capability = getCapability(method)
     if (!capability) throw createBridgeError('NOT_SUPPORTED', `不支持的能力: ${method}`)
-    const { token } = store
+    const isSameUser = createUserCheck()
     const refusal = await refusalOf(capability, context)
     if (refusal) throw refusal
     const data = await runShared(capability, params, context)
     // What was asked for one user is no answer for the next.
-    if (capability.level !== 'public' && store.token !== token) throw createBridgeError('NO_AUTH', '请先登录')
+    if (capability.level !== 'public' && !isSameUser()) throw createBridgeError('NO_AUTH', '请先登录')
     return { ok: true, data: Object(data ?? {}) }
   } catch (failure) {
     return { ok: false, error: toBridgeError(failure) }

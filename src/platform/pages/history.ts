@@ -42,7 +42,7 @@ const pagesHere = () => here.stack.map((address, index): Visited => ({ ...parseA
 
 const write = (how: 'pushState' | 'replaceState') => (pages: Visited[], spare = 0) => {
   const isUnasked = how === 'pushState' ? navigator.userActivation?.isActive === false : here.isUnasked
-  here = { stack: pages.map(formatAddress), visits: pages.map(({ visit }) => visit ?? ''), user: writer, spare, isUnasked }
+  here = { stack: pages.map(formatAddress), visits: pages.map(({ visit }) => visit ?? ''), user: writer || currentUser(), spare, isUnasked }
   history[how](here, '', `#${here.stack.at(-1)}`)
 }
 export const addEntry = write('pushState')

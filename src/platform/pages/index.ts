@@ -1,8 +1,8 @@
 export { formatAddress, homePath, parseAddress, type Address, type Query, type QueryValues } from './address'
 export { NavigationError, rememberPlace, stack as pageStack, topPage, type Page } from './openPages'
 export {
-  addGuard, back, isInView, openAddress, openFirstPage, preparePage, pressBack, push, redirect, relaunch, reopen, stepBack, stepForward,
-  switchTab, type Guard, type OpenedPage,
+  addGuard, back, goOnAfter, isInView, openAddress, openFirstPage, preparePage, pressBack, push, redirect, relaunch, reopen, stepBack,
+  stepForward, switchTab, type Guard, type OpenedPage,
 } from './stack'
 export {
   closeOnBack, onBackPress, onOutdated, onPageHide, onPageScroll, onPageShow, onPullDownRefresh, onReachBottom, onTabItemTap,

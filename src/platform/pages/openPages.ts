@@ -24,8 +24,7 @@ export interface PageEvents {
 export interface Page extends Address {
   readonly id: number
   /**
-   * The mark of this one visit: the same after a reload, after back and forward, and for a user who has had to sign in again.
-   * Whoever opens the page anew has another.
+   * The mark of this one visit: the same after a reload, and after back and forward. Whoever opens the page anew has another.
    */
   readonly visit: string
   readonly route: Route

@@ -208,12 +208,46 @@ export function redirect<Text extends string>(address: PageAddress<Text>, values
 
 /** Closes every page and opens this one, a tab page too. */
 export function relaunch<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
+  return inTurn(() => openAlone(parseAddress(address, values)))
+}
+
+async function openAlone(address: Address) {
+  const page = createPage(address)
+  await admit(page)
+  await loadPage(page)
+  await startOver(page, [...openPages])
+}
+
+/**
+ * Lets nobody go anywhere until it is known who has signed in. `decide` answers the page at which they go on, with all that is open
+ * below it as it was, or the address of the one that opens in place of every page.
+ */
+export function goOnAfter(decide: () => Promise<Page | string>) {
+  const asked = topPage()
+  const letGoBack = asked?.events.on('backPress', () => true)
   return inTurn(async () => {
-    const page = createPage(parseAddress(address, values))
-    await admit(page)
-    await loadPage(page)
-    await startOver(page, [...openPages])
-  })
+    const next = await decide()
+    writeEntriesFor(readUserMark())
+    if (typeof next !== 'string') return goOnAt(next)
+    try {
+      await openAlone(parseAddress(next))
+    } catch (error) {
+      // Without a network it may be missing. Nobody gets back to the pages of the user before.
+      await startOver(topPage()!, openPages.filter(open => open !== topPage()))
+      throw error
+    }
+  }).finally(letGoBack)
+}
+
+/** Closes what lies over this page. Sites load anew: they know the user by the session that has ended. */
+async function goOnAt(page: Page) {
+  const depth = stack.indexOf(page) + 1
+  const sites = stack.slice(0, depth).filter(({ showsSite }) => showsSite)
+  const next = stack.slice(0, depth).map(open => sites.includes(open) ? createPage(open) : open)
+  await loadPage(next.at(-1)!, next.slice(0, -1))
+  topPage()!.slidesOut = true
+  await settle(next, [...stack.slice(depth), ...sites])
+  await travelTo(depth, topPage()!.holdsSite ? historyDepth : undefined)
 }
 
 /** Shows a tab page, the one that lives on if it was open before, and closes what lies over the tabs. */
@@ -346,7 +380,7 @@ async function openFirst(places: Visited[]) {
 
 /**
  * Opens the page that the browser's address names, after a reload with the pages that lay below it, or the home where somebody
- * else had been. `markUser` tells one user from the next, and says nothing else of them.
+ * else had been. `markUser` tells one user from the next.
  */
 export function openFirstPage(markUser: () => string) {
   const known = startHistory(readWritten, markUser, (pages, isAnimated) => {

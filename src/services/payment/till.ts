@@ -3,7 +3,7 @@
  * called, and the payment app opened. The cashier, the popup and the pages with methods of their own all take money through it.
  */
 import { reactive, ref } from 'vue'
-import { forThisUser, isUnanswered } from '@/api/request'
+import { forThisUser, isUnanswered, type ApiError } from '@/api/request'
 import { toast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
@@ -50,6 +50,8 @@ export interface Purchase extends PaymentDetails {
 }
 
 type PayMethod = Pick<PaymentChannel, 'type' | 'channelCode' | 'payChannel'>
+/** Who only has to sign in again is asked to, and pays then. */
+const reasonOf = (error: unknown) => (error as Partial<ApiError>).code === 401 ? '' : failureText(error)
 const wayOf = ({ type }: Pick<PayMethod, 'type'>) => type === 'balance' ? 'balance' : 'app'
 
 export function openTill(
@@ -83,6 +85,7 @@ export function openTill(
   }
   /** As long as there is another try, nobody can say that nothing was taken. */
   function tellFailure(reason: string, isRefusal = true) {
+    if (!reason) return
     if (payments.value.some(({ stage }) => stage !== 'paid')) toast(reason)
     else failure.value = isRefusal && !saysPaid(reason) ? `${reason}，没有扣款` : reason
   }
@@ -138,7 +141,7 @@ export function openTill(
       note(id, 'unanswered')
       if (!orderId && number && isSameUser()) await road.onCancelOrder?.({ ...own, outTradeNo: number }).catch(() => {})
     } catch (error) {
-      const reason = failureText(error)
+      const reason = reasonOf(error)
       if (way === 'app' && isUnanswered(error)) beforeLost = before
       if (isLeft && isSameUser()) void dropLost().catch(() => {})
       if (!note(id, isUnanswered(error) ? 'unanswered' : 'refused', { reason })) tellFailure(reason)
@@ -183,7 +186,7 @@ export function openTill(
       step.value = 'looking'
       if (!isOver()) await lookUp()
     } catch (error) {
-      tellFailure(failureText(error))
+      tellFailure(reasonOf(error))
     } finally {
       if (isMeant()) step.value = undefined
     }

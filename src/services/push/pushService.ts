@@ -6,8 +6,6 @@ import { getStorage, setStorage } from '@/platform/storage'
 import { isIos } from '@/platform/system'
 import { within } from '@/platform/timers'
 import { openMessageLink } from '@/services/links/userMessage'
-import { isSameUser } from '@/services/session/wantedPage'
-import { store } from '@/store'
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import { decodeText } from '@/utils/urlQuery'
@@ -98,8 +96,7 @@ async function setBadge(count: number) {
 const resetBadge = () => setBadge(0)
 
 /** What came for one user isn't for whoever takes the phone next. */
-async function clearForNext(former?: string) {
-  if (store.token && former && await isSameUser(former)) return
+async function clearForNext() {
   await Promise.all([pushCommands.clearAllNotifications(), resetBadge()])
 }
 
@@ -110,7 +107,7 @@ async function init({ smartPushEnabled = true, dataInsightsEnabled = true } = {}
   client.on('tapped', onTapped)
   client.on('notified', onNotified)
   client.on('message', onMessage)
-  appEvents.on('userChanged', former => void clearForNext(former).catch(logFailure))
+  appEvents.on('userChanged', () => void clearForNext().catch(logFailure))
   const registered = new Promise<string>(resolve => callbacks.add(resolve))
   await client.start()
   await pushCommands.setSmartPushEnable(smartPushEnabled)

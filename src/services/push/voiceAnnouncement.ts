@@ -1,5 +1,6 @@
 /** Says aloud what was paid, one payment after the other. */
 import { getSpeech } from '@/api/speech'
+import { createUserCheck } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { audioPlayer } from '@/platform/audio'
 import { limited } from '@/platform/timers'
@@ -23,9 +24,9 @@ export const voiceAnnouncer = {
   init() {
     appEvents.on('onPaymentReceived', ({ text, content }) => {
       const words = text || content
-      const { token } = store
+      const isSameUser = createUserCheck()
       // What came in is for the ears of who was signed in then, and still is.
-      if (words) last = last.then(async () => token && token === store.token ? playTtsText(words) : undefined)
+      if (words) last = last.then(async () => store.token && isSameUser() ? playTtsText(words) : undefined)
       else console.warn('收款消息没有文字')
     })
   },

@@ -8,7 +8,6 @@ import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { encryptRecord } from '@/utils/crypto/recordCipher'
 import { Refusal } from '../../../sandbox/http'
-import { tokenOf } from '../../../sandbox/world'
 import { dialogs, openApp, signIn, tap, type } from '../../../test/app'
 import { goOfflineAfter, loseAnswers, origin, refusal, sandbox } from '../../../test/sandbox'
 import { scanPersonalCode, scanQrCode, type ScanQrCodeOptions } from './scan'
@@ -148,7 +147,7 @@ test('who may live in a code\'s community signs in first, or hears that nobody c
   await tap('暂不登录', dialogs)
 
   const answer = goOfflineAfter('/getInfo')
-  await store.StartLogin(tokenOf('13800000001')).catch(() => {})
+  await signIn('13800000001').catch(() => {})
   await scanQrCode()
   await dialogs().findByText('网络异常，请检查网络')
   await wait(300)

@@ -1,5 +1,6 @@
 /** Gives the user a community from where they are, or offers a nearer one than theirs. */
 import { getCommunitiesByLatLng } from '@/api/house'
+import { createUserCheck } from '@/api/token'
 import dayjs from '@/platform/dayjs'
 import { askInTurn, homePath, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -48,7 +49,7 @@ async function wantsToSwitch(name: string) {
 }
 
 async function match() {
-  const token = store.token
+  const isSameUser = createUserCheck()
   // Right after a start or a sign-in the user's own community is still to come.
   await store.ensureAccount()
   const found = await findPosition()
@@ -57,7 +58,7 @@ async function match() {
     addressLongitude: found.longitude, addressLatitude: found.latitude, communityName: '',
   }) ?? []
   // Who has signed out meanwhile leaves no community to the next user.
-  if (!nearest || token !== store.token) return
+  if (!nearest || !isSameUser()) return
   const { communityId } = store.currentCommunity
   if (communityId === nearest.id) return
   if (!communityId || await wantsToSwitch(nearest.communityName)) store.SET_currentCommunity(nearest)

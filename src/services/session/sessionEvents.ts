@@ -1,7 +1,6 @@
 /** What the rooms below can't do by themselves: they say that something about the session is missing, here it is asked for. */
-import { getLocalToken } from '@/api/localToken'
+import { isTokenOfAnotherTab } from '@/api/localToken'
 import { endCalls, quietly } from '@/api/request'
-import { createUserCheck } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { lifecycle, restart } from '@/platform/lifecycle'
 import { askInTurn, endTurns, push, redirect, relaunch, topPage, type Page } from '@/platform/pages'
@@ -9,7 +8,7 @@ import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
 import { refreshHouses } from './houses'
-import { beginAnew, forgetWanted, isSigningIn, rememberWanted } from './wantedPage'
+import { closeAll, forgetWanted, isSigningIn, rememberWanted } from './wantedPage'
 
 /** The question that waits for its answer, and the page that it is for; without one it shows on every page. */
 let asked: { page?: Page } | undefined
@@ -22,24 +21,24 @@ let refused: string | undefined
 
 async function askForLogin() {
   const own = asked = { page: topPage() }
-  const hadSession = Boolean(store.token)
-  const isSameUser = createUserCheck()
+  const { token } = store
+  /** A link may sign somebody in meanwhile, who wasn't asked. */
+  const isMissing = () => store.token === token
   /** What waits or runs now, or has begun meanwhile, would only lead to the same question. */
   function endOthers() {
-    if (!isSameUser()) return
+    if (!isMissing()) return
     endTurns()
-    if (hadSession) endCalls()
+    if (token) endCalls()
   }
   rememberWanted()
   endTurns()
-  const text = hadSession ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
+  const text = token ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
   const answer = await askInTurn(modal => modal(question).finally(endOthers))
   // A page that has opened over this one asks in its place.
   if (asked !== own) return
-  // A link may have signed somebody in meanwhile, who wasn't asked.
-  if (isSameUser()) {
-    if (answer) refused = store.token
+  if (isMissing()) {
+    if (answer) refused = token
     if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
     else forgetWanted()
   }
@@ -62,7 +61,7 @@ const findCommunity = async () => (await import('./communityDistance')).matchNea
 
 /** Somebody has signed out, or in as somebody else, in another tab of the browser: this one begins anew with them. */
 async function followSession() {
-  if (getLocalToken() === store.token) return
+  if (!isTokenOfAnotherTab()) return
   await relaunch('/pages/home/home').catch(() => {})
   restart()
 }
@@ -75,9 +74,10 @@ export function listenToSession() {
   // A tab that the browser had put to sleep, or kept whole for the way back, hears nothing of it before.
   lifecycle.on('show', followSession)
   lifecycle.on('show', followHouses)
-  appEvents.on('userChanged', (former) => {
+  appEvents.on('userReturned', () => (refused = undefined))
+  appEvents.on('userChanged', () => {
     refused = store.token ? undefined : ''
-    return beginAnew(former)
+    if (!store.token) return closeAll()
   })
   appEvents.on('sessionExpired', offerLogin)
   onPageTap(() => void (isSigningIn() || (refused = undefined)))

@@ -1,6 +1,9 @@
-/** What opens when somebody comes or goes: the pages that they had open when they were asked to sign in, else the home. */
-import { dismissDialogs } from '@/platform/dialogs'
-import { endTurns, findRoute, formatAddress, pageStack, relaunch, reopen, topPage } from '@/platform/pages'
+/** What is open once somebody has signed in or out. */
+import { getInfo } from '@/api/account'
+import { setLocalToken } from '@/api/localToken'
+import { dismissDialogs, modal } from '@/platform/dialogs'
+import { holdRestart } from '@/platform/lifecycle'
+import { endTurns, findRoute, formatAddress, goOnAfter, pageStack, relaunch, reopen, topPage } from '@/platform/pages'
 import { store } from '@/store'
 import { setSignedInByLink } from './signedInByLink'
 
@@ -16,30 +19,64 @@ export function rememberWanted(page?: Place) {
 }
 export const forgetWanted = () => void (wanted = [])
 
-/** With a token the user is signed in: an account that doesn't come now is asked for again by the pages that need it. */
-export const startSession = (token: string) => void store.StartLogin(token).catch(() => {})
-
-/** Waits for the account of whoever has signed in. */
-export const isSameUser = (userId: string) => store.ensureAccount().then(() => store.userInfo.userId === userId, () => false)
-
-/**
- * Where every sign-in and sign-out ends, whichever way it came. What one user had open, tabs with their orders and questions
- * among it, isn't shown to another: all of it is closed.
- */
-export async function beginAnew(former?: string) {
-  // A guest who has left the login page meanwhile goes on where they are.
-  if (store.token && !former && !isSigningIn()) return
-  setSignedInByLink(false)
-  const pages = wanted
-  forgetWanted()
+function endQuestions() {
   endTurns()
   dismissDialogs()
+}
+
+/** Whose a new token is. Answers nothing when the service doesn't say, and the user would rather close what is open. */
+async function findAccount(token: string) {
+  for (;;) {
+    const account = await getInfo(token).catch(() => undefined)
+    if (account?.user) return account
+    const text = '网络不稳定，暂时无法恢复登录前打开的页面'
+    const { confirm, isDismissed } = await modal({ title: '提示', text, cancelText: '全部关闭', confirmText: '重试' })
+    if (!confirm && !isDismissed) return undefined
+  }
+}
+
+/** The page that the sign-in covers. */
+function findCovered() {
+  const place = pageStack.findIndex(page => isSigningIn(page))
+  return place < 0 ? topPage() : pageStack[place - 1]
+}
+
+/**
+ * Where every way to sign in ends. Whose session had ended goes on where they were. What one user had open isn't shown to another:
+ * all of it is closed. Until the service has said who it is, nothing changes, and nobody gets to the pages below. Answers then; the
+ * rest is still being `loaded`.
+ */
+export async function startSession(token: string, { isByLink = false } = {}) {
+  const { userId } = store.userInfo
+  const pages = wanted
+  forgetWanted()
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
-  const first = !store.token ? '/pagesSub/login/login' : tab ? formatAddress(tab) : homeAddress
+  // An app that begins anew meanwhile begins with whoever it is.
+  if (userId) setLocalToken(token)
+  let isBack = false
+  let loaded: Promise<unknown> = Promise.resolve()
+
+  await holdRestart(goOnAfter(async () => {
+    const account = userId ? await findAccount(token) : undefined
+    isBack = Boolean(account) && account!.user!.userId === userId
+    endQuestions()
+    loaded = isBack ? store.RenewLogin(token, account!) : store.StartLogin(token, account)
+    loaded.catch(error => console.warn('登录后加载失败', error.code))
+    setSignedInByLink(isByLink && !isBack)
+    // A guest who has left the login page meanwhile goes on where they are, too.
+    const place = isBack ? findCovered() : userId || isSigningIn() ? undefined : topPage()
+    return place ?? (tab ? formatAddress(tab) : homeAddress)
+  })).catch(() => {})
+  const others = pages.filter(page => page !== tab && !pageStack.some(({ visit }) => visit === page.visit))
+  if (others.length && (isBack || !userId)) void reopen(others).catch(() => {})
+  return { loaded }
+}
+
+/** Whoever takes the phone next finds nothing open. */
+export async function closeAll() {
+  setSignedInByLink(false)
+  forgetWanted()
+  endQuestions()
   // Without a network the login page may be missing; the home is always there.
-  await relaunch(first).catch(() => relaunch(homeAddress)).catch(() => {})
-  const shown = topPage()
-  const others = pages.filter(page => page !== tab)
-  if (!store.token || !others.length || (former && !await isSameUser(former))) return
-  if (topPage() === shown) await reopen(others).catch(() => {})
+  await goOnAfter(async () => '/pagesSub/login/login').catch(() => relaunch(homeAddress)).catch(() => {})
 }

@@ -5,13 +5,13 @@ import { queryHomePageConfig } from '@/api/homePage'
 import { getJoinedNeighborhoods, getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { forThisUser, isUnanswered, quietly, type ApiError } from '@/api/request'
 import { getMyAppMenuList, queryServiceMenuList, type ServiceMenu } from '@/api/service'
-import { createUserCheck } from '@/api/token'
+import { createUserCheck, renewToken } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { loadNewPictures } from '@/platform/firstPictures'
 import { removeStorage, storageKeys } from '@/platform/storage'
 import { clearLocalSession, getLocalCurrentCommunity } from '@/store/localSession'
 import { appConstants } from '@/utils/appConstants'
-import type { Context, Neighborhood } from './context'
+import type { Context } from './context'
 
 const { homePageDefaultConfig } = appConstants
 
@@ -81,8 +81,8 @@ export function createSession(context: Context) {
   }
 
   /** Loads the user and the menus. Those are no part of who somebody is: whether and when they come, the user counts at once. */
-  async function loadAccount() {
-    const run = loadUser().finally(() => {
+  async function loadAccount(known?: accountApi.Account) {
+    const run = loadUser(known).finally(() => {
       if (loading.value === run) loading.value = undefined
     })
     loading.value = run
@@ -91,79 +91,54 @@ export function createSession(context: Context) {
   }
 
   /** A session that has ended or changed meanwhile keeps its own. */
-  async function loadUser() {
+  async function loadUser(known?: accountApi.Account) {
     const { isSameUser } = rememberNow()
     const showHouses = askForHouses()
-    const account = await GetUserInfo()
+    const account = known ?? await GetUserInfo()
     if (!isSameUser()) throw { code: 'REQUEST_ABORT', msg: '登录状态已变化' }
     dictUtil.getCommonlyUsedDict()
     const isNewUser = isSignedIn() && !context.userInfo.value.userId
     context.SET_userInfo(account.user ?? {})
     context.SET_userVehicle(account.userVehicle)
     showHouses(account.houseInfo ?? [])
-    if (isNewUser) beginWith(account.user?.userId)
+    if (isNewUser) chooseFirstPlace()
     loadedToken.value = context.token.value
     return account
   }
 
-  /** What the user of an expired session had chosen, in case it is they who sign in. */
-  let left: {
-    userId: string
-    terms: ServiceMenu[]
-    neighborhood: Partial<Neighborhood>
-    houseId?: string
-    community: Context['currentCommunity']['value']
-  } | undefined
-
-  /**
-   * Who has just signed in acts for their first house; without one they find the community that they chose last. Whose session
-   * had expired goes on for the house that they had chosen: the forms that open again were filled in for that one.
-   */
-  function beginWith(userId?: string) {
-    const own = left?.userId === userId ? left : undefined
-    left = undefined
-    const houses = context.houseList.value
-    const house = houses.find(({ houseId }) => houseId === own?.houseId) ?? houses[0]
+  /** Who has just signed in acts for their first house; without one they find the community that they chose last. */
+  function chooseFirstPlace() {
+    const [house] = context.houseList.value
     if (house) context.SET_currentHouse(house)
     else context.currentCommunity.value = getLocalCurrentCommunity()
-    if (!own) return
-    // They may have been looking at a community where they don't live.
-    if (own.community.id && !own.community.houseId) context.SET_currentCommunity(own.community)
-    context.SET_SEARCH_HISTORY_LIST(own.terms)
-    context.SET_NEIGHBORHOOD(own.neighborhood)
   }
 
-  /** The end of every way to sign in. The token counts at once; the user, houses and menus follow. */
-  async function StartLogin(token: string) {
+  /** The token counts at once; the user, unless they are known by their `account`, houses and menus follow. */
+  async function StartLogin(token: string, account?: accountApi.Account) {
     console.info('开始登录>>>')
-    const former = context.userInfo.value.userId
-    if (former) {
-      left = {
-        userId: former, terms: context.searchHistoryList.value, neighborhood: context.neighborhood.value,
-        houseId: context.currentHouse.value.houseId, community: context.currentCommunity.value,
-      }
-    }
-    // Until the new user is known, nobody acts with the data of the one before.
+    // Nobody acts with the data of the user before.
     context.LOGOUT()
-    loadedToken.value = ''
     context.SET_token(token)
-    const all = loadAccount()
-    const known = loading.value!.then(() => void (context.communityId.value || appEvents.emit('communityMissing')))
-    appEvents.emit('userChanged', former)
-    const [loaded] = await Promise.all([all, known])
+    const loaded = loadSession(account)
+    appEvents.emit('userChanged')
     return loaded
   }
 
-  /** Signs in with an answered token and doesn't wait for the rest. */
-  async function start(signIn: Promise<{ token: string }>) {
-    const { token } = await signIn
-    StartLogin(token).catch(error => console.warn('登录后加载失败', error.code))
-    return { token }
+  /** The user goes on with another session, and with all that they had chosen. */
+  function RenewLogin(token: string, account: accountApi.Account) {
+    renewToken(token)
+    const loaded = loadSession(account)
+    appEvents.emit('userReturned')
+    return loaded
   }
 
-  const Login = async (data: accountApi.PasswordLogin) => void await start(accountApi.login(data))
-  const LoginBySms = async (data: accountApi.SmsLogin) => void await start(accountApi.smsLogin(data))
-  const Register = (data: accountApi.Registration) => start(accountApi.registerByMessage(data))
+  async function loadSession(account?: accountApi.Account) {
+    loadedToken.value = ''
+    const all = loadAccount(account)
+    const known = loading.value!.then(() => void (context.communityId.value || appEvents.emit('communityMissing')))
+    const [loaded] = await Promise.all([all, known])
+    return loaded
+  }
 
   async function RefreshUserInfo() {
     const loaded = await loadAccount()
@@ -185,7 +160,6 @@ export function createSession(context: Context) {
     storageKeys().filter(key => key.startsWith('paymentPasswordReminderShown:')).forEach(removeStorage)
     clearLocalSession()
     context.LOGOUT()
-    left = undefined
     await Promise.all(appEvents.emit('userChanged'))
   }
 
@@ -235,7 +209,7 @@ export function createSession(context: Context) {
   }
 
   return {
-    Login, LoginBySms, Register, StartLogin, GetUserInfo, RefreshUserInfo, GetUserHouseInfo, GetMenuList, GetMyMenuList,
+    StartLogin, RenewLogin, GetUserInfo, RefreshUserInfo, GetUserHouseInfo, GetMenuList, GetMyMenuList,
     LogOut, Deregister, getMyNeighborHood, getHomePageConfig, isAccountLoaded, isAccountLoading, areMenusLoading,
     ensureAccount,
   }

@@ -1,9 +1,8 @@
 /** The assistant's own server. It isn't the service's: other headers, other answers, and its talk comes as a stream. */
 import type { UserHouseInfo } from '@/api/house'
-import { callOff, whileSignedIn } from '@/api/request'
+import { askToSignIn, callOff, whileSignedIn } from '@/api/request'
 import { token } from '@/api/token'
 import { envConfig } from '@/envConfig'
-import { appEvents } from '@/platform/appEvents'
 import { postForEvents } from '@/platform/eventStream'
 import { http } from '@/platform/http'
 import { asFlag, readAnswer } from '@/utils/answer'
@@ -112,7 +111,7 @@ async function send(path: string, method: string, data?: object, headers: Record
     url: address(path), method, data, headers: { ...headers, ...(!isForm && { 'Content-Type': 'application/json' }) },
   }))
   if (headers.Token && [reply.status, Number(readJson<Reply<unknown>>(reply.text)?.code)].includes(401)) {
-    appEvents.isTaken('sessionExpired')
+    askToSignIn(headers.Token)
     throw callOff()
   }
   return reply

@@ -106,6 +106,7 @@ test('who has to sign in again before a house is reviewed, or applied for, finds
   }
   async function signInAgain(phone?: string) {
     await tap('去登录', dialogs)
+    await at('pagesSub/login/login')
     houseBindings(sandbox)
     await signIn(phone)
   }

@@ -1,6 +1,7 @@
 import { uploadToOss } from '@/api/oss'
 import { forThisUser, isCalledOff } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
+import { useUserReturn } from '@/composables/useUserReturn'
 import type { SentPicture } from '@/features/assistant/api/assistant'
 import { showLoading, toast } from '@/platform/dialogs'
 import { chooseImages, compressImage } from '@/platform/media'
@@ -9,20 +10,28 @@ const most = 9
 
 /** Pictures that go with the next words. They are uploaded one after another; those before a failure stay. */
 export function usePictures(input: { images: SentPicture[] }) {
-  return runOnce(async () => {
-    const store = forThisUser(uploadToOss)
-    const files = await chooseImages({ count: most - input.images.length })
-    if (!files.length) return
+  const runOnReturn = useUserReturn()
+
+  async function upload(files: File[], store: typeof uploadToOss) {
     const hideLoading = showLoading('上传中...')
     try {
-      for (const file of files) {
+      while (files.length) {
+        const [file] = files
         const { url, ossId } = await store(await compressImage(file), { showFailToast: false })
         input.images = [...input.images, { url, ossId, sourceType: 'oss' }]
+        files.shift()
       }
     } catch (error) {
-      if (!isCalledOff(error)) toast('上传失败')
+      if (isCalledOff(error)) runOnReturn(() => upload(files, store))
+      else toast('上传失败')
     } finally {
       hideLoading()
     }
+  }
+
+  return runOnce(async () => {
+    const store = forThisUser(uploadToOss)
+    const files = await chooseImages({ count: most - input.images.length })
+    if (files.length) await upload([...files], store)
   })
 }

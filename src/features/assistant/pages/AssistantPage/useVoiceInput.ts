@@ -1,5 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
+import { isCalledOff } from '@/api/request'
 import { toCountdown } from '@/composables/useCountdown'
+import { useUserReturn } from '@/composables/useUserReturn'
 import { recogniseSpeech } from '@/features/assistant/api/assistant'
 import { toast } from '@/platform/dialogs'
 import { onPageHide } from '@/platform/pages'
@@ -20,6 +22,7 @@ export function useVoiceInput() {
   const state = ref<'idle' | 'recording' | 'recognising'>('idle')
   const isCancelled = ref(false)
   const clock = ref('')
+  const runOnReturn = useUserReturn()
   let startY = 0
   let running: Recording | undefined
   let isHeld = false
@@ -72,15 +75,20 @@ export function useVoiceInput() {
   async function understand(recording: Recording) {
     const asked = ofThis()
     const voice = await recording.stop().catch(() => undefined)
-    if (!voice) return toast('语音识别失败')
+    if (voice) await recognise(voice, asked)
+    else toast('语音识别失败')
+  }
+
+  async function recognise(voice: File, asked: ReturnType<typeof ofThis>) {
     try {
       const text = await recogniseSpeech(voice, { ...asked, type: language.value })
       if (!text) return toast('识别失败')
       input.text += text
       // It was said in another conversation: there it isn't sent by itself.
       if (id.value === asked.conversationId) await sendInput()
-    } catch {
-      toast('网络请求失败')
+    } catch (error) {
+      if (isCalledOff(error)) runOnReturn(() => recognise(voice, asked))
+      else toast('网络请求失败')
     }
   }
 

@@ -1,0 +1,196 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, expireSession, photo, shown, signInAs, test, withoutReminder } from './app.ts'
+
+const open = (page: Page, path: string) => expect(shown(page)).toHaveAttribute('data-page', path)
+
+async function signIn(page: Page, phone: string) {
+  const top = shown(page)
+  await top.getByPlaceholder('请输入手机号').fill(phone)
+  await top.locator('.van-checkbox__icon').click()
+  await top.getByRole('button', { name: '发送验证码' }).click()
+  await top.getByLabel('验证码').fill('1234')
+}
+
+interface Road {
+  phone: string
+  address: string
+  /** Up to where the session ends. */
+  begin: (top: Locator, page: Page) => Promise<unknown>
+  /** Here it turns out. */
+  tap: (top: Locator) => Promise<unknown>
+  /** With one tap. */
+  finish: (top: Locator) => Promise<unknown>
+  done: (top: Locator, page: Page) => Promise<unknown>
+}
+
+const submitRepair = (top: Locator) => top.getByRole('button', { name: '提交' }).click()
+const confirmReview = (top: Locator) => top.getByRole('dialog').getByRole('button', { name: '确定' }).click()
+const agree = (top: Locator) => top.getByRole('button', { name: '确 认' }).click()
+const confirmPayment = (top: Locator) => top.getByRole('button', { name: /^确认支付/ }).click()
+
+const roads: Record<string, Road> = {
+  'a form, whose picture goes on by itself': {
+    phone: '13800000001', address: '/pagespropertyServices/repairRequest/repairRequest',
+    async begin(top) {
+      await top.getByText('请选择').first().click()
+      await top.getByText('门窗五金').click()
+      await top.getByRole('button', { name: '确认' }).click()
+      await top.getByPlaceholder('请选择', { exact: true }).click()
+      await top.locator('.van-popup').filter({ hasText: '选择时间' }).getByRole('button', { name: '确认' }).click()
+      await top.getByPlaceholder(/请输入问题详情/).fill('厨房窗户关不上')
+    },
+    tap: top => top.locator('input[type=file]').setInputFiles(photo),
+    async finish(top) {
+      await expect(top.locator('.van-uploader__preview')).toHaveCount(1)
+      await expect(top.locator('.van-uploader__mask')).toHaveCount(0)
+      await submitRepair(top)
+    },
+    async done(top, page) {
+      await open(page, 'pagespropertyServices/repairRequest/repairRecord')
+      await expect(top.getByText('门窗五金')).toBeVisible()
+    },
+  },
+  'a review in its sheet': {
+    phone: '13800000001', address: '/pages/car/order',
+    async begin(top) {
+      await top.getByText('全屋深度保洁').first().click()
+      await top.getByRole('button', { name: '评价' }).click()
+      await top.getByRole('radio').nth(4).click()
+      await top.getByPlaceholder('请输入评价内容').fill('瓷砖缝都刷白了')
+    },
+    tap: confirmReview,
+    finish: confirmReview,
+    done: (_top, page) => expect(page.getByText('评论成功')).toBeVisible(),
+  },
+  'an opinion with a file': {
+    phone: '13800000005', address: '/wflow/workspace/workspace',
+    async begin(top) {
+      await top.getByText('请假').first().click()
+      await top.getByRole('button', { name: '同意' }).click()
+      await top.getByPlaceholder('审批意见').fill('好好休息')
+      await top.locator('input[type=file]').first().setInputFiles(photo)
+      await expect(top.getByRole('link', { name: 'photo.png' })).toBeVisible()
+    },
+    tap: agree,
+    finish: agree,
+    done: (_top, page) => open(page, 'wflow/workspace/workspace'),
+  },
+  'a booking in the cashier': {
+    phone: '13800000001', address: '/pagesSub/service/service-list/detail?id=1006',
+    async begin(top) {
+      await top.getByRole('button', { name: '立即预约' }).click()
+      await top.getByText('请选择上门时间').click()
+      await top.getByRole('tab', { name: '后天' }).click()
+      await top.getByRole('button', { name: '13:00-14:00' }).click()
+      await top.getByRole('button', { name: '确定' }).click()
+      await top.getByPlaceholder('您可以补充描述需求').fill('请走北门')
+      await top.getByRole('button', { name: /^去支付/ }).click()
+    },
+    tap: confirmPayment,
+    async finish(top) {
+      await expect(top.getByText(/登录状态|支付失败/)).toHaveCount(0)
+      await confirmPayment(top)
+    },
+    async done(top, page) {
+      await page.getByRole('button', { name: '确认付款' }).click()
+      await expect(top.getByText('支付成功')).toBeVisible()
+    },
+  },
+}
+
+/** Fills it in, and is led to the login page. Answers how the service knows sessions again. */
+async function meetEnd(page: Page, { phone, address, begin, tap }: Road) {
+  await signInAs(page, phone)
+  for (const id of ['1', '2', '5']) await withoutReminder(page, id)
+  await page.goto(`/#${address}`)
+  await begin(shown(page), page)
+  const renew = await expireSession(page)
+  await tap(shown(page))
+  await page.getByRole('button', { name: '去登录' }).click()
+  await open(page, 'pagesSub/login/login')
+  renew()
+}
+
+for (const [name, road] of Object.entries(roads)) {
+  test(`who signs in again goes on with ${name}`, async ({ page }) => {
+    test.slow()
+    await meetEnd(page, road)
+    await signIn(page, road.phone)
+    await road.finish(shown(page))
+    await road.done(shown(page), page)
+    await expect(page.locator('.dialog-host .van-dialog')).toHaveCount(0)
+  })
+}
+
+const repair = Object.values(roads)[0]
+
+/** Holds back whose the new token is. */
+async function holdAccount(page: Page) {
+  let answer = () => {}
+  const held = new Promise<void>(resolve => (answer = resolve))
+  await page.route('**/getInfo', async (route) => {
+    await held
+    await route.continue().catch(() => {}) // the app may have begun anew
+  })
+  return answer
+}
+
+test('until it is known who has signed in, nobody gets to what the user before had open, and another one never does', async ({ page }) => {
+  test.slow()
+  await meetEnd(page, repair)
+  const top = shown(page)
+  /** Each page that comes to the top from now on, however short. */
+  await page.evaluate(() => {
+    const seen = Object.assign(window, { seen: [] as string[] }).seen
+    new MutationObserver(() => {
+      const path = document.querySelector<HTMLElement>('.page.top')?.dataset.page
+      if (path && seen.at(-1) !== path) seen.push(path)
+    }).observe(document.body, { subtree: true, childList: true, attributes: true, attributeFilter: ['class'] })
+  })
+  const answer = await holdAccount(page)
+  const asked = page.waitForRequest('**/getInfo')
+  await signIn(page, '13800000002')
+  await asked
+  await top.locator('.me-back').click()
+  await page.keyboard.press('Escape')
+  await page.goBack()
+  await page.evaluate(() => void (location.hash = '/pagesSub/address/address'))
+  await page.waitForTimeout(1500)
+  await open(page, 'pagesSub/login/login')
+  answer()
+  await expect(page.getByText('厨房窗户关不上')).toHaveCount(0)
+  await expect(page.locator('textarea')).toHaveCount(0)
+  expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen)).not.toContain('pagespropertyServices/repairRequest/repairRequest')
+  for (const move of [page.goForward, page.goForward, page.reload]) {
+    await move.call(page)
+    await expect(top).toBeVisible()
+    await expect(page.locator('[data-page^=pagesproperty]')).toHaveCount(0)
+  }
+})
+
+test('an app that begins anew before it knows who has signed in knows nothing of the user before', async ({ page }) => {
+  test.slow()
+  await meetEnd(page, repair)
+  const answer = await holdAccount(page)
+  const asked = page.waitForRequest('**/getInfo')
+  await signIn(page, '13800000002')
+  await asked
+  await page.reload()
+  await open(page, 'pages/home/home')
+  await page.goBack()
+  await page.waitForTimeout(1000)
+  await expect(page.locator('[data-page^=pagesproperty]')).toHaveCount(0)
+  answer()
+  await page.goto('/#/pages/mime/mime')
+  await expect(shown(page).getByText('138****0002')).toBeVisible()
+})
+
+test('whose account doesn\'t come asks for it again, and goes on where they were', async ({ page }) => {
+  test.slow()
+  await meetEnd(page, repair)
+  await page.route('**/getInfo', route => route.abort(), { times: 1 })
+  await signIn(page, repair.phone)
+  await page.getByRole('button', { name: '重试' }).click()
+  await repair.finish(shown(page))
+  await repair.done(shown(page), page)
+})
