@@ -5,7 +5,7 @@ import { shownToast } from '@/platform/dialogs'
 import { relaunch, topPage } from '@/platform/pages'
 import { pageKey } from '@/platform/pages/hooks'
 import { startSession } from '@/services/session/wantedPage'
-import { note, unanswered } from '@/services/unanswered'
+import { noteUnanswered, readUnanswered } from '@/services/unanswered'
 import { store } from '@/store'
 import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
@@ -52,8 +52,8 @@ export const hearLoss = () => waitFor(() => {
 })
 /** A minute goes by since that was sent under its name. */
 export function letLossAge(name: string) {
-  const lost = unanswered()[name]!
-  note(name, { ...lost, time: lost.time - 60_000 })
+  const lost = readUnanswered()[name]!
+  noteUnanswered(name, { ...lost, time: lost.time - 60_000 })
 }
 /** All that toasts say from now on. */
 export function hearToasts() {

@@ -6,9 +6,9 @@ import { origin } from './sandbox'
 
 configure({
   // A busy machine takes its time, most of all for the code of a page that opens first.
-  asyncUtilTimeout: 30000,
+  asyncUtilTimeout: Number(process.env.WAIT ?? 30000),
   // A whole page in an error message helps nobody; where the app stood, and what it said, does.
-  getElementError: message => new Error(`${message} ${location.hash} ${document.querySelector('.dialog-host')?.textContent ?? ''}`),
+  getElementError: message => new Error(`${message} ${process.env.SEE ? document.querySelector('.page.top')?.textContent : ''} ${location.hash} ${document.querySelector('.dialog-host')?.textContent ?? ''}`),
   // Nobody reads or taps what is just leaving.
   defaultIgnore: 'script, style, [class*="-leave-active"], [class*="-leave-active"] *',
 })

@@ -1,13 +1,16 @@
+import { isGone, type ApiError } from '@/api/request'
 import { modal, showLoading, toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
+import { sendUntilAnswered } from '@/services/sendChange'
 import { runOnce } from './runOnce'
 
 /**
  * Deletes one of the user's records, or takes it back, when they confirm it. They wait for the answer, not for their list: that
- * catches up by itself, and until it has, this one can't be taken back again.
+ * catches up by itself, and until it has, this record can't be removed again. After a lost answer the app tries again: `isDone` says
+ * whether a refusal then only means that the first try has arrived.
  */
 export function removal(
   question: string | ModalOptions, remove: (id: string) => Promise<unknown>, catchUp: () => unknown,
-  done: string | ToastOptions = { text: '删除成功', icon: 'success' },
+  done: string | ToastOptions = { text: '删除成功', icon: 'success' }, isDone: (refusal: ApiError, id: string) => unknown = isGone,
 ) {
   const removed = new Set<string>()
   return runOnce(async ({ id = '' }: { id?: string }) => {
@@ -15,7 +18,7 @@ export function removal(
     const { confirm } = await modal({ title: '提示', ...typeof question === 'string' ? { text: question } : question })
     if (!confirm) return
     const hideLoading = showLoading('提交中')
-    await remove(id).finally(hideLoading)
+    await sendUntilAnswered(() => remove(id), refusal => isDone(refusal, id)).finally(hideLoading)
     toast(done)
     removed.add(id)
     void Promise.allSettled([catchUp()]).then(() => removed.delete(id))

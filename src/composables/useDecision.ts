@@ -51,13 +51,16 @@ export function useDecision<Seen extends object>(
    * same in another way, which is no news.
    */
   let known = record.value ? [read(record.value)] : []
+  /** What the user has sent: it may have arrived though its answer got lost, and is no news to them. */
+  let sent: Partial<Seen> = {}
   /** From when on they can have read what is new in it. */
   let readAt = 0
 
   /** Each field that holds something new to the user, with what stood there before. */
   function newsIn(latest: ReturnType<typeof read>) {
     const isKnown = (field: keyof Seen) => known.some(seen => isSameValue(seen.get(field), latest.get(field)))
-    const isOwn = (field: keyof Seen) => own().some(entered => field in entered && isSameValue(entered[field], latest.get(field)))
+    const entered = [...own(), sent]
+    const isOwn = (field: keyof Seen) => entered.some(record => field in record && isSameValue(record[field], latest.get(field)))
     const [shown] = known
     return new Map(shown && fields.filter(field => !isKnown(field) && !isOwn(field)).map(field => [field, shown.get(field)]))
   }
@@ -107,13 +110,18 @@ export function useDecision<Seen extends object>(
       learn(latest, () => {})
       record.value = latest
     },
-    /** Answers the record as it is now, and rejects when that isn't what the user saw; by then they know. */
-    async check() {
+    /**
+     * Answers the record as it is now, and rejects when that isn't what the user saw; by then they know. `sending` is what goes into
+     * the record next.
+     */
+    async check(sending?: Partial<Seen>) {
       const decidedAt = performance.now()
       const latest = await ask(record.value!)
       if (learn(latest, tellDecider)) record.value = latest
-      else if (decidedAt >= readAt) return latest
-      else tellDecider(latest)
+      else if (decidedAt >= readAt) {
+        sent = sending ?? {}
+        return latest
+      } else tellDecider(latest)
       throw new ApiError({ code: 'CHANGED', msg: 'the record has changed meanwhile' })
     },
   }

@@ -18,6 +18,12 @@ interface Kept {
   isSent?: boolean
 }
 
+interface DraftOptions {
+  isPrivate?: (field: string) => boolean
+  stored?: boolean
+  reused?: boolean
+}
+
 /** Where open forms hear that what they have sent has arrived after all. Each answers whether it still says that. */
 const open = createEvents<Record<string, () => boolean>>()
 
@@ -35,10 +41,11 @@ const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.st
 /**
  * Keeps what somebody changes in a long form until it has been sent: over a failed send and a restart.
  * Everybody who uses the phone has drafts of their own. Fields that the form no longer knows stay away, and so do those too
- * private to lie open on a phone. In the form of a record that is `stored`, what others have changed since holds.
+ * private to lie open on a phone. In the form of a record that is `stored`, what others have changed since holds. A form that is
+ * `reused` stays open after it has been sent, and is filled in again.
  */
 export function useDraft<Form extends object>(
-  name: string, form: Form, { isPrivate = () => false, stored = false }: { isPrivate?: (field: string) => boolean, stored?: boolean } = {},
+  name: string, form: Form, { isPrivate = () => false, stored = false, reused = false }: DraftOptions = {},
 ) {
   const key = `draft:${store.userInfo.userId ?? ''}:${name}`
   const initial = copy(form) as Record<string, unknown>
@@ -73,14 +80,18 @@ export function useDraft<Form extends object>(
   onScopeDispose(keep)
   onScopeDispose(lifecycle.on('hide', keep))
 
+  function markSent(now: boolean) {
+    isKept = false
+    isSent = now
+    keep()
+  }
+
   return {
     key,
-    /** It goes out as it stands. */
-    send() {
-      isKept = false
-      isSent = true
-      keep()
-    },
+    /** The entries go out as they stand. */
+    send: () => markSent(true),
+    /** The service has refused them, or the user didn't want them sent: they are the form's again. */
+    takeBack: () => markSent(false),
     /** What stands in the form is known to have arrived, though its sending seemed to have failed. */
     hasArrived,
     /** Changes are in the form that nobody has made since it was opened. */
@@ -94,10 +105,13 @@ export function useDraft<Form extends object>(
     },
     /** Once the form has been sent. Who has left it meanwhile may have opened it again, and must not send the same there. */
     forget() {
-      stop()
-      hearNoMore()
+      if (!reused) {
+        stop()
+        hearNoMore()
+      }
       restored.value = false
       isKept = true
+      if (stored) Object.assign(initial, copy(form))
       if (isSent) endDraft(key)
       else removeStorage(key)
     },

@@ -1,4 +1,7 @@
-import { isCalledOff, isUnanswered, quietly, tellFailure, untilKnown } from '@/api/request'
+import { mayArrive } from '@/api/changesInTurn'
+import { forThisUser, isCalledOff, isReached, isUnanswered, quietly, tellFailure, untilKnown, type ApiError } from '@/api/request'
+import { hideToast, toast } from '@/platform/dialogs'
+import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
 
 /**
@@ -7,11 +10,66 @@ import { awaitArrival } from './awaitArrival'
  */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {
-    await untilKnown(send)
+    return await untilKnown(send)
   } catch (error) {
     if (isCalledOff(error)) throw error
     if (await (isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false))) return
     tellFailure(error)
     throw error
+  }
+}
+
+/**
+ * For what counts each time, or decides something. Answers a function that first finds out what became of an earlier try whose answer
+ * got lost: as long as that may still arrive, the next one waits. `stands` reads in the record whether it says what was sent.
+ */
+export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
+  let lost: { sent: Sent, time: number } | undefined
+
+  async function hasArrived(sent: Sent) {
+    if (!lost) return false
+    const earlier = lost
+    const mayStillArrive = performance.now() - earlier.time < mayArrive
+    if (!await stands(earlier.sent) && mayStillArrive) await awaitArrival(() => stands(earlier.sent))
+    return stands(sent)
+  }
+
+  return async function decide(sent: Sent, send: () => Promise<unknown>) {
+    try {
+      const answer = await hasArrived(sent) || await sendChange(send, () => stands(sent))
+      lost = undefined
+      return answer
+    } catch (error) {
+      if (isUnanswered(error)) lost = { sent, time: performance.now() }
+      throw error
+    }
+  }
+}
+
+/** So often something is sent before its user hears that no answer comes. */
+const mostTries = 3
+
+/**
+ * Sends what means the same however often it arrives, until the service answers. The refusal of a further try may only say that an
+ * earlier one has arrived: `isDone` judges that.
+ */
+export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (refusal: ApiError) => unknown = () => false) {
+  const sendNow = forThisUser(send)
+  for (let tries = 1; ; tries++) {
+    try {
+      const answer = await untilKnown(sendNow)
+      if (tries > 1) hideToast()
+      return answer
+    } catch (error) {
+      if (isCalledOff(error)) throw error
+      const isLost = isUnanswered(error)
+      if (tries > 1 && !isLost && await isDone(error as ApiError)) return hideToast()
+      if (!isLost || tries === mostTries || !await isReached()) {
+        tellFailure(error)
+        throw error
+      }
+      toast({ text: '正在确认结果，请稍候', duration: 5000 })
+      await wait(1000 * tries)
+    }
   }
 }

@@ -2,6 +2,7 @@ import { fireEvent, waitFor, within } from '@testing-library/dom'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError, request } from '@/api/request'
 import { useArrival } from '@/composables/useArrival'
+import dayjs from '@/platform/dayjs'
 import { dismissDialogs, isDialogOpen, showLoading, shownToast } from '@/platform/dialogs'
 import { removeStorage } from '@/platform/storage'
 import { Refusal } from '../../sandbox/http'
@@ -11,9 +12,9 @@ import { sendChange } from './sendChange'
 import { sendOnce, settleArrived, type Arrival } from './sendOnce'
 
 interface Gift { kind: string, to: string, amount: number }
-interface Entry extends Partial<Gift> { id: string, about?: string }
+interface Entry extends Partial<Gift> { id: string, createTime: string, about?: string }
 let rows: Entry[] = []
-const add = (entry: Gift) => void rows.unshift({ ...entry, id: String(rows.length + 1) })
+const add = (entry: Gift) => void rows.unshift({ ...entry, id: String(rows.length + 1), createTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
 
 const toChen = { kind: '转赠', to: '陈建国', amount: 60 }
 const toLin = { ...toChen, to: '林小雨' }
@@ -31,9 +32,9 @@ const lost = () => new ApiError({ code: 'REQUEST_FAIL', msg: '网络异常' })
 const whole: Arrival<Gift, Entry> = { name: 'gift', list, by: ['kind', 'to', 'amount'] }
 /** A list that shows no more than how much it was, and says the rest in words of its own. */
 const vague: Arrival<Gift, Entry> = {
-  ...whole, list: async () => (await list()).map(({ id, amount, kind, to }) => ({ id, amount, about: `${kind}${to}` })), say: ({ about = '' }) => about,
+  ...whole, list: async () => (await list()).map(({ id, createTime, amount, kind, to }) => ({ id, createTime, amount, about: `${kind}${to}` })), say: ({ about = '' }) => about,
 }
-const change = vi.fn(async (gift: Gift & { id: string }) => void (rows = rows.map(row => row.id === gift.id ? gift : row)))
+const change = vi.fn(async (gift: Gift & { id: string }) => void (rows = rows.map(row => row.id === gift.id ? { ...row, ...gift } : row)))
 const changeable = { ...whole, change }
 const only: typeof whole = { ...whole, by: ['to'], single: true }
 const give = (gift: Gift, arrival = whole, answer: () => Promise<unknown> = async () => {}) =>
@@ -79,7 +80,7 @@ async function answer([text, choice]: [text: RegExp, choice: string]) {
 
 beforeAll(() => openApp())
 beforeEach(() => {
-  rows = [{ ...toChen, id: '0' }]
+  rows = [{ ...toChen, id: '0', createTime: '2024-03-01 08:00:00' }]
   removeStorage('unanswered')
   refusal = undefined
   change.mockClear()

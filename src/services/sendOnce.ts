@@ -6,75 +6,81 @@ import { now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { ownKey } from '@/store/ownKey'
 import { awaitArrival } from './awaitArrival'
-import { findArrived, markEach, markWhole, note, unanswered, type Unanswered } from './unanswered'
+import { findArrived, markEach, markWhole, noteUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
-/** Where a record stands once it has arrived, and what it is known by there. */
+/** Says where a new record stands once it has arrived, and by what it is known there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
-  /** What of the user's may be on its way once: "repair", or `topic:${groupId}`. */
+  /** Names the kind of record, such as "repair" or `topic:${groupId}`. One of each may be on its way. */
   name: string
-  /** The user's own records and nobody else's, the newest first. */
+  /** Lists the user's own records, the newest first. */
   list: (page: PageRequest) => Promise<Row[] | { rows: Row[] }>
-  /** It was called off, declined or closed since: who sends the same again wants another one. */
+  /** True for a row that was called off, declined or closed since: the same record sent again is another one. */
   isOver?: (row: Row) => boolean
-  /** All that makes it this one: for whom it is, of which kind, when. What the list doesn't tell of it stays open. */
+  /** The fields that make it this record: for whom it is, of which kind, when. The list needn't show them all. */
   by: (keyof Sent & string)[]
-  /** What the app has filled in by itself, such as the time: another one doesn't make it another record. */
+  /** Fields that the app fills in by itself, such as the time. They don't make it another record. */
   byApp?: (keyof Sent & string)[]
-  /** How a record reads to its user, where what it is known by isn't enough. */
+  /** Describes a row to the user, where the fields of `by` aren't enough. */
   say?: (row: Row) => string
-  /** There can be only one: an earlier try that has arrived is this one, whatever has been changed since. */
+  /** There can be only one record with the same `by`, such as one car with this plate. */
   single?: boolean
-  /** Brings what has been changed since into the one that has arrived. False: that can't be changed any more, and the user knows. */
+  /**
+   * The list doesn't tell when a record was made, and may hold another one with the same `by`: it is read before each sending too.
+   */
+  timeless?: boolean
+  /** Writes a correction into the record that has arrived. It answers false if that can't be changed any more, which the user knows. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
-  /** What was typed, as `useDraft` keeps it: it leaves its form too once its list shows it, after a failure that was none. */
-  draft?: { key: string, send: () => void }
+  /** The draft leaves its form too, once the record turns out to have arrived. */
+  draft?: { key: string }
 }
 
-/** What is being sent, the latest last. Who leaves its form meanwhile may well fill it in again. */
+/** The records on their way, the latest last. Somebody may leave a form while it is sent, and fill it in again. */
 const onItsWay: { key: string, whole: number, run: Promise<unknown> }[] = []
+const isOnItsWay = (name: string) => onItsWay.some(({ key }) => key === ownKey(name))
 
-async function ask<Sent extends object, Row extends { id?: string }>({ list, isOver = () => false }: Arrival<Sent, Row>) {
+async function listStanding<Sent extends object, Row extends { id?: string }>({ list, isOver = () => false }: Arrival<Sent, Row>) {
   const answer = await list({ pageNum: 1, pageSize: 100 })
   return (Array.isArray(answer) ? answer : answer.rows).filter(row => !isOver(row))
 }
 
 /**
- * What seemed to have failed turns out to have arrived: the same once more is another one. That holds only where nothing of it
- * waits to be sent any more, as `leave` answers, which is told where its draft is kept.
+ * Looks whether a record whose answer got lost stands in its list by now. If so, it is forgotten, and its draft with it, which
+ * `endDraft` does: it answers false if the form holds something newer.
  */
 export async function settleArrived<Sent extends object, Row extends { id?: string }>(
-  arrival: Arrival<Sent, Row>, leave: (draft?: string) => boolean = () => true,
+  arrival: Arrival<Sent, Row>, endDraft: (key?: string) => boolean = () => true,
 ) {
   const { name } = arrival
-  const lost = unanswered()[name]
-  const isIdle = () => !onItsWay.some(({ key }) => key === ownKey(name))
-  if (!lost || !isIdle()) return
-  const rows = await quietly(forThisUser(() => ask(arrival))).catch((): Row[] => [])
-  if (findArrived(lost, rows)?.isSure && isIdle() && leave(lost.draft)) note(name)
+  const lost = readUnanswered()[name]
+  if (!lost || isOnItsWay(name)) return
+  const rows = await quietly(forThisUser(() => listStanding(arrival))).catch((): Row[] => [])
+  if (findArrived(lost, rows)?.isSure && !isOnItsWay(name) && endDraft(lost.draft)) noteUnanswered(name)
 }
 
 /**
- * Sends what must not arrive twice. While it is on its way the same again joins it, and another one waits. When its answer is
- * lost, the user's own list tells whether it has arrived: then, and before anything of its name is sent again. What the list
- * leaves open the user is asked. Answers whether it stands with the service now, as the list shows it where that has told.
+ * Sends a new record that must not arrive twice. The same record joins the one that is on its way, and another one waits for it.
+ * When the answer is lost, the user's own list tells whether the record has arrived: at once, and before the next one is sent.
+ * Answers the row or true if the record stands now, and false if the user didn't want it after all.
  */
 export function sendOnce<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>,
-) {
-  const { name } = arrival
+): Promise<Row | boolean> {
+  const { name, byApp } = arrival
   const title = topPage()?.title || '提示'
-  const whole = markWhole(sent, arrival.byApp)
+  const whole = markWhole(sent, byApp)
   const key = ownKey(name)
-  const latest = () => onItsWay.filter(other => other.key === key).at(-1)
+  const findLatest = () => onItsWay.filter(other => other.key === key).at(-1)
   const same = onItsWay.find(other => other.key === key && other.whole === whole)
   if (same) return same.run as Promise<Row | boolean>
 
-  arrival.draft?.send()
-  const run = Promise.allSettled([latest()?.run])
-    .then(forThisUser(() => bring(sent, send, arrival, whole, title)))
+  const run = Promise.allSettled([findLatest()?.run])
+    .then(forThisUser(async () => {
+      const earlier = readUnanswered()[name]
+      return (earlier && await settleEarlier(earlier, sent, arrival, whole, title)) ?? sendNew(sent, send, arrival, whole, title)
+    }))
     .then((stands) => {
-      // Another one that waits for this was sent by who didn't know yet that it would stand: they are asked about the two.
-      if (stands && latest() === own) note(name)
+      // If another record waits for this one, its user didn't know yet that this one would stand, and is asked about the two.
+      if (stands && findLatest() === own) noteUnanswered(name)
       return stands
     })
     .finally(() => void onItsWay.splice(onItsWay.indexOf(own), 1))
@@ -83,85 +89,100 @@ export function sendOnce<Sent extends object, Row extends { id?: string }>(
   return holdRestart(run)
 }
 
-/** By now the user may be anywhere, and reads what it is about. Answers the chosen words; nobody else answers for them. */
-async function choose(title: string, text: string, [confirmText, cancelText]: string[]) {
-  const goOn = forThisUser(async (words?: string) => words)
+/** Answers the chosen words, or nothing if the question was closed. The user may be on any page by now: the title says what it is about. */
+async function chooseWithUser(title: string, text: string, [confirmText, cancelText]: string[]) {
+  const answer = forThisUser(async (words?: string) => words)
   const { confirm, isDismissed } = await modal({ title, text, confirmText, cancelText, showCancel: Boolean(cancelText) })
-  return goOn(confirm ? confirmText : isDismissed ? undefined : cancelText)
+  return answer(confirm ? confirmText : isDismissed ? undefined : cancelText)
 }
 const again = '再提交一次'
 const no = '不用了'
 const update = '修改上次的'
-/** So long, in ms, who sends the same again is still trying. Later they may have heard of the first one, and want another. */
+
+/** Where the list leaves it open, the user says whether this row is the lost record. Answers false if they don't say. */
+async function confirmRow<Sent extends object, Row extends { id?: string }>(
+  { row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>, { by, say }: Arrival<Sent, Row>, title: string,
+) {
+  if (isSure) return row
+  const texts = by.map(field => String((row as Record<string, unknown>)[field] ?? '')).filter(text => /[^\w-]/.test(text))
+  const text = `之前的提交没有收到结果。已有“${say?.(row) || texts.join('，').slice(0, 60) || '新'}”的记录，就是那次提交的吗？`
+  const answer = await chooseWithUser(title, text, ['是的', '不是'])
+  return answer === '是的' ? row : answer ? undefined : false
+}
+
+/** For so long, in ms, the same record once more is another try. Later the user may want a second one. */
 const stillTrying = 10 * 60 * 1000
 
-async function bring<Sent extends object, Row extends { id?: string }>(
+/**
+ * Finds out what became of an earlier record of the same name, before the next one is sent. Answers nothing if that one is to be
+ * sent, else what `sendOnce` answers.
+ */
+async function settleEarlier<Sent extends object, Row extends { id?: string }>(
+  earlier: Unanswered, sent: Sent, arrival: Arrival<Sent, Row>, whole: number, title: string,
+): Promise<Row | false | undefined> {
+  const { by, single, change, draft } = arrival
+  const findEarlier = async () => findArrived(earlier, await listStanding(arrival))
+  const mayStillArrive = now() - earlier.time < mayArrive
+  let found
+  try {
+    found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
+  } catch (error) {
+    // Without a line the next record wouldn't arrive either. If only the list is refused, the user decides.
+    if (isCalledOff(error) || (isUnanswered(error) && !await isReached())) {
+      tellFailure(error)
+      throw error
+    }
+    const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
+    return await chooseWithUser(title, text, [again, no]) === again ? undefined : false
+  }
+  const row = found && await confirmRow(found, arrival, title)
+  if (!row) return row
+
+  const isSame = earlier.whole === whole
+  const isRecent = now() - earlier.time < stillTrying
+  const correct = async () => await change!({ ...sent, id: row.id! }, row) === false ? false : row
+  if (single) {
+    if (String(earlier.shown) !== String(markEach(sent, by))) return undefined
+    if (isSame) return row
+    if (change) return correct()
+    await chooseWithUser(title, '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。', ['知道了'])
+    return false
+  }
+  if (isSame) {
+    if (isRecent) return row
+    return await chooseWithUser(title, '相同内容上次已提交成功，要再提交一次吗？', [again, no]) === again ? undefined : row
+  }
+  // A form without a draft that is filled in later is about something else.
+  if (!draft && !isRecent) return undefined
+  const text = `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
+  const choice = await chooseWithUser(title, text, change ? [update, again] : [again, no])
+  if (choice === update) return correct()
+  return choice === again ? undefined : false
+}
+
+async function sendNew<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>, whole: number, title: string,
 ): Promise<Row | boolean> {
-  const { name, by, say, single, change, draft } = arrival
-  const shown = markEach(sent, by)
-  let rows = await quietly(() => ask(arrival)).catch(async (error) => {
-    // Without a line nothing else would arrive either. A service that only refuses its list takes what is sent.
-    if (!isCalledOff(error) && (!isUnanswered(error) || await isReached())) return undefined
-    tellFailure(error)
-    throw error
-  })
-  const look = async (lost: Unanswered) => findArrived(lost, rows = await ask(arrival))
-
-  /** What the list leaves open, only the user can tell: the record that went out, nothing if it is another, false if they don't say. */
-  async function identify({ row, isSure }: NonNullable<ReturnType<typeof findArrived<Row>>>) {
-    if (isSure) return row
-    const texts = by.map(field => String((row as Record<string, unknown>)[field] ?? '')).filter(text => /[^\w-]/.test(text))
-    const text = `之前的提交没有收到结果。已有“${say?.(row) || texts.join('，').slice(0, 60) || '新'}”的记录，就是那次提交的吗？`
-    const answer = await choose(title, text, ['是的', '不是'])
-    return answer === '是的' ? row : answer ? undefined : false
-  }
-
-  /** An earlier one stands. Answers nothing if this one is wanted beside it, and false if it isn't sent. */
-  async function settle(earlier: Unanswered, row: Row) {
-    if (earlier.whole === whole) {
-      if (single || now() - earlier.time < stillTrying) return row
-      return await choose(title, '相同内容上次已提交成功，要再提交一次吗？', [again, no]) === again ? undefined : row
-    }
-    const isIt = single && String(earlier.shown) === String(shown)
-    const text = isIt ? '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。'
-      : `上次的内容已提交成功，与这次填写的不同。${change ? '' : '这次的也要提交吗？'}`
-    const choices = isIt ? ['知道了'] : change ? [update, again] : [again, no]
-    const choice = isIt && change ? update : await choose(title, text, choices)
-    if (choice === again) return undefined
-    if (choice !== update) return false
-    return await change!({ ...sent, id: row.id! }, row) === false ? false : row
-  }
-
-  const earlier = unanswered()[name]
-  if (earlier && !rows) {
-    const text = '上次提交没有收到结果，现在也查不到是否成功。再提交可能重复办理，仍要提交吗？'
-    if (await choose(title, text, [again, no]) !== again) return false
-  }
-  if (earlier && rows) {
-    const isOnItsWay = now() - earlier.time < mayArrive
-    const found = findArrived(earlier, rows) ?? (isOnItsWay ? await awaitArrival(() => look(earlier)) : undefined)
-    const row = found && await identify(found)
-    const answer = row && await settle(earlier, row)
-    if (answer !== undefined) return answer
-  }
-
-  const before = rows?.map(({ id = '' }) => id)
-  const own = (): Unanswered => ({ before, by, shown, whole, time: now(), draft: draft?.key })
+  const { name, by, draft } = arrival
+  const hadEarlier = Boolean(readUnanswered()[name])
+  const before = arrival.timeless ? (await listStanding(arrival)).map(({ id = '' }) => id) : undefined
+  const begun = now()
+  const note = (): Unanswered => ({ by, shown: markEach(sent, by), whole, before, begun, time: now(), draft: draft?.key })
+  // The user may have signed out when the answer comes: the note stays among their own.
   const notes = ownKey('unanswered')
-  note(name, own())
+  noteUnanswered(name, note())
   try {
     await untilKnown(() => send(sent))
     return true
   } catch (error) {
     const isLost = isUnanswered(error)
-    // The user may have signed out, which has ended the call.
-    note(name, isLost ? own() : undefined, notes)
+    noteUnanswered(name, isLost ? note() : undefined, notes)
     if (isCalledOff(error)) throw error
-    // Why it is refused may be that the earlier one has come after all.
-    const found = isLost ? await awaitArrival(() => look(own())) : earlier && await quietly(() => look(own())).catch(() => undefined)
-    const stands = found && await identify(found)
-    if (stands) return stands
+    const findSent = async () => findArrived(note(), await listStanding(arrival))
+    // A refusal may mean that the earlier record has come after all.
+    const found = isLost ? await awaitArrival(findSent) : hadEarlier && await quietly(findSent).catch(() => undefined)
+    const row = found && await confirmRow(found, arrival, title)
+    if (row) return row
     tellFailure(error)
     throw error
   }

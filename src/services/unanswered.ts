@@ -1,4 +1,7 @@
-/** What went out and nobody has answered. It is kept: after a restart, or an update, it must not go out again either. */
+/**
+ * Notes of new records whose answer got lost. The phone keeps them for a day: after a restart, or an update, the same record must
+ * not go out again either.
+ */
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -6,47 +9,49 @@ import { ownKey } from '@/store/ownKey'
 import { judge, meaningsOf } from '@/utils/sameValue'
 
 export interface Unanswered {
-  /** The records that its list held before, if those could be had. */
-  before?: string[]
+  /** The fields by which its list tells it from others. */
   by: string[]
-  /** What it is known by, each by a mark; all as one from earlier releases. */
-  shown: number[] | number
-  /** All that it says. */
+  /** What these fields said, each as a mark. */
+  shown: number[]
+  /** All that it said, as one mark. */
   whole: number
-  /** When it was on its way for all that is known. */
+  /** The ids of the rows that its list held before, where these don't tell their time. */
+  before?: string[]
+  /** When it was sent. Notes of earlier releases don't say it. */
+  begun?: number
+  /** When it could still arrive, as far as the phone knows. */
   time: number
   /** Where its form keeps what was typed. */
   draft?: string
 }
 
-/** Tells texts apart; only none is 0. What was said, a door's code or an illness, doesn't lie on the phone. */
+/** A mark tells texts apart without giving them away: a door's code or an illness doesn't lie on the phone. No text is 0. */
 const markOf = (text: string) => [...text].reduce((mark, letter) => Math.imul(mark, 31) + letter.codePointAt(0)! | 0, 0)
-/** Of all that is wanted, to the letter. */
-export const markWhole = (wanted: object, but: string[] = []) =>
-  markOf(JSON.stringify(wanted, (field, value) => but.includes(field) ? undefined : value))
-export const markEach = (record: object, by: string[]) => meaningsOf(record, by).map(markOf)
+/** Marks the whole record, to the letter, but for some fields. */
+export const markWhole = (record: object, without: string[] = []) =>
+  markOf(JSON.stringify(record, (field, value) => without.includes(field) ? undefined : value))
+export const markEach = (record: object, fields: string[]) => meaningsOf(record, fields).map(markOf)
 
 const minute = 60 * 1000
 
-export function unanswered(key = ownKey('unanswered')): Record<string, Unanswered | undefined> {
+export function readUnanswered(key = ownKey('unanswered')): Record<string, Unanswered | undefined> {
   const kept = Object.entries((getStorage(key) ?? {}) as Record<string, Unanswered>)
   return Object.fromEntries(kept.filter(([, { by, time }]) => by && now() - time < 24 * 60 * minute).slice(-20))
 }
-/** Notes that this waits for its answer, or that nothing of its name does any more. */
-export function note(name: string, sent?: Unanswered, key = ownKey('unanswered')) {
-  const others = Object.entries(unanswered(key)).filter(([other]) => other !== name)
+/** Notes that a record of this name waits for its answer, or, without one, that none does any more. */
+export function noteUnanswered(name: string, sent?: Unanswered, key = ownKey('unanswered')) {
+  const others = Object.entries(readUnanswered(key)).filter(([other]) => other !== name)
   setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
-/** The row that may be what was sent, the one that tells it all first; it `isSure` if it does, and wasn't there before. */
-export function findArrived<Row extends { id?: string }>({ before, by, shown, time }: Unanswered, rows: Row[]) {
-  const isNew = ({ id = '', createTime }: { id?: string, createTime?: string }) => before
-    ? !before.includes(id)
-    : !createTime || !dayjs(createTime).isBefore(time - minute)
-  const verdictOn = (row: Row) => typeof shown === 'number'
-    ? judge([shown], [markOf(JSON.stringify(meaningsOf(row, by)))])
-    : judge(shown, markEach(row, by))
-  const judged = rows.filter(isNew).map(row => ({ row, verdict: verdictOn(row) }))
+/**
+ * Finds the row that may be the lost record, among those that aren't known to be older. It `isSure` when the row says all the same:
+ * a list needn't show everything.
+ */
+export function findArrived<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
+  const isOlder = ({ id = '', createTime }: { id?: string, createTime?: string }) =>
+    before.includes(id) || (Boolean(createTime) && dayjs(createTime).isBefore((begun ?? time) - minute))
+  const judged = rows.filter(row => !isOlder(row)).map(row => ({ row, verdict: judge(shown, markEach(row, by)) }))
   const found = judged.find(({ verdict }) => verdict === 'same') ?? judged.find(({ verdict }) => verdict === 'open')
-  return found && { row: found.row, isSure: found.verdict === 'same' && Boolean(before) }
+  return found && { row: found.row, isSure: found.verdict === 'same' }
 }

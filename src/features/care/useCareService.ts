@@ -20,7 +20,7 @@ export function useCareService(empty: Partial<UserCareService>, tell?: () => Pro
     draft,
     record: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
-    once: id ? undefined : {
+    stands: id ? 'again' : {
       // One must never be changed into the other.
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
       by: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],

@@ -103,6 +103,7 @@ test('what staff wrote stands once, though its answer was lost, beside what a co
   repair.repairMethod = '1'
   await dialogs().findByText('同事刚更新了处理结果，请核对后再提交')
   await page().findByDisplayValue('师傅明早到')
+  await wait(1000) // to read it
   repair.repairProgress = '3'
   await tap('提交')
   await dialogs().findByText('住户刚撤回了申请，无需再处理')

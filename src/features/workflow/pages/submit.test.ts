@@ -49,6 +49,7 @@ test('a form whose process arrived unheard and was taken back is sent again', as
   await openApp('/wflow/submit/InitiateProcess?code=leave')
   await type('请输入内容', '搬家')
   const send = async () => fireEvent.click(await page().findByRole('button', { name: '提交流程' }))
+  for (const earlier of processes) earlier.startTime = '2026-01-05 09:00:00'
   const comeBack = goOfflineAfter(`/start/${encodeURIComponent(processDefId)}`)
   await send()
   await waitFor(() => dialogs().getByText('正在确认结果，请稍候'))

@@ -1,9 +1,7 @@
-import { untilKnown } from '@/api/request'
 import {
-  approvalTask, getFormAndProcessProgress, type TaskAction, type WflowComment, type WflowHandleRequest, type WflowInstance,
+  getFormAndProcessProgress, type TaskAction, type WflowComment, type WflowHandleRequest, type WflowInstance,
   type WflowProgressRecord,
 } from '@/features/workflow/api/wflowTask'
-import { sendOnce, settleArrived, type Arrival } from '@/services/sendOnce'
 import { store } from '@/store'
 import { asList } from '@/utils/shapes'
 
@@ -37,36 +35,22 @@ export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: st
   return task?.taskId ?? null
 }
 
-type Asked = Pick<WflowHandleRequest, 'action' | 'instanceId' | 'taskId'>
+const ownCommentsOf = (instance: WflowInstance) =>
+  progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
-/** What a process shows of an action once it has arrived. */
-function marksOf(instance: WflowInstance, { action, taskId }: Asked) {
+/** A comment whose answer got lost may stand already: its sheet then opens empty. */
+export const hasSaid = (instance: WflowInstance, text?: string) =>
+  Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
+
+/** Whether the process shows what its user has done with it. */
+export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest) {
+  const instance = await getFormAndProcessProgress(instanceId)
   const progress = progressOf(instance)
-  if (action === 'cancel') return instance.result === 'CANCEL' ? [{ id: action, mark: action }] : []
-  if (action === 'comment') return commentMarks(instance)
-  if (action === 'afterAdd') return progress.map(({ taskId, user }) => ({ id: taskId, mark: user?.id }))
-  return progress.filter(record => record.taskId === taskId && record.result === action).map(() => ({ id: action, mark: action }))
-}
-
-const commentMarks = (instance: WflowInstance) => progressOf(instance)
-  .flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine).map(({ id, text }) => ({ id, mark: text ?? '' }))
-
-/** Its answer may have got lost: who opens its sheet again doesn't find it there to be said once more. */
-export const hasSaid = (instance: WflowInstance, text?: string) => Boolean(text) && commentMarks(instance).some(({ mark }) => mark === text)
-
-interface Mark { id?: string, mark?: string }
-const arrivalOf = (asked: Asked, read = () => getFormAndProcessProgress(asked.instanceId)): Arrival<{ mark?: unknown }, Mark> => ({
-  name: `wflow:${asked.action}:${asked.taskId ?? asked.instanceId}`, by: ['mark'], single: asked.action !== 'comment',
-  list: async () => marksOf(await read(), asked),
-})
-
-/** What the process shows has arrived: the same comment once more is another one. */
-export const settleShown = (asked: Asked, instance: WflowInstance) => settleArrived(arrivalOf(asked, async () => instance))
-
-/** Sends what the user does with a process. After a lost answer the process itself tells whether it has arrived. */
-export function sendAction(body: WflowHandleRequest, check: () => Promise<unknown> = async () => {}) {
-  const { action, comment: { text, attachments }, targetUser } = body
-  const mark = { comment: text, afterAdd: targetUser }[action as string] ?? action
-  const send = () => check().then(() => untilKnown(() => approvalTask(body)))
-  return sendOnce({ mark, files: attachments.map(({ id }) => id) }, send, arrivalOf(body))
+  if (action === 'cancel') return instance.result === 'CANCEL'
+  if (action === 'afterAdd') return progress.some(({ user, finishTime }) => user?.id === targetUser && !finishTime)
+  if (action === 'comment') {
+    return ownCommentsOf(instance)
+      .some(({ text = '', attachments }) => text === comment.text && asList(attachments).length === comment.attachments.length)
+  }
+  return progress.some(record => record.taskId === taskId && record.result === action)
 }
