@@ -12,13 +12,16 @@ const pages = {
   market: 'pagesneighborhood/usedMarket/list',
 }
 
-/** How long a page takes to show, and how many files it fetches, when nobody has opened one of its feature before. */
-async function open(origin, openPage, path) {
+/**
+ * How long a page takes to show, and how many files it fetches, when nobody has opened one of its feature before: tapped as soon as
+ * the home shows, or after a look at it.
+ */
+async function open(origin, openPage, path, look) {
   const page = await openPage()
   await slowDown(page)
   await page.goto(origin)
-  await page.locator('.page.top').waitFor()
-  await page.waitForLoadState('networkidle')
+  await page.locator('.page.top').getByText('扫一扫').first().waitFor()
+  await page.waitForTimeout(look)
   let files = 0
   page.on('request', request => void (/\.(js|css)$/.test(request.url()) && files++))
   const time = await page.evaluate(path => new Promise((resolve) => {
@@ -35,6 +38,8 @@ async function open(origin, openPage, path) {
 
 export async function firstOpenings(origin, openPage) {
   const opened = {}
-  for (const [name, path] of Object.entries(pages)) opened[name] = await open(origin, openPage, path)
+  for (const [name, path] of Object.entries(pages)) {
+    opened[name] = { soon: await open(origin, openPage, path, 0), later: await open(origin, openPage, path, 3000) }
+  }
   return opened
 }
