@@ -1,9 +1,9 @@
 import { ApiError } from '@/api/request'
 import { runOnce } from '@/composables/runOnce'
 import { modal, showLoading, toast } from '@/platform/dialogs'
-import { cancelNewVenueReservationOrder, exportNewVenueReservation } from './api/venueRent'
+import { exportNewVenueReservation } from './api/venueRent'
 import { isRentPaid, type RentOrder } from './rented'
-import { findRented } from './venueRentPayment'
+import { cancelRented, findRented } from './venueRentPayment'
 
 /** What a user does with a booking of a rented venue; `changed` runs once the service has done it. */
 export function useRentActions(order: () => Partial<RentOrder>, changed: () => unknown) {
@@ -11,7 +11,7 @@ export function useRentActions(order: () => Partial<RentOrder>, changed: () => u
   /** Paid on another phone meanwhile, it is given up for a refund, of which the user hasn't read yet. */
   async function cancelAsSeen(id: string) {
     const latest = order().status === '0' && await findRented(row => row.id === id).catch(() => undefined)
-    if (!latest || !isRentPaid(latest)) return cancelNewVenueReservationOrder(id)
+    if (!latest || !isRentPaid(latest)) return cancelRented({ ...order(), id })
     const msg = '预约状态有变化，请核对后再操作'
     toast(msg)
     throw new ApiError({ code: 'CHANGED', msg })

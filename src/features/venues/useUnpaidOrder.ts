@@ -48,7 +48,7 @@ const isNumbered = ({ id, orderId, orderNo }: Numbered, number: string) => [orde
  */
 export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbered>(
   { name, by, byApp, list, isUnpaid, refused, isBooked, numberOf, subjectOf, add, cancel, paidBy, sayTime, pageOf }: Orders<Wishes, Order>,
-  payment: Pick<Payment, 'mayOrder' | 'showPaid'>,
+  payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isTold'>,
 ) {
   const isOnTop = useIsOnTop()
   /** It was cancelled; its list may show that later. */
@@ -85,8 +85,9 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   async function bring(wanted: Wishes) {
     const number = made.find()
     const own = number && await findOrder(order => isNumbered(order, number))
-    if (own && made.find(wanted) && (isUnpaid(own) || isBooked(own))) return { orderId: number, order: own }
-    if (own && isBooked(own)) {
+    const isPaid = own && (isBooked(own) || payment.isTold(number))
+    if (own && made.find(wanted) && (isPaid || isUnpaid(own))) return { orderId: number, order: own }
+    if (isPaid) {
       release()
       return void await payment.showPaid(paidBy(own), true)
     }

@@ -1,10 +1,10 @@
 import {
-  addReservation, cancelReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation,
+  addReservation, kindOf, listReservations, type ReservationKind, type ReservationOrder, type VenueReservation,
 } from './api/venue'
 import { readUntil } from './findReservation'
 import { isPast, keyOf, readVenueOrderStatus, reservationTime } from './reservations'
 import { useUnpaidOrder } from './useUnpaidOrder'
-import { buildReservationResultUrl, dueOf, refusedReservations, subjectOf, type useVenuePayment } from './venuePayment'
+import { buildReservationResultUrl, cancelBooking, dueOf, refusedReservations, subjectOf, type useVenuePayment } from './venuePayment'
 
 export const useVenueOrder = (
   kind: ReservationKind, payment: ReturnType<typeof useVenuePayment>,
@@ -24,7 +24,7 @@ export const useVenueOrder = (
   numberOf: row => keyOf(row).orderId,
   subjectOf: orderId => subjectOf({ orderId, reservationType: kind }),
   add: order => addReservation(kind, order),
-  cancel: row => cancelReservation(kind, { orderId: keyOf(row).orderId, refundReason: '修改预约信息，重新预约' }),
+  cancel: row => cancelBooking(keyOf(row), '修改预约信息，重新预约'),
   paidBy: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
   sayTime: reservationTime,
   pageOf: row => buildReservationResultUrl(keyOf(row)),

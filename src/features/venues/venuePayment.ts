@@ -4,13 +4,13 @@ import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
-import { isOrderTold } from '@/services/payment/ledger'
+import { endPayments, isOrderTold } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
 import { confirmNothing } from '@/services/payment/unifiedPay'
 import { amountIn } from '@/utils/money'
-import { getVenueBalance, kindOf, payReservation, venueKinds, type VenueReservation } from './api/venue'
+import { cancelReservation, getVenueBalance, kindOf, payReservation, venueKinds, type VenueReservation } from './api/venue'
 import { findReservation } from './findReservation'
 import { isPaid, readVenueOrderStatus, type ReservationKey } from './reservations'
 
@@ -28,6 +28,12 @@ export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${or
 
 /** Whether the app has told that a booking is paid: its record may say otherwise, as long as that can't be had anew. */
 export const isToldPaid = (key: ReservationKey) => isOrderTold(`venue:${subjectOf(key)}:`, key.orderId)
+
+/** The service gives back what was paid. */
+export async function cancelBooking(key: ReservationKey, refundReason: string) {
+  await cancelReservation(kindOf(key.reservationType), { orderId: key.orderId, refundReason })
+  endPayments(`venue:${subjectOf(key)}`, key.orderId)
+}
 
 /** The phone may still hold a payment that doesn't tell the kind. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>

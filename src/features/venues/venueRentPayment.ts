@@ -2,9 +2,10 @@
 import { toast } from '@/platform/dialogs'
 import { closed, open, paid } from '@/services/payment/answers'
 import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
+import { endPayments } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { firstGiven } from '@/utils/shapes'
-import { getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
+import { cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, payNewVenueReservation, type RentedVenue } from './api/venueRent'
 import { readUntil } from './findReservation'
 import { isRentPaid } from './rented'
 import { fetchVenueBalance } from './venuePayment'
@@ -13,6 +14,12 @@ import { openMyVenues } from './venues'
 /** The number by which a booking is paid and asked for. */
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
   firstGiven(orderId, id, orderNo) ?? ''
+
+/** The service gives back what was paid. */
+export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) {
+  await cancelNewVenueReservationOrder(row.id)
+  endPayments('venue-rent', rentOrderId(row))
+}
 
 /** The user's bookings, or those up to the one that is meant. */
 export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>

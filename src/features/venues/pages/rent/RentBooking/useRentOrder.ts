@@ -1,11 +1,11 @@
 import {
-  addRentReservation, cancelNewVenueReservationOrder, getMyNewVenueReservationPageList, type RentedVenue, type VenueRentReservation,
+  addRentReservation, getMyNewVenueReservationPageList, type RentedVenue, type VenueRentReservation,
 } from '@/features/venues/api/venueRent'
 import { readUntil } from '@/features/venues/findReservation'
 import { isRentPast, rentTimeText, toRentOrder } from '@/features/venues/rented'
 import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
-import { refusedRents, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
+import { cancelRented, refusedRents, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
 
 /** The user's bookings that wait for their money. */
 const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
@@ -27,7 +27,7 @@ export const useRentOrder = (payment: ReturnType<typeof useRentPayment>) => useU
   numberOf: rentOrderId,
   subjectOf: number => number,
   add: addRentReservation,
-  cancel: ({ id }) => cancelNewVenueReservationOrder(id),
+  cancel: cancelRented,
   paidBy: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
   sayTime: order => rentTimeText(toRentOrder(order)),
   pageOf: () => unpaidRented,
