@@ -222,9 +222,9 @@ test('the current community is as the service tells of it today, and the home le
   await store.StartLogin(two)
   const house = houses.find(({ houseId }) => houseId === store.currentHouse.houseId)!
   const before = { ...house }
-  Object.assign(house, { communityName: '江畔云庭一期', emergencyPhone: '0571-86660220' })
+  house.communityName = '江畔云庭一期'
   await store.RefreshUserInfo()
-  expect(store.currentCommunity).toMatchObject({ id: '101', communityName: '江畔云庭一期', emergencyPhone: '0571-86660220' })
+  expect(store.currentCommunity).toMatchObject({ id: '101', communityName: '江畔云庭一期' })
   house.isUnbind = '1'
   await store.RefreshUserInfo()
   expect([store.currentHouse.communityId, store.communityId]).toEqual(['102', '102'])

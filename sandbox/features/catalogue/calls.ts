@@ -7,7 +7,7 @@ const service = 'id title menuId menuName coverImageUrl icon'
 export const calls: Calls = {
   'GET /app/homePageConfig/queryConfig': {
     query: { communityId: 'id' },
-    answer: `bizAppHomePageThemeVo isSystem themeColor fontColor themeImageUrl moduleMenuList commonModuleList bannerList canteenList
+    answer: `bizAppHomePageThemeVo fontColor themeImageUrl moduleMenuList commonModuleList bannerList canteenList
       secondModuleList moduleName moduleCode jumpType routeAddress moduleIconUrl enabled appId originalId`,
   },
   'GET /app/service/queryServiceMenuList': {

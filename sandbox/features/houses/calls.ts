@@ -6,8 +6,8 @@ const application = {
 } as const
 const review = { pageNum: 'number', pageSize: 'number', isOwner: 'number', completeFlag: 'number' } as const
 
-const house = `id houseId userId communityId communityName areaCode isTemporaryParking emergencyPhone doorNumber propertyName authName
-  authPhone identity approvalStatus approvalTime approvalReason isUnbind isDefault`
+const house = `id houseId userId communityId communityName doorNumber propertyName authName authPhone identity approvalStatus approvalTime
+  approvalReason isUnbind isDefault`
 const applicant = 'id houseId communityName doorNumber authName authPhone identity approvalStatus isUnbind'
 
 export const calls: Calls = {

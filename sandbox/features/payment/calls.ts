@@ -10,7 +10,7 @@ export const calls: Calls = {
     query: { pageNum: 'number', pageSize: 'number', changeType: 'text' },
     answer: 'id changeType changeReason createTime balanceChange balanceAfter',
   },
-  [`GET ${password}/status`]: { answer: 'configured locked' },
+  [`GET ${password}/status`]: { answer: 'configured locked|isLocked' },
   [`POST ${password}/verify`]: { body: { password: 'text' } },
   [`POST ${password}/smsCode/verify`]: { body: { smsCode: 'text' } },
   [`POST ${password}/initialize`]: { body: newPassword },
@@ -23,7 +23,7 @@ export const calls: Calls = {
   },
   'GET /app/recharge/order/query': {
     query: { orderCode: 'text' },
-    answer: 'payStatus|status|paymentStatus|tradeStatus payTime',
+    answer: 'payStatus|status|paymentStatus|tradeStatus paidAt|payTime|paymentTime',
     bare: true,
   },
   'GET /app/recharge/order/cancelPending': { query: { orderCode: 'text' } },

@@ -1,4 +1,4 @@
-import { paying } from '../../ground/calls/paying.ts'
+import { payingOrder } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const order = '/app/biz/benefit/userOrder'
@@ -10,8 +10,8 @@ const refund = { orderId: 'id', refundReason: 'text', otherReason: 'text', refun
 export const calls: Calls = {
   [`GET ${order}/list`]: {
     query: { userId: 'id', pageNum: 'number', pageSize: 'number', appointmentStatus: 'text' },
-    answer: `id appointmentStatus createTime coverImageUrl serviceName appointmentTime address realMoney orderMoney ratingStars
-      adjustmentAmount enabled specificationId serviceId serviceMenuName menuId`,
+    answer: `id appointmentStatus createTime coverImageUrl serviceName appointmentTime address realMoney ratingStars adjustmentAmount enabled
+      specificationId serviceMenuName menuId`,
   },
   [`GET ${order}/:id`]: {
     answer: `id appointmentStatus payStatus payTimeOutCountDown orderMoney realMoney refundMoney finallyRealMoney enabled title
@@ -39,7 +39,7 @@ export const calls: Calls = {
       id: 'id', appointmentStatus: 'text', userId: 'id', commentTime: 'text', ratingStars: 'number', commentTags: 'text', commentContent: 'text',
     },
   },
-  [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay }, answer: paying },
+  [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay }, answer: payingOrder },
   [`GET ${order}/cancelOrderByZero`]: { query: { orderId: 'id' } },
   [`POST ${order}/cancelOrder`]: { body: { id: 'id', cancelReason: 'text', otherReason: 'text' } },
   [`PUT ${order}/editAppointmentTime`]: { body: newTime, answer: 'needPay adjustmentAmount message' },
@@ -53,12 +53,7 @@ export const calls: Calls = {
     },
   },
   [`GET ${adjustment}/:id`]: { answer: 'id payStatus' },
-  [`GET ${adjustment}/pay`]: { query: { priceAdjustmentsId: 'id', ...payWay }, answer: paying },
-  [`GET ${order}/serviceCommentList`]: {
-    query: { menuId: 'id', type: 'text', pageNum: 'number', pageSize: 'number' },
-    answer: 'total nickName commentTime ratingStars serviceMenuName commentTags commentContent',
-  },
-  [`GET ${order}/serviceCommentStarCount`]: { query: { menuId: 'id' }, answer: 'all good bad' },
+  [`GET ${adjustment}/pay`]: { query: { priceAdjustmentsId: 'id', ...payWay }, answer: payingOrder },
   'GET /app/service/:id/availableSlots': {
     query: { appointmentDate: 'text' },
     answer: 'appointmentDate slots slotConfigId slotLabel startTime remaining soldOut',

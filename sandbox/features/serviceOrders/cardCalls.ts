@@ -1,5 +1,5 @@
 /** What the calls about service cards hold, from the shop to the visits that a card pays for. */
-import { paying } from '../../ground/calls/paying.ts'
+import { payingOrder } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
@@ -11,7 +11,7 @@ const cardOrder = `id packageId packageName packageCoverImage packageImage carou
   ratingStars commentContent commentTime`
 
 export const calls: Calls = {
-  'GET /app/biz/benefit/servicePackageCategory/listEnable': { answer: 'id name categoryName' },
+  'GET /app/biz/benefit/servicePackageCategory/listEnable': { answer: 'id name|categoryName|label' },
   'GET /app/biz/benefit/servicePackage/listByCategoryId': {
     query: { categoryId: 'id' },
     answer: 'id packageName coverImage|packageCoverImage tag price oldPrice servicePackageItemList name quantity',
@@ -26,7 +26,7 @@ export const calls: Calls = {
   },
   [`GET ${order}/list`]: { query: { ...page, payStatus: 'text' }, answer: cardOrder },
   [`GET ${order}/:id`]: { answer: cardOrder },
-  [`GET ${order}/pay`]: { query: { orderId: 'id', payChannel: 'number', channelCode: 'text', code: 'text' }, answer: paying },
+  [`GET ${order}/pay`]: { query: { orderId: 'id', payChannel: 'number', channelCode: 'text', code: 'text' }, answer: payingOrder },
   [`GET ${order}/cancelOrderByZero`]: { query: { orderId: 'id' } },
   [`POST ${order}/cancelOrder`]: { body: { id: 'id', cancelReason: 'text', otherReason: 'text' } },
   [`POST ${order}/applyRefund`]: { body: { orderId: 'id', refundReasonType: 'text', otherReason: 'text', refundAmount: 'number' } },

@@ -30,8 +30,8 @@ export const calls: Calls = {
   },
   'GET /app/biz/chargeOrder/list': {
     query: { ...page, ...filter },
-    answer: `id orderCode phonenumber createTime payTime areaName servicePointName ${amounts} couponReason refundMoney finallyRealMoney
-      payStatus remark payWay orderMethod channelCode`,
+    answer: `id orderCode phonenumber createTime payTime areaName servicePointName ${amounts} couponReason refundMoney payStatus
+      remark payWay orderMethod channelCode`,
   },
   'GET /app/biz/chargeOrder/summary': {
     query: filter,

@@ -14,7 +14,7 @@ export const calls: Calls = {
     answer: 'token',
   },
   'POST /tvrLogin': { body: { params: 'text' }, answer: 'token' },
-  'POST /registerUpdateInfo': { body: { nickName: 'text', password: 'text', smsCode: 'text' }, answer: 'token' },
+  'POST /registerUpdateInfo': { body: { nickName: 'text', password: 'text', smsCode: 'text' } },
   'POST /updateInfo': {
     body: {
       userId: 'id', userName: 'text', avatar: 'text', faceImage: 'text', nickName: 'text', phone: 'text', sex: 'text', email: 'text',
@@ -25,8 +25,7 @@ export const calls: Calls = {
   'POST /logout': {},
   'GET /getInfo': {
     answer: `user userId userName nickName phonenumber sex avatar faceImage birthday email houseInfo id houseId communityId communityName
-      areaCode isTemporaryParking emergencyPhone doorNumber propertyName authName authPhone identity approvalStatus isUnbind isDefault userVehicle
-      licensePlate`,
+      doorNumber propertyName authName authPhone identity approvalStatus isUnbind isDefault userVehicle licensePlate`,
   },
   'GET /myAppMenuList': { answer: 'id parentId menuName menuRoute menuType|jumpType types iconUrl enabled appId originalId' },
   'GET /getAllDictByDictType': { query: { dictType: 'text' }, answer: 'dictValue dictLabel dictType dictSort listClass', ordered: true },

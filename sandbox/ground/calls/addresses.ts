@@ -9,18 +9,18 @@ const address = {
 export const calls: Calls = {
   'GET /app/userAddressManage/list': {
     answer: `address doorNumber areaCode areaName streetCode streetName addressLongitude addressLatitude contactPerson contactPhone
-      addressTitle addressLabel isDefault id userId`,
+      addressTitle addressLabel isDefault id`,
   },
   'GET /app/userAddressManage/:id': {
     answer: `address doorNumber areaCode areaName streetCode streetName addressLongitude addressLatitude contactPerson contactPhone
-      addressTitle addressLabel isDefault id userId remark`,
+      addressTitle addressLabel isDefault id userId`,
   },
   'POST /app/userAddressManage/add': { body: address },
   'PUT /app/userAddressManage': { body: { ...address, id: 'id' }, whole: true },
   'DELETE /app/userAddressManage/:id': {},
   'GET /app/userAddressManage/getAddressByLocation': {
     query: { longitude: 'number', latitude: 'number' },
-    answer: 'longitude latitude address recommendAddress areaCode areaName streetCode streetName',
+    answer: 'longitude latitude address recommendAddress areaCode areaName|district streetCode streetName',
   },
   'GET /app/userAddressManage/searchAddress': {
     query: { keyword: 'text', pageIndex: 'number', pageSize: 'number', region: 'text' },

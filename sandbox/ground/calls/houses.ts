@@ -9,7 +9,7 @@ export const calls: Calls = {
   'GET /app/userHouseInfo/areaCommunityNeighborhoodList': { answer: 'areaCode areaName communityNeighborhoodList id communityName' },
   'GET /app/userHouseInfo/selectCommunityListsByLatLng': {
     query: { communityName: 'text', addressLongitude: 'number', addressLatitude: 'number' },
-    answer: `${community} distance`,
+    answer: 'id communityName areaCode addressLongitude addressLatitude isTemporaryParking emergencyPhone distance',
     ordered: true,
   },
   'GET /app/userHouseInfo/queryCommunityBuildingList': { query: { communityId: 'id', parentId: 'id' }, answer: 'id name hasChildren' },

@@ -6,7 +6,7 @@ export const calls: Calls = {
   'GET /app/ecommerce/mall/goods/recommend': { query: page, answer: 'id name price otPrice tags sales hot image' },
   'GET /app/ecommerce/mall/order/list': {
     query: { ...page, status: 'text' },
-    answer: `id orderNo status createTime payTime refundStatus|refund_status orderInfoList productName|goodsName
-      image|imgUrl|picUrl|cover payNum|count|num|quantity totalNum payPrice`,
+    answer: `id|orderId orderNo status|orderStatus|state|orderState createTime|orderTime|purchaseTime|addTime refundStatus|refund_status
+      orderInfoList productName|goodsName|name image|imgUrl|picUrl|cover payNum|count|num|quantity payPrice`,
   },
 }

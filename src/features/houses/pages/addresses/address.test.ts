@@ -175,7 +175,7 @@ test('who saves one thing of an address leaves the rest as it has been changed o
 test('an edited address goes back whole, and without a district gets the one of its position', async () => {
   sandbox.get('/app/userAddressManage/77', () => ({
     id: '77', address: '金桂花园', doorNumber: '1幢', addressLongitude: '120.2241', addressLatitude: '30.2019',
-    contactPerson: '王晓梅', contactPhone: '13800000001', isDefault: 0, remark: 'kept',
+    contactPerson: '王晓梅', contactPhone: '13800000001', isDefault: 0, userId: 'kept',
   }))
   let sent: object | undefined
   sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body))
@@ -184,7 +184,7 @@ test('an edited address goes back whole, and without a district gets the one of 
   await waitFor(() => page().getByDisplayValue('西兴街道'))
   await type(/请输入楼栋/, '2幢')
   await tap('确定')
-  await waitFor(() => expect(sent).toMatchObject({ id: '77', doorNumber: '2幢', areaName: '滨江区', streetName: '西兴街道', remark: 'kept' }))
+  await waitFor(() => expect(sent).toMatchObject({ id: '77', doorNumber: '2幢', areaName: '滨江区', streetName: '西兴街道', userId: 'kept' }))
 })
 
 test('a new place never keeps the street of the former one, even if nobody can tell its own', async () => {
