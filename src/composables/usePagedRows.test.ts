@@ -194,6 +194,45 @@ test('a list goes on though others have added a whole page of rows above', async
   await list.reload()
   await list.loadMore()
   said.unshift(...Array.from({ length: 12 }, (_, index) => ({ id: 100 + index })))
+  const known = said.slice(12)
+  while (list.status.value === 'more') await list.loadMore()
+  expect([list.rows.value, list.hasNews.value]).toEqual([known, true])
+  await list.reload()
+  expect([list.rows.value, list.hasNews.value]).toEqual([said.slice(0, 10), false])
+})
+
+test.each([
+  ['a new one comes in above', [9, 1, 2, 3, 4], [1, 2, 3, 4], [], true],
+  ['the first one is taken away', [2, 3, 4, 5], [1, 2, 3, 4, 5], [1], false],
+  ['the last one moves to the next page', [9, 1, 2, 3], [1, 2, 3, 4], [], true],
+  ['all are taken away', [], [1, 2, 3, 4], [1, 2, 3, 4], false],
+  ['all are others', [6, 7, 8, 9], [1, 2, 3, 4], [], true],
+])('rows stay where they are when %s', async (_what, later, shown, over, hasNews) => {
+  let listed = [1, 2, 3, 4]
+  let state = 'open'
+  const list = usePagedRows(async () => listed.map(id => ({ id, state })), 4, ({ id }) => id)
+  await list.reload()
+  listed = later
+  state = 'paid'
+  await list.catchUp()
+  const { rows } = list
+  expect([rows.value.map(({ id }) => id), rows.value.filter(list.isOver).map(({ id }) => id), list.hasNews.value]).toEqual([shown, over, hasNews])
+  expect(rows.value.filter(row => later.includes(row.id) && row.state !== 'paid')).toEqual([])
+  // What the user has changed themselves shows at once.
+  await changeRecord()
+  await list.catchUp()
+  expect([rows.value.map(({ id }) => id), list.hasNews.value]).toEqual([later, false])
+})
+
+test.each([
+  ['nothing has moved', []],
+  ['a new one has pushed them to the next page', ['新的一条']],
+])('rows without an id that say the same all show when %s', async (_what, added) => {
+  const said = ['签到', '答题', '签到', '签到', '签到', '抽奖', '签到', '签到', '签到'].map(text => ({ text }))
+  const all = [...said]
+  const list = usePagedRows(({ pageNum, pageSize }: PageRequest) => all.slice((pageNum - 1) * pageSize, pageNum * pageSize), 4)
+  await list.reload()
+  all.unshift(...added.map(text => ({ text })))
   while (list.status.value === 'more') await list.loadMore()
   expect(list.rows.value).toEqual(said)
 })

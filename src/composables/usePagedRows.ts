@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
-import { askAfterChange, type ApiError, type PageRequest } from '@/api/request'
+import { askAfterChange, changes, type ApiError, type PageRequest } from '@/api/request'
 import { toMeaning } from '@/utils/sameValue'
+import { joinPages } from './joinPages'
 import { useLateList } from './useLoader'
 
 /** A page's rows; "refused" when a check (no login, no position) kept the load from being sent. */
@@ -10,19 +11,24 @@ export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | Pa
 /** A long list is loaded again by so many rows at once: many services give no more. */
 const manyRows = 50
 
+interface How {
+  /** The user isn't told that it loads. */
+  silently?: boolean
+  /** It loads further rows, not those that show. */
+  goesOn?: boolean
+  /** The rows that show stay where they are. */
+  keepsPlaces?: boolean
+}
+
 /** The rows of a list that grows page by page. A rejected load is a failed one. */
 export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row: Row) => unknown = () => undefined) {
   /** A row without an id is known by all that it says. */
   const keyOf = (row: Row) => idOf(row) ?? toMeaning(row)
-  /** While somebody scrolls, others add rows, and those already shown move to the next page. */
-  function join(shown: Row[], list: Row[]) {
-    const known = new Set(shown.map(keyOf))
-    const keys = list.map(keyOf)
-    if (new Set(keys).size < keys.length) console.error('rows that nobody can tell apart', list)
-    const isTwin = (row: Row, index: number) => Boolean(idOf(row)) && keys.indexOf(keys[index]) < index
-    return [...shown, ...list.filter((row, index) => !known.has(keys[index]) && !isTwin(row, index))]
-  }
   const rows = shallowRef<Row[]>([])
+  /** The keys of rows that still show, but are no longer in the list. */
+  const over = shallowRef(new Set<unknown>())
+  /** There is something new above the rows that show. */
+  const hasNews = ref(false)
   /** How many there are with the service, if it says so. */
   const total = ref<number>()
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
@@ -30,19 +36,26 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   const error = shallowRef<Partial<ApiError>>()
   let pages = 0
   let latest = 0
-  let isCatchingUp = false
+  /** How the run that brings the rows up to date treats those that show. */
+  let catchingUp: How | undefined
+  let changesKnown = changes.made
   const refresh = () => show(pages, { silently: true })
   /** Further rows that somebody waits for come along. */
   const askAgain = () => status.value === 'loading' ? show(pages + 1) : refresh()
   const expectMore = useLateList(askAgain)
   let retry = () => run([1], [])
 
-  /** Loads these pages, which may be so many times larger; rows of an earlier run that answers late are dropped. */
-  async function run(pageNums: number[], before: Row[], { times = 1, silently = false, goesOn = false } = {}): Promise<void> {
+  /**
+   * Loads these pages, which may be so many times larger, to stand behind the rows `before`. Rows of an earlier run that answers late
+   * are dropped.
+   */
+  async function run(pageNums: number[], before: Row[], { times = 1, ...how }: How & { times?: number } = {}): Promise<void> {
+    const { silently, goesOn, keepsPlaces } = how
     const own = ++latest
     const size = pageSize * times
-    retry = () => run(pageNums, before, { times, goesOn })
-    isCatchingUp = silently
+    const { made } = changes
+    retry = () => run(pageNums, before, { times, goesOn, keepsPlaces })
+    catchingUp = silently ? { keepsPlaces } : undefined
     if (!silently) status.value = 'loading'
     try {
       const { answer, mayBeLate } = askAfterChange(() => pageNums.map(pageNum => load({ pageNum, pageSize: size })))
@@ -56,18 +69,22 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       // A page may be short because the service has left rows out of it: with more to come by its count, the list goes on.
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
-      if (before.length) {
-        const last = lists[0].findLastIndex(row => known.has(keyOf(row)))
-        // So many rows have left that those between are on earlier pages by now.
-        if (last < 0 && pageNums[0] > 1) return show(pages + 1, { before })
-        lists[0] = lists[0].slice(last + 1)
-      }
-      const next = lists.reduce(join, before)
-      if (mayBeLate && !before.length) expectMore(rows.value, next)
-      const isOld = goesOn && next.every(row => known.has(keyOf(row)))
+      const isKnown = (row: Row) => known.has(keyOf(row))
+      // So many rows have left that those between are on earlier pages by now.
+      if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return show(pages + 1, { before })
+      const next = joinPages(before, lists, idOf)
+      const isOld = goesOn && (before.length ? next.length === before.length : next.every(isKnown))
       // Others may have added so many rows above that a whole page of known ones has moved here.
-      if (isOld && !isEnd && before.length) return show(pages + 1, { goesOn })
-      rows.value = next
+      if (isOld && !isEnd && before.length) return show(pages + 1, { goesOn, keepsPlaces: true })
+      if (!before.length) {
+        if (mayBeLate) expectMore(rows.value, next)
+        changesKnown = made
+      }
+      if (keepsPlaces && rows.value.some(row => idOf(row) !== undefined)) update(next, isEnd)
+      else {
+        rows.value = next
+        if (!before.length) [over.value, hasNews.value] = [new Set(), false]
+      }
       total.value = count
       pages = pageNums.at(-1)! * times
       // Some services answer their last page again for each one behind it.
@@ -79,12 +96,29 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       // What a silent run doesn't get still shows as it was.
       if (status.value === 'loading') status.value = 'failed'
     } finally {
-      if (own === latest) isCatchingUp = false
+      if (own === latest) catchingUp = undefined
     }
   }
 
+  /**
+   * Brings the rows that show up to date, each in its place: a finger may be on its way to one of them. What is new above them is only
+   * told, and what has left the list stays as `over`.
+   */
+  function update(next: Row[], isWhole: boolean) {
+    const latest = new Map(next.map(row => [keyOf(row), row]))
+    const known = new Set(rows.value.map(keyOf))
+    const isNew = (row: Row) => !known.has(keyOf(row))
+    const lastKnown = next.findLastIndex(row => !isNew(row))
+    const lastLeft = rows.value.findLastIndex(row => latest.has(keyOf(row)))
+    // Those behind the last one that is left may only have moved to a further page.
+    const gone = rows.value.filter((row, index) => !latest.has(keyOf(row)) && (isWhole || index < lastLeft))
+    over.value = new Set(gone.map(keyOf))
+    hasNews.value = next.slice(0, lastKnown < 0 ? undefined : lastKnown).some(isNew)
+    rows.value = [...rows.value.map(row => latest.get(keyOf(row)) ?? row), ...lastKnown < 0 ? [] : next.slice(lastKnown + 1)]
+  }
+
   /** Loads so many pages anew, by a few calls. */
-  function show(count: number, { before = [] as Row[], ...how }: { before?: Row[], silently?: boolean, goesOn?: boolean } = {}) {
+  function show(count: number, { before = [], ...how }: How & { before?: Row[] } = {}) {
     const calls = Math.ceil(count / (Math.floor(manyRows / pageSize) || 1)) || 1
     return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, ...how })
   }
@@ -94,13 +128,16 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     total,
     status,
     error,
+    hasNews,
+    /** Whether a row that shows is no longer in the list. */
+    isOver: (row: Row) => over.value.has(keyOf(row)),
     /** Somebody has asked for rows. */
     isAsked: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /**
      * Rows that are being brought up to date aren't continued by those of before. The last page comes along: when others have
      * finished what stood in the list, what followed it has moved there.
      */
-    loadMore: () => isCatchingUp || !pages ? show(pages + 1) : run([pages, pages + 1], rows.value, { goesOn: true }),
+    loadMore: () => catchingUp || !pages ? show(pages + 1, catchingUp) : run([pages, pages + 1], rows.value, { goesOn: true }),
     /** Does again what failed. */
     retry: () => retry(),
     /** Starts again from the first page. */
@@ -108,7 +145,9 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       pages = 0
       return run([1], [])
     },
-    /** Loads what is already shown, or hasn't come yet, again and leaves the reader where they are. */
+    /** Loads what is already shown, or hasn't come yet, again after the user has changed something in it. */
     refresh,
+    /** Does so by itself: only what the user has changed may move the rows that show. */
+    catchUp: () => show(pages, { silently: true, keepsPlaces: changes.made === changesKnown }),
   }
 }

@@ -328,6 +328,7 @@ test('an order that has come while the phone slept can be taken at once, and for
   order.appointmentStatus = '2'
   Object.assign(order.work!, { receiveStatus: '1', takeBefore: Date.now() + 300_000 })
   lifecycle.emit('show')
+  await tap('有新内容')
   const card = await cardOf(order, '00:04:5')
   // Nor does the next look at the clock take it away.
   await wait(2000)

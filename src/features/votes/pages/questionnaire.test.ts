@@ -22,6 +22,8 @@ test('a questionnaire opens at its whole address, counts once, and leaves the li
 
   questionnairesOf(sandbox.world).list[0].enabled = 'N'
   await back()
-  await waitFor(() => expect(page().queryByText('小区停车位优化意见征集')).toBeNull())
-  expect(page().getByText('儿童游乐区改造方案投票')).toBeTruthy()
+  await page().findByText('已不在此列表')
+  await openApp('/pagesProperty/questionnaire/questionnaire')
+  await page().findByText('儿童游乐区改造方案投票')
+  expect(page().queryByText('小区停车位优化意见征集')).toBeNull()
 })

@@ -25,7 +25,7 @@ test('what was paid on another phone meanwhile isn\'t cancelled before it shows 
   await tap('取消订单')
   await tap('确定', dialogs)
   await dialogs().findByText('预约状态有变化，请核对后再操作')
-  await page().findByText('暂无订单')
+  await page().findByText('已不在此列表')
   expect(rented.status).toBe('1')
 })
 

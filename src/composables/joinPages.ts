@@ -1,0 +1,33 @@
+import { toMeaning } from '@/utils/sameValue'
+
+/**
+ * Continues the rows `shown` with further pages. The first of them was shown before, but while somebody scrolls, others add rows above
+ * it, or take some away. Each row comes once.
+ */
+export function joinPages<Row>(shown: Row[], pages: Row[][], idOf: (row: Row) => unknown) {
+  const isNamed = (row: Row) => idOf(row) !== undefined
+  if (!shown.every(isNamed) || !pages.flat().every(isNamed)) return joinWithoutIds(shown, pages)
+  const ids = new Set(shown.map(idOf))
+  const last = pages[0].findLastIndex(row => ids.has(idOf(row)))
+  const added = [pages[0].slice(last + 1), ...pages.slice(1)].flat()
+  return [...shown, ...added.filter(row => !ids.has(idOf(row)) && ids.add(idOf(row)))]
+}
+
+/** Rows without an id may say the same, so only what stands at the end of those shown comes again. */
+function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
+  // Some services answer their last page again for each one behind it.
+  const added = pages.filter((page, index) => !index || toMeaning(page) !== toMeaning(pages[index - 1])).flat()
+  const [before, texts] = [shown, added].map(rows => rows.map(toMeaning))
+  /** So many rows, up to this end, are the last ones shown. */
+  const countSame = (end: number) => {
+    let count = 0
+    while (count < Math.min(end, before.length) && texts[end - 1 - count] === before.at(-1 - count)) count++
+    return count
+  }
+  const { length } = pages[0]
+  if (before.length && countSame(length) === length) return [...shown, ...added.slice(length)]
+  const counts = texts.map((_, index) => countSame(index + 1))
+  const most = Math.max(0, ...counts)
+  const last = most ? counts.indexOf(most) : texts.slice(0, length).findLastIndex(text => before.includes(text))
+  return [...shown, ...added.slice(last + 1)]
+}
