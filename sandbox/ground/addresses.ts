@@ -3,6 +3,7 @@ import { isMobilePhone } from '../../src/utils/phoneNumber.ts'
 import { addressOf, streetsOf } from '../city.ts'
 import { Refusal, type Call, type Sandbox } from '../http.ts'
 import { city, findPlaces, fullAddress, placesOf, placesWithin, province } from '../places.ts'
+import { findOrRefuse } from './records.ts'
 
 type StoredAddress = UserAddress & { id: string, userId: string }
 
@@ -53,11 +54,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     seed('2', '江畔云庭', '5幢803室', { addressLabel: '1', isDefault: '1' }),
   ]
 
-  function own({ user }: Call, id: string) {
-    const address = stored.find(address => address.id === id && address.userId === user.userId)
-    if (!address) throw new Refusal('地址不存在')
-    return address
-  }
+  const findOwn = ({ user }: Call, id: string) => findOrRefuse(stored.filter(({ userId }) => userId === user.userId), id, '地址不存在')
 
   function check({ address, doorNumber, contactPerson, contactPhone }: UserAddress) {
     if (!address || !doorNumber || !contactPerson) throw new Refusal('请填写完整的收货地址')
@@ -71,7 +68,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
   }
 
   get('/app/userAddressManage/list', ({ user }) => stored.filter(({ userId }) => userId === user.userId))
-  get('/app/userAddressManage/:id', call => own(call, call.params.id))
+  get('/app/userAddressManage/:id', call => findOwn(call, call.params.id))
 
   post('/app/userAddressManage/add', ({ user, body }) => {
     check(body)
@@ -82,13 +79,13 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
 
   put('/app/userAddressManage', (call) => {
     check(call.body)
-    const address = own(call, call.body.id)
+    const address = findOwn(call, call.body.id)
     Object.assign(address, call.body, { userId: address.userId })
     keepOneDefault(address)
   })
 
   remove('/app/userAddressManage/:id', (call) => {
-    const address = own(call, call.params.id)
+    const address = findOwn(call, call.params.id)
     stored = stored.filter(other => other !== address)
   })
 

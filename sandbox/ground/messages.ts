@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
 import type { UserMessage } from '../../src/api/message.ts'
-import { pageOf, Refusal, type Sandbox } from '../http.ts'
+import { pageOf, type Sandbox } from '../http.ts'
 import { greeting, sendPage } from '../sites/webPage.ts'
 import { perWorld, type World } from '../world.ts'
 import { notify } from './phones.ts'
+import { findOrRefuse } from './records.ts'
 
 /** The latest one first. */
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
@@ -54,9 +55,7 @@ export function messages({ world, get, post, site }: Sandbox) {
   get('/app/userMessage/list', ({ user, query }) =>
     pageOf(ofUser(user.userId).filter(({ readStatus }) => !query.readStatus || readStatus === query.readStatus), query))
   post('/app/userMessage/read/:id', ({ user, params }) => {
-    const message = ofUser(user.userId).find(({ id }) => id === params.id)
-    if (!message) throw new Refusal('消息不存在')
-    message.readStatus = '1'
+    findOrRefuse(ofUser(user.userId), params.id, '消息不存在').readStatus = '1'
   })
   post('/app/userMessage/readAll', ({ user }) => unread(user.userId).forEach(message => (message.readStatus = '1')))
 

@@ -22,10 +22,12 @@ export function keepFile(world: World, url: string) {
   return ossId
 }
 
-/** Of the files that a record names, both joined by commas. */
-export function addressesOf(world: World, ids = '') {
-  return ids.split(',').flatMap(id => filesOf(world).get(id)?.url ?? []).join(',')
-}
+/** The ids in a sent text, joined by commas there, that name a file of the sandbox. */
+export const fileIdsIn = (world: World, text: unknown) => String(text ?? '').split(',').filter(id => filesOf(world).has(id))
+
+/** The addresses of the files that a record names. Both are joined by commas. */
+export const addressesOf = (world: World, ids?: string) =>
+  fileIdsIn(world, ids).map(id => filesOf(world).get(id)!.url).join(',')
 
 export function oss({ world, get, post, delete: remove, site }: Sandbox) {
   const files = filesOf(world)
