@@ -6,7 +6,7 @@ import { now } from '@/platform/now'
 import { topPage } from '@/platform/pages'
 import { ownKey } from '@/store/ownKey'
 import { awaitArrival } from './awaitArrival'
-import { findArrived, markEach, markWhole, noteUnanswered, readUnanswered, type Unanswered } from './unanswered'
+import { findArrived, judgeRecord, markEach, markWhole, noteUnanswered, readUnanswered, type Unanswered } from './unanswered'
 
 /** Says where a new record stands once it has arrived, and by what it is known there. */
 export interface Arrival<Sent extends object, Row extends { id?: string }> {
@@ -142,7 +142,7 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   const isRecent = now() - earlier.time < stillTrying
   const correct = async () => await change!({ ...sent, id: row.id! }, row) === false ? false : row
   if (single) {
-    if (String(earlier.shown) !== String(markEach(sent, by))) return undefined
+    if (judgeRecord(sent, by, earlier.shown) !== 'same') return undefined
     if (isSame) return row
     if (change) return correct()
     await chooseWithUser(title, '上次的内容已提交成功，不能再改。这次填写的未提交，仍保留在表单中。', ['知道了'])

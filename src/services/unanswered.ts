@@ -11,8 +11,8 @@ import { judge, meaningsOf } from '@/utils/sameValue'
 export interface Unanswered {
   /** The fields by which its list tells it from others. */
   by: string[]
-  /** What these fields said, each as a mark. */
-  shown: number[]
+  /** What these fields said, each as a mark. Releases until 25 December 2026 kept one mark for all: drop that in March 2027. */
+  shown: number[] | number
   /** All that it said, as one mark. */
   whole: number
   /** The ids of the rows that its list held before, where these don't tell their time. */
@@ -44,6 +44,11 @@ export function noteUnanswered(name: string, sent?: Unanswered, key = ownKey('un
   setStorage(key, Object.fromEntries(sent ? [...others, [name, sent]] : others))
 }
 
+/** Compares a record with what was sent: it is the same one, another one, or leaves something open. */
+export const judgeRecord = (record: object, by: string[], shown: Unanswered['shown']) => typeof shown === 'number'
+  ? judge([shown], [markOf(JSON.stringify(meaningsOf(record, by)))])
+  : judge(shown, markEach(record, by))
+
 /**
  * Finds the row that may be the lost record, among those that aren't known to be older. It `isSure` when the row says all the same:
  * a list needn't show everything.
@@ -51,7 +56,7 @@ export function noteUnanswered(name: string, sent?: Unanswered, key = ownKey('un
 export function findArrived<Row extends { id?: string }>({ by, shown, before = [], begun, time }: Unanswered, rows: Row[]) {
   const isOlder = ({ id = '', createTime }: { id?: string, createTime?: string }) =>
     before.includes(id) || (Boolean(createTime) && dayjs(createTime).isBefore((begun ?? time) - minute))
-  const judged = rows.filter(row => !isOlder(row)).map(row => ({ row, verdict: judge(shown, markEach(row, by)) }))
+  const judged = rows.filter(row => !isOlder(row)).map(row => ({ row, verdict: judgeRecord(row, by, shown) }))
   const found = judged.find(({ verdict }) => verdict === 'same') ?? judged.find(({ verdict }) => verdict === 'open')
   return found && { row: found.row, isSure: found.verdict === 'same' }
 }

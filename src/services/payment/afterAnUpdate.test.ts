@@ -2,12 +2,12 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
+import { useSaveAddress } from '@/composables/useSaveAddress'
 import { formatAddress, reopen } from '@/platform/pages'
 import { removeStorage, setStorage } from '@/platform/storage'
-import { saveAddress } from '@/services/saveAddress'
 import { bookOrder, serviceOrdersOf } from '../../../sandbox/features/serviceOrders/serviceOrders'
 import { endTrade, startPayment, tradesOf } from '../../../sandbox/ground/payments'
-import { openApp, page, shows, signIn } from '../../../test/app'
+import { inPage, openApp, page, shows, signIn } from '../../../test/app'
 import { keptByPhones } from '../../../test/keptByPhones'
 import { sandbox } from '../../../test/sandbox'
 import { readPayments } from './ledger'
@@ -55,7 +55,7 @@ test.each(Object.entries(keptByPhones))('after the release of %s people go on wh
 
   await addUserAddressManage(newAddress)
   const addresses = await listUserAddressManage()
-  await saveAddress({ ...newAddress }, newAddress)
+  await inPage(() => useSaveAddress({ form: newAddress, shown: () => newAddress, prepare: async () => {} }))()
   expect(await listUserAddressManage()).toHaveLength(addresses.length)
   await delUserAddressManage(addresses.find(({ doorNumber }) => doorNumber === newAddress.doorNumber)!.id!)
   await waitFor(async () => expect(await listUserAddressManage()).toHaveLength(addresses.length - 1))

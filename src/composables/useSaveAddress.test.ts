@@ -1,21 +1,26 @@
 import { expect, test, vi } from 'vitest'
 import { listUserAddressManage, type UserAddress } from '@/api/address'
 import { mayArrive } from '@/api/changesInTurn'
-import { signIn } from '../../test/app'
-import { loseAnswers, sandbox } from '../../test/sandbox'
-import { saveAddress } from './saveAddress'
+import { inPage, openApp, signIn } from '../../test/app'
+import { goOfflineAfter, sandbox } from '../../test/sandbox'
+import { useSaveAddress } from './useSaveAddress'
 
-test('who takes back a change that seemed to fail has it taken back', async () => {
+test('a change that seemed to fail can be taken back', async () => {
+  await openApp()
   await signIn()
   const [address] = await listUserAddressManage()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  void loseAnswers('/userAddressManage', 1)
-  await expect(saveAddress({ ...address, contactPhone: '13912345678' }, address)).rejects.toThrow()
+  const form = { ...address, contactPhone: '13912345678' }
+  const save = inPage(() => useSaveAddress({ form, shown: () => address, prepare: async () => {} }))
+  const goOnline = goOfflineAfter('/userAddressManage')
+  await expect(save()).rejects.toThrow()
+  goOnline()
   // Another phone has changed something else meanwhile.
   let sent: Partial<UserAddress> = {}
   sandbox.get('/app/userAddressManage/:id', () => ({ ...address, contactPhone: '13912345678', doorNumber: '9幢901室' }))
   sandbox.put('/app/userAddressManage', ({ body }) => void (sent = body as typeof sent))
-  const saving = saveAddress(address, address)
+  form.contactPhone = address.contactPhone
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const saving = save()
   await vi.advanceTimersByTimeAsync(mayArrive)
   vi.useRealTimers()
   await saving
