@@ -25,7 +25,7 @@ const tick = () => void (isTimeSure() && clock.emit('tick'))
 const minute = ref(0)
 clock.on('tick', () => void (minute.value = Math.floor(now() / 60000)))
 
-/** From then on, whatever a template or a computed value makes of the time is made anew each minute: "today" changes. */
+/** From now on, templates and computed values that read the time are computed again each minute, since "today" changes. */
 export function startClock() {
   onTimeTold(() => void minute.value)
   onTimeLearned(tick)

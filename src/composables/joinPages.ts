@@ -18,7 +18,7 @@ function joinWithoutIds<Row>(shown: Row[], pages: Row[][]) {
   // Some services answer their last page again for each one behind it.
   const added = pages.filter((page, index) => !index || toMeaning(page) !== toMeaning(pages[index - 1])).flat()
   const [before, texts] = [shown, added].map(rows => rows.map(toMeaning))
-  /** So many rows, up to this end, are the last ones shown. */
+  /** Counts the rows before `end` that are the same as the last rows shown. */
   const countSame = (end: number) => {
     let count = 0
     while (count < Math.min(end, before.length) && texts[end - 1 - count] === before.at(-1 - count)) count++

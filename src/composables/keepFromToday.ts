@@ -2,8 +2,8 @@ import { computed } from 'vue'
 import { useToday } from './useToday'
 
 /**
- * The day that a form asks for: today, until the user chooses another. That one stays unless it lies behind: a draft may have
- * waited, and a form may stay open over midnight.
+ * The day in a form: today, until the user chooses another one. A chosen day that has passed becomes today, since a draft may be old
+ * and a form may stay open over midnight.
  */
 export function keepFromToday<Name extends string>(form: Record<Name, string>, name: Name) {
   const today = useToday()

@@ -5,18 +5,18 @@ import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/
 import { useLoader } from './useLoader'
 
 /**
- * What a list knew of the record that it opened last, and the page that shows it. It is for whoever has opened it, and only until
- * they change something: an order that was paid since would show as unpaid.
+ * The record that a list opened last, and the page that shows it. It counts only for the same user, and until they change something:
+ * an order that was paid since would show as unpaid.
  */
 let opened: { page: string, record: unknown, isSameUser: () => boolean, made: number } | undefined
 
-/** Opens the page of a record on a list. Until the service has answered, that page shows what the list knew. */
+/** Opens the page of a record in a list. Until the service answers, that page shows the list's record. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
   opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), made: changes.made }
   return push(path, query)
 }
 
-/** Whether this is what a list knew, not the record itself. */
+/** Whether this record comes from a list, which may leave fields out. */
 export const isListed = (record: unknown) => opened?.record === record
 
 export function useListedRecord<Listed>() {
@@ -26,8 +26,8 @@ export function useListedRecord<Listed>() {
 }
 
 /**
- * Loads the record that a page is about, at once. What has been taken away meanwhile no longer shows, and the page can say why.
- * What is known of it stays after any other failure.
+ * Loads the record that a page is about, at once. A record that doesn't exist any more disappears, and the page can say why. After any
+ * other failure the record that showed before stays.
  */
 export function useRecord<Shown>(ask: () => Promise<Shown>, options: { known?: Shown, once?: boolean } = {}) {
   const known = 'known' in options ? options.known : useListedRecord<Shown>()

@@ -3,8 +3,8 @@ import { useFailureReport } from '@/platform/pages'
 import { wait } from '@/platform/timers'
 
 /**
- * Wraps what a button does: while one run goes, a further tap does nothing. `busy` tells a template that it runs. After one
- * that fails the page's lists load again.
+ * Wraps the function of a button: while it runs, further taps do nothing, and `busy` is true. After a failure the page's lists load
+ * again.
  */
 export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown) {
   const busy = ref(false)
@@ -24,7 +24,7 @@ export function runOnce<Args extends unknown[]>(run: (...args: Args) => unknown)
   return Object.defineProperty(once, 'busy', { get: () => busy.value }) as typeof once & { readonly busy: boolean }
 }
 
-/** For a button whose next tap undoes what it did: a tap too many isn't meant to. */
+/** For a button whose next tap undoes the last one: a second tap by mistake does nothing. */
 export const runToggle = <Args extends unknown[]>(run: (...args: Args) => unknown) => runOnce(async (...args: Args) => {
   await run(...args)
   await wait(400)

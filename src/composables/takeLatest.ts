@@ -1,6 +1,6 @@
 /**
- * For what is asked for again and again without a `useLoader`, such as a number beside a list: of several questions the latest
- * one's answer counts, whatever their order.
+ * For a value that is loaded again and again without a `useLoader`, such as a number beside a list. Only the answer to the latest
+ * call counts, in whatever order the answers come.
  */
 export function takeLatest<Answer>(take: (answer: Answer) => unknown) {
   let latest: Promise<Answer> | undefined

@@ -23,7 +23,7 @@ export function useAddressPlace(form: UserAddress) {
     const [longitude, latitude] = [form.addressLongitude, form.addressLatitude].map(Number)
     return longitude && latitude ? { longitude, latitude } : undefined
   })
-  /** What is being found out about the place. */
+  /** The calls that are still looking up the place. */
   let finding = Promise.resolve()
 
   const { data: streets, load: loadStreets } = useLoader(async () => form.areaCode ? listAreaStreet(form.areaCode) : [])
@@ -34,7 +34,7 @@ export function useAddressPlace(form: UserAddress) {
   // Only a street on the district's list stays.
   watch(streets, list => chooseStreet(list?.find(isChosen) ?? { streetCode: '', streetName: '' }), { flush: 'sync' })
 
-  // Once for each place: by now the user may have chosen another of its streets.
+  // Each place is looked up once: the user may have chosen another of its streets since.
   const { data: area, load: findArea } = useLoader(async (position?: Position, known?: ReverseGeocodeResult) =>
     known ?? (position && getAddressByLocation(position)), undefined, { once: true })
   watch(area, (found) => {
@@ -47,16 +47,16 @@ export function useAddressPlace(form: UserAddress) {
   if (form.areaCode) finding = loadStreets()
   else if (position.value) finding = findArea(position.value)
 
-  /** The address that the position was found for. */
+  /** The address to which the position belongs. */
   let placed = form.address
 
   return {
     position, streets, isChosen, chooseStreet,
 
-    /** Address and position have come together. */
+    /** The address and the position have come from the same record. */
     settle: () => void (placed = form.address),
 
-    /** A place from the map or a search. Its district is asked for if it isn't known; that of the former place counts no more. */
+    /** Takes a place from the map or a search, and looks up its district if that isn't known. */
     choosePlace({ address, longitude, latitude }: FoundPlace, known?: ReverseGeocodeResult) {
       const position = { longitude, latitude }
       placed = address
@@ -64,7 +64,7 @@ export function useAddressPlace(form: UserAddress) {
       finding = findArea(position, known)
     },
 
-    /** Another address than that of the place, written by hand, lies nobody knows where. More words after it change nothing. */
+    /** Drops the position if the user has written another address by hand. Words added after the address don't matter. */
     forgetFormerPlace() {
       if (!position.value || (placed && form.address?.startsWith(placed))) return
       placed = ''
@@ -73,7 +73,7 @@ export function useAddressPlace(form: UserAddress) {
       finding = loadStreets()
     },
 
-    /** Waits until all is known that follows from the place. */
+    /** Waits until the district and the streets of the place are known. */
     async found() {
       for (let known; known !== finding;) await (known = finding)
     },

@@ -11,22 +11,22 @@ declare module '@/platform/appEvents' {
   }
 }
 
-/** What a field lets the user choose on a page of its own. */
+/** The events by which a picker's page answers the field that has opened it. */
 type Choice = 'selectCommunity' | 'selectHouse' | 'selectSpace' | 'selectProcess' | 'selectFeeCoupon'
 type Chosen<Name extends Choice> = Parameters<AppEvents[Name]>
 
 const key = 'choosing'
-/** A choice that came before the field that asked for it: after a reload the form below the picker begins anew. */
+/** A choice that was made before its field exists: after a reload the form below the picker is created last. */
 let early: { name: Choice, chosen: unknown[] } | undefined
 
-/** The picker's side: goes back, and tells the field what was chosen. */
+/** For the picker: goes back, and hands the choice to the field. */
 export async function answerChoice<Name extends Choice>(name: Name, ...chosen: Chosen<Name>) {
   early = { name, chosen }
   await back()
   appEvents.emit(name, ...chosen)
 }
 
-/** The field's side: opens the picker. Of several fields that ask for the same, the one that has opened it hears of the choice. */
+/** For the field: answers a function that opens the picker. Only the field that has opened it gets the choice. */
 export function useChoice<Name extends Choice>(
   name: Name, take: (...chosen: Chosen<Name>) => unknown, field: MaybeRefOrGetter<string> = '',
 ) {
@@ -34,7 +34,7 @@ export function useChoice<Name extends Choice>(
   const own = () => `${formatAddress(page)} ${name} ${toValue(field)}`
 
   function hear(...chosen: Chosen<Name>) {
-    // The same form may lie open twice, the one below the other.
+    // The same form may be open twice, one below the other.
     if (getStorage(key) !== own() || topPage()?.id !== page.id) return
     removeStorage(key)
     early = undefined

@@ -6,8 +6,8 @@ import { onPageShow } from '@/platform/pages'
 import { takeLatest } from './takeLatest'
 
 /**
- * Labels the tags of reviews, in the order of their dictionary, which is asked for anew whenever the page is shown. Until it has
- * come the first time, they keep their room.
+ * Labels the tags of reviews, in the order of their dictionary. The dictionary loads again whenever the page is shown. Before it has
+ * come for the first time, dots stand for the tags.
  */
 export function useCommentTags() {
   const dictionary = shallowRef<DictItem[]>()

@@ -6,7 +6,7 @@ import { isTimeSure } from './clock'
 export const toCountdown = (seconds: number) =>
   [seconds / 3600, seconds / 60 % 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0')).join(':')
 
-/** Counts seconds down to 0 by the service's clock, not by its own ticks, and stops with its page. */
+/** Counts seconds down to 0 by the service's clock, and stops with its page. */
 export function useCountdown(onEnd?: () => void) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined

@@ -5,58 +5,58 @@ import { isSameValue } from '@/utils/sameValue'
 import { deepClone } from '@/utils/shapes'
 import { isListed } from './openRecord'
 
-/** For each field of a record, whether a decision about it rests on what stands there, or what of it counts. */
+/** Says for each field of a record whether a decision rests on it, or which part of it counts. */
 export type Grounds<Seen> = Record<keyof Seen, boolean | ((record: Seen) => unknown)>
-/** The class of each line that shows something else than what the user has read there. */
+/** The class of each line whose field has changed since the user read it. */
 export type Changes<Seen> = { readonly [Field in keyof Seen]?: 'changed' }
 
 interface Decision<Seen> {
   grounds: Grounds<Seen>
   /** Reads the record again. */
   ask: (record: Seen) => Promise<Seen>
-  /** What the user reads when it has changed; nothing where they can't decide any more. Who has tried to hears that all the same. */
+  /** The words for a change. Without them the user is told only if they have tried to decide. */
   says?: (latest: Seen) => string | undefined
-  /** What they have entered or sent themselves is no news to them. */
+  /** The user's own entries: where the record has taken these values, that is no news to them. */
   own?: () => Partial<Seen>[]
-  /** Takes back what they have chosen about it as it was: `before` tells what stood in each changed field. */
+  /** Takes back the user's choice after a change. `before` holds what stood in each changed field. */
   anew?: (latest: Seen, before: Map<keyof Seen, unknown>) => unknown
 }
 
-/** So long, in ms, it takes to read what has just changed before one's eyes. */
+/** For so long, in ms, the user can't decide after a change: they need to read it. */
 const reading = 1000
 
-/** Why nothing was sent: the user has been told. */
+/** Whether nothing was sent because the record has changed, which the user has been told. */
 export const isChanged = (error: unknown) => (error as Partial<ApiError>).code === 'CHANGED'
 
 const idOf = (record: object | undefined) => (record as { id?: string } | undefined)?.id
 
 /**
- * For whoever decides about a record that others can change: what they decide is what they saw. `check` reads it again right
- * before the decision goes out. If something has changed that it rests on, nothing is sent: the record shows as it stands now,
- * with marks on what is different, and once there was time to read that, the next tap decides.
+ * For a decision about a record that others can change. `check` reads the record again right before the decision is sent. If a field
+ * has changed on which the decision rests, nothing is sent: the new record shows, with marks on the changed fields. After a moment to
+ * read it, the next tap decides.
  */
 export function useDecision<Seen extends object>(
   record: Ref<Seen | undefined>, { grounds, ask, says = () => '内容有变化，请核对后再操作', own = () => [], anew }: Decision<Seen>,
 ) {
   const changes = shallowRef<Changes<Seen>>({})
   const fields = (Object.keys(grounds) as (keyof Seen)[]).filter(field => grounds[field])
-  /** Copied: what the user types into a record says nothing about what others have changed. */
+  /** Copies the fields that count, since the user may type into the record itself. */
   const read = (record: Seen) => new Map(fields.map((field) => {
     const ground = grounds[field]
     return [field, deepClone<unknown>(typeof ground === 'function' ? ground(record) : record[field])]
   }))
 
   /**
-   * What the user knows of it: as it shows, and also as its own record told it when they had it open before. A list may write the
-   * same in another way, which is no news.
+   * The versions that the user has seen: the one that shows, and the one from when they had the record open before. A list may write
+   * the same values in another way.
    */
   let known = record.value ? [read(record.value)] : []
-  /** What the user has sent: it may have arrived though its answer got lost, and is no news to them. */
+  /** The user's latest change. It may have arrived though its answer got lost, and is no news to them. */
   let sent: Partial<Seen> = {}
-  /** From when on they can have read what is new in it. */
+  /** Before this time the user can't have read the latest change. */
   let readAt = 0
 
-  /** Each field that holds something new to the user, with what stood there before. */
+  /** Finds the fields that hold something new to the user, each with what stood there before. */
   function newsIn(latest: ReturnType<typeof read>) {
     const isKnown = (field: keyof Seen) => known.some(seen => isSameValue(seen.get(field), latest.get(field)))
     const entered = [...own(), sent]
@@ -71,7 +71,7 @@ export function useDecision<Seen extends object>(
   }
   const tellDecider = (latest: Seen) => toast(says(latest) ?? '情况有变化，本次操作未提交')
 
-  /** From now on the user knows it like this. Answers whether there was anything new in it, which is marked and told. */
+  /** Shows the user the latest version, with marks and words for what is new. Answers whether there was anything new. */
   function learn(latest: Seen, tellNews = tell) {
     const now = read(latest)
     const news = newsIn(now)
@@ -85,14 +85,14 @@ export function useDecision<Seen extends object>(
   }
 
   watch(record, (latest, before) => {
-    // At first sight nothing is new. What a list knew of it wasn't all, and gives way before anybody has decided.
+    // The first version holds no news, nor does the first full record after that of a list.
     if (!before || isListed(before)) known = []
     if (latest) learn(latest)
   }, { flush: 'sync' })
 
   return {
     changes,
-    /** The user begins to look at this one, as it stands in a list. */
+    /** The user opens this record from a list. */
     open(wanted: Seen) {
       const isSame = idOf(record.value) === idOf(wanted)
       if (!isSame) readAt = 0
@@ -102,7 +102,7 @@ export function useDecision<Seen extends object>(
       record.value = wanted
       known = [read(wanted), ...told]
     },
-    /** Reads the record itself, of which a list has told so far. What differs there need not be new to anybody but the user. */
+    /** Replaces the list's record by the full one. Differences are marked, but not told. */
     async look() {
       const listed = record.value!
       const latest = await quietly(() => ask(listed)).catch(() => undefined)
@@ -111,8 +111,8 @@ export function useDecision<Seen extends object>(
       record.value = latest
     },
     /**
-     * Answers the record as it is now, and rejects when that isn't what the user saw; by then they know. `sending` is what goes into
-     * the record next.
+     * Answers the latest record, or rejects if it isn't the one that the user saw, which they have been told. `sending` is the change
+     * that goes out next.
      */
     async check(sending?: Partial<Seen>) {
       const decidedAt = performance.now()

@@ -4,8 +4,8 @@ import { quietly } from '@/api/request'
 import { onPageShow } from '@/platform/pages'
 
 /**
- * The entries of a dictionary to choose from, nothing until they are here. Each return to the page asks for those that are lost,
- * and the page itself every five seconds; the fields that offer them say so meanwhile.
+ * The entries of a dictionary, or nothing until they are loaded. If they don't come, they are loaded again when the user returns to
+ * the page, and every five seconds; the fields say so meanwhile.
  */
 export function useDict(type: string) {
   let again: ReturnType<typeof setTimeout>

@@ -1,7 +1,7 @@
 import { dictUtil } from '@/api/dictUtil'
 import type { Status } from '@/utils/statusTable'
 
-/** How something stands: in the service's words, as soon as they are here, and in the colour of our own table. */
+/** The status of a record: its colour from our own table, and its text from the service's dictionary once that is loaded. */
 export function useDictStatus(type: string, statusOf: (code: unknown) => Status) {
   return (code?: string): Status => {
     const { text, color } = statusOf(code)

@@ -7,14 +7,14 @@ import { store } from '@/store'
 import { isSameValue } from '@/utils/sameValue'
 import { asRecord } from '@/utils/shapes'
 
-/** What a field was before somebody changed it, and what it is now. */
+/** A field's value before the user changed it, and its value now. */
 type Change = [before: unknown, now: unknown]
 
 export type Draft = Pick<ReturnType<typeof useDraft>, 'restored' | 'drop'>
 
 interface Kept {
   changes: Record<string, Change>
-  /** It went out as it stands, and nobody knows whether it has arrived. */
+  /** The entries have been sent as they stand, and nobody knows yet whether they have arrived. */
   isSent?: boolean
 }
 
@@ -24,10 +24,10 @@ interface DraftOptions {
   reused?: boolean
 }
 
-/** Where open forms hear that what they have sent has arrived after all. Each answers whether it still says that. */
+/** Tells open forms that their entries have arrived. Each form answers whether it still holds these entries. */
 const open = createEvents<Record<string, () => boolean>>()
 
-/** What went out from there has arrived, and leaves its form, unless somebody has changed it since. Answers whether it has left. */
+/** Removes a draft that has arrived, unless its form has been changed since. Answers whether it is gone. */
 export function endDraft(key = '') {
   const { isSent = false } = asRecord<Kept>(getStorage(key))
   const forms = open.emit(key)
@@ -39,10 +39,9 @@ const copy = (value: unknown) => value === undefined ? value : JSON.parse(JSON.s
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Keeps what somebody changes in a long form until it has been sent: over a failed send and a restart.
- * Everybody who uses the phone has drafts of their own. Fields that the form no longer knows stay away, and so do those too
- * private to lie open on a phone. In the form of a record that is `stored`, what others have changed since holds. A form that is
- * `reused` stays open after it has been sent, and is filled in again.
+ * Stores the changes in a long form on the phone until they have been sent, so that they outlive a failure, an expired session and a
+ * restart. Each user has their own drafts. Fields that are too private for that aren't stored. In the form of a `stored` record a
+ * field that others have changed since shows their value. A `reused` form stays open after it has been sent, and is filled in again.
  */
 export function useDraft<Form extends object>(
   name: string, form: Form, { isPrivate = () => false, stored = false, reused = false }: DraftOptions = {},
@@ -76,7 +75,7 @@ export function useDraft<Form extends object>(
     isKept = isSent = hasArrived.value = false
     keepSoon()
   }, { deep: true })
-  // Who leaves right after the last letter finds that one too.
+  // The user may leave right after the last letter.
   onScopeDispose(keep)
   onScopeDispose(lifecycle.on('hide', keep))
 
@@ -88,22 +87,22 @@ export function useDraft<Form extends object>(
 
   return {
     key,
-    /** The entries go out as they stand. */
+    /** The entries are being sent. */
     send: () => markSent(true),
-    /** The service has refused them, or the user didn't want them sent: they are the form's again. */
+    /** The entries haven't been sent after all: the service has refused them, or the user has changed their mind. */
     takeBack: () => markSent(false),
-    /** What stands in the form is known to have arrived, though its sending seemed to have failed. */
+    /** The form's entries have arrived, though their sending seemed to fail. */
     hasArrived,
-    /** Changes are in the form that nobody has made since it was opened. */
+    /** The form holds changes from an earlier visit. */
     get restored() {
       return restored.value
     },
-    /** Gives them up. */
+    /** Takes these changes back. */
     drop() {
       Object.assign(form, Object.fromEntries(kept.map(([field]) => [field, copy(initial[field])])))
       restored.value = false
     },
-    /** Once the form has been sent. Who has left it meanwhile may have opened it again, and must not send the same there. */
+    /** The form has been sent. If the user has opened it again meanwhile, it tells them there that it has arrived. */
     forget() {
       if (!reused) {
         stop()

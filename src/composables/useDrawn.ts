@@ -1,6 +1,6 @@
 import { onMounted, ref } from 'vue'
 
-/** Becomes true once the page has been drawn for the first time: what lies further below, or opens later, needn't hold that up. */
+/** Becomes true once the page has been drawn. Parts that lie further below, or open later, can wait for it. */
 export function useDrawn() {
   const isDrawn = ref(false)
   onMounted(() => requestAnimationFrame(() => setTimeout(() => (isDrawn.value = true))))

@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import { runToggle } from './runOnce'
 
-/** Keeps the offer that a page shows among the user's favourites, or no longer. */
+/** Adds the offer that a page shows to the user's favourites, or removes it. */
 export function useFavorite<Offer extends { favorite?: boolean }>(
   offer: Ref<Offer | undefined>, add: () => Promise<unknown>, remove: () => Promise<unknown>,
 ) {

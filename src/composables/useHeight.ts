@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, watchPostEffect, type Ref } from 'vue'
 
-/** An element's height in whole px, whatever changes it. */
+/** An element's current height, in whole px. */
 export function useHeight(element: Readonly<Ref<HTMLElement | null>>) {
   const height = ref(0)
   const observer = new ResizeObserver(() => (height.value = Math.ceil(element.value?.getBoundingClientRect().height ?? 0)))

@@ -2,8 +2,8 @@ import { usePage } from '@/platform/pages'
 import { useIsOnTop } from './useIsOnTop'
 
 /**
- * Tells whether nothing lies over this page. On a slow evening a sheet may come when the user has gone on with another: it would
- * take that one's place.
+ * Answers a function that tells whether nothing lies over this page. A sheet that comes late must not cover another one that the user
+ * has opened meanwhile.
  */
 export function useIsFree() {
   const { covers } = usePage()

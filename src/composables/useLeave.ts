@@ -3,9 +3,8 @@ import { vanish } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
 /**
- * Goes back, or where it is told, after so many ms to read why, unless the user has moved on, or is about to: then the page
- * that they see now catches up with what was done here. Answers whether it has gone: what `go` has looked up may have taken too
- * long, which it answers as false.
+ * Answers a function that leaves the page, by default back, after so many ms. If the user has left already, the page that they see now
+ * loads again instead. It answers whether it has left: `go` answers false if the user has moved on while it was looking something up.
  */
 export function useLeave(go: () => Promise<unknown> = back) {
   const page = usePage()
@@ -18,6 +17,6 @@ export function useLeave(go: () => Promise<unknown> = back) {
   }
 }
 
-/** Leads to the list that shows what was sent. Who has come from there goes back to it, or would find it below itself. */
+/** Leads to the list that shows the new record: back if the list lies right below, so that it isn't open twice. */
 export const showIn = <Text extends string>(list: PageAddress<Text>) =>
   `/${pageStack.at(-2)?.path}` === list ? back() : redirect(list)

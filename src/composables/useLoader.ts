@@ -6,10 +6,10 @@ import { isSameValue } from '@/utils/sameValue'
 
 export type LoadStatus = 'loading' | 'ready' | 'failed'
 
-/** Why something isn't up to date; who has to sign in again is asked to. */
+/** The reason why something isn't up to date. An ended session isn't one: the user is asked to sign in. */
 export const troubleOf = (error?: Partial<ApiError>) => error && error.code !== 401 ? error.msg ?? '加载失败' : undefined
 
-/** Waits for what a button needs, and answers whether it has come; why it hasn't, the user knows by then. */
+/** Waits for the data that a button needs, and answers whether it has come. If not, the user has been told why. */
 export async function untilReady({ status, load }: { status: Ref<LoadStatus>, load: () => Promise<unknown> }) {
   if (status.value !== 'ready') {
     const hideLoading = showLoading()
@@ -19,13 +19,13 @@ export async function untilReady({ status, load }: { status: Ref<LoadStatus>, lo
   return status.value === 'ready'
 }
 
-/** Loads again what may be out of date. Where something else lies over it, a failure isn't told: the user is busy with that. */
+/** Loads again what may be out of date. While something else covers it, failures are quiet. */
 export function useCatchUp(catchUp: () => unknown, isMissing: () => boolean) {
   const isSeen = useIsSeen()
   onOutdated(() => isSeen() ? catchUp() : quietly(catchUp), isMissing)
 }
 
-/** Lists may show a change later than its record: one that still shows what was there before is asked once more. */
+/** A list may show a change later than the record does. If it still shows the old rows after a change, it is loaded once more. */
 export function useLateList(askAgain: () => unknown) {
   let timer: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(timer))
@@ -39,25 +39,23 @@ const textOf = (answer: unknown) =>
   JSON.stringify(answer, (_name, value) => value instanceof Set || value instanceof Map ? [...value] : value)
 
 /**
- * Loads what a screen shows. Of several runs the latest one counts, whatever the order of their answers, and who waits for an
- * earlier one waits for it. What is `known` already shows until the first one. When the page is shown again, an action on it has
- * failed, or the network is back, the latest run is repeated in silence; what the user goes on with, such as what fills a form,
- * comes only `once`.
+ * Loads the data of a screen. Only the answer to the latest call of `load` counts. Until the first answer, `known` shows. The data
+ * loads again without a word when the page is shown again, an action on it has failed, or the network is back. With `once` it doesn't:
+ * that is for data that the user works on, such as the record that fills a form.
  */
 export function useLoader<Args extends unknown[], Data>(
   ask: (...args: Args) => Promise<Data>, known?: Data, { once = false } = {},
 ) {
   const data = shallowRef(known)
   const status = ref<LoadStatus>('loading')
-  /** Why the latest run has failed. */
+  /** The reason why the latest run has failed. */
   const error = shallowRef<Partial<ApiError>>()
-  /** The user has changed something since the latest answer, and the next one is on its way: a balance is no longer what it was. */
+  /** The user has changed something since the latest answer, and the next answer is on its way: a balance may be wrong now. */
   const isBehind = ref(false)
   let changesKnown = changes.made
   let count = 0
   /**
-   * The latest answer, and what it said: one that says the same changes nothing, least of all what the user has typed into it,
-   * unless the page has put something else in its place.
+   * The latest answer, also as a text. An answer that says the same isn't taken over, since the user may have typed into the data.
    */
   let given: Data | undefined
   let said: string | undefined
@@ -85,7 +83,7 @@ export function useLoader<Args extends unknown[], Data>(
     } catch (reason) {
       if (own !== count) return latest
       console.warn('load failed', reason)
-      // What a repeated run doesn't get still shows as it was.
+      // After a repeated run that fails, the earlier data still shows.
       if (status.value === 'loading') status.value = 'failed'
       error.value = reason as Partial<ApiError>
       isBehind.value = false
@@ -96,7 +94,7 @@ export function useLoader<Args extends unknown[], Data>(
     repeat = () => run(args)
     return (latest = repeat())
   }
-  // Also while a run is under way: it may have been asked for before the change.
+  // This runs also while another run is under way, which may have begun before the change.
   function catchUp() {
     if (repeat && !(once && status.value === 'ready')) return (latest = repeat())
   }

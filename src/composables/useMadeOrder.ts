@@ -8,16 +8,16 @@ import { useVisitStorage } from './useVisitStorage'
 
 interface Made<Wanted> {
   id: string
-  /** What it was made for, whatever its form holds by now; earlier releases didn't keep that. */
+  /** The entries with which it was made. Earlier releases didn't keep them. */
   wanted?: Wanted
 }
 
-/** What the service has answered to wishes, for whoever has left while they were sent, and sends them again. */
+/** The numbers of new orders. A user may leave the page while an order is being made, and make the same one again. */
 const numbers = new Map<string, string | undefined>()
 
 /**
- * The order that this visit to a page has made and that isn't paid yet. It is known by its number, and by exactly what it was
- * made for: no other one is ever taken for it, however alike they look. It may belong to a page below, its `owner`.
+ * The unpaid order that the user has made on this visit to a page. It is known by its number and by all its entries, so that no other
+ * order is taken for it. It may belong to a page below, its `owner`.
  */
 export function useMadeOrder<Wanted extends object, Order extends { id?: string }>(
   create: (wanted: Wanted) => Promise<string | undefined>, arrival: Arrival<Wanted, Order>, numberOf = ({ id }: Order) => id,
@@ -29,12 +29,12 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
   const keyOf = (wanted: Wanted) => `${ownKey(arrival.name)}:${mark(wanted)}`
 
   return {
-    /** Its number, where there is one, or only if it is for this. */
+    /** The order's number; with `wanted` only if the order was made with these entries. */
     find: (wanted?: Wanted) => !wanted || (made?.wanted && mark(made.wanted) === mark(wanted)) ? made?.id : undefined,
     wanted: () => made?.wanted,
-    /** The number of the latest one for exactly this, from whichever visit: who left too soon never saw it. */
+    /** The number of the latest order with exactly these entries, from any visit: the user may have left before it was answered. */
     findLeft: (wanted: Wanted) => numbers.get(keyOf(wanted)),
-    /** Answers the new one's number; nothing when there is none, which the user knows. */
+    /** Makes a new order and answers its number. Without a number the user has been told why. */
     async make(wanted: Wanted) {
       const key = keyOf(wanted)
       const stands = await sendOnce(wanted, async sent => void numbers.set(key, await create(sent)), arrival)

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { useNow } from './useNow'
 
-/** Counts the minutes while the page shows: what is offered from now on moves with them. */
+/** The current minute, counted while the page shows: free times that have passed disappear with it. */
 export function useMinute() {
   const now = useNow()
   return computed(() => Math.floor(now.value / 60000))

@@ -3,7 +3,7 @@ import { now as currentTime } from '@/platform/now'
 import { usePage, type Page } from '@/platform/pages'
 import { clock, isTimeSure } from './clock'
 
-/** A page has one clock, however many parts look at it: a list says of each entry how long ago it was. */
+/** Each page has one clock, which all its parts share. */
 const clocks = new WeakMap<Page, { now: Ref<number>, readers: number, stop: () => void }>()
 
 function begin(page: Page) {
@@ -19,7 +19,7 @@ function begin(page: Page) {
   return started
 }
 
-/** The service's time in ms. It goes on by the second while the page shows. */
+/** The service's time in ms, renewed each second while the page shows. */
 export function useNow() {
   const page = usePage()
   const own = clocks.get(page) ?? begin(page)

@@ -4,10 +4,10 @@ import { store } from '@/store'
 const toSizeText = (value: unknown) =>
   typeof value === 'string' ? value : typeof value === 'number' ? `${value}rpx` : '0rpx'
 
-/** A size text as CSS understands it: written in a template, rpx aren't turned into CSS by the build. */
+/** Turns rpx into CSS. The build does that only in style sheets, not in templates. */
 export const cssSize = (text: string) => text.replace(/(-?[\d.]+)rpx/g, (_, rpx) => `${Number(rpx) / 100}rem`)
 
-/** Elder mode: its class, and the columns and sizes that go with it. */
+/** Elder mode: its class, and its columns and sizes. */
 export function useOldMode() {
   const isOldMode = computed(() => store.isOldMode)
 

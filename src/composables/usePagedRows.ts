@@ -8,7 +8,7 @@ import { useLateList } from './useLoader'
 export type PageAnswer<Row> = Row[] | { rows?: Row[], total?: number, isEnd?: boolean } | 'refused'
 export type LoadPage<Row> = (page: PageRequest) => Promise<PageAnswer<Row>> | PageAnswer<Row>
 
-/** A long list is loaded again by so many rows at once: many services give no more. */
+/** A long list loads again with so many rows a call: many services give no more. */
 const manyRows = 50
 
 interface How {
@@ -32,7 +32,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   /** How many there are with the service, if it says so. */
   const total = ref<number>()
   const status = ref<'loading' | 'more' | 'end' | 'failed' | 'refused'>('more')
-  /** Why the latest load has failed, as the service or the network says it. */
+  /** The reason why the latest load has failed, in the words of the service or the network. */
   const error = shallowRef<Partial<ApiError>>()
   let pages = 0
   let latest = 0
@@ -40,7 +40,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let catchingUp: How | undefined
   let changesKnown = changes.made
   const refresh = () => show(pages, { silently: true })
-  /** Further rows that somebody waits for come along. */
+  /** If the user is waiting for further rows, these are loaded too. */
   const askAgain = () => status.value === 'loading' ? show(pages + 1) : refresh()
   const expectMore = useLateList(askAgain)
   let retry = () => run([1], [])
@@ -70,11 +70,11 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       const isEnd = isToldEnd ?? (!length || (length < size && !(count! > pageNums.at(-1)! * size)))
       const known = new Set(rows.value.map(keyOf))
       const isKnown = (row: Row) => known.has(keyOf(row))
-      // So many rows have left that those between are on earlier pages by now.
+      // So many rows have left the list that the next ones have moved to earlier pages.
       if (before.length && pageNums[0] > 1 && !lists[0].some(isKnown)) return show(pages + 1, { before })
       const next = joinPages(before, lists, idOf)
       const isOld = goesOn && (before.length ? next.length === before.length : next.every(isKnown))
-      // Others may have added so many rows above that a whole page of known ones has moved here.
+      // So many rows were added above that this whole page holds rows that show already.
       if (isOld && !isEnd && before.length) return show(pages + 1, { goesOn, keepsPlaces: true })
       if (!before.length) {
         if (mayBeLate) expectMore(rows.value, next)
@@ -93,7 +93,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
       if (own !== latest) return
       console.warn('load failed', reason)
       error.value = reason as Partial<ApiError>
-      // What a silent run doesn't get still shows as it was.
+      // After a silent run that fails, the earlier rows still show.
       if (status.value === 'loading') status.value = 'failed'
     } finally {
       if (own === latest) catchingUp = undefined
@@ -101,8 +101,8 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   }
 
   /**
-   * Brings the rows that show up to date, each in its place: a finger may be on its way to one of them. What is new above them is only
-   * told, and what has left the list stays as `over`.
+   * Updates the rows that show, each in its place, since a finger may be on its way to one of them. New rows above them aren't shown,
+   * only `hasNews`. A row that has left the list stays, and `isOver`.
    */
   function update(next: Row[], isWhole: boolean) {
     const latest = new Map(next.map(row => [keyOf(row), row]))
@@ -110,14 +110,14 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     const isNew = (row: Row) => !known.has(keyOf(row))
     const lastKnown = next.findLastIndex(row => !isNew(row))
     const lastLeft = rows.value.findLastIndex(row => latest.has(keyOf(row)))
-    // Those behind the last one that is left may only have moved to a further page.
+    // Rows behind the last one that is left may only have moved to a further page.
     const gone = rows.value.filter((row, index) => !latest.has(keyOf(row)) && (isWhole || index < lastLeft))
     over.value = new Set(gone.map(keyOf))
     hasNews.value = next.slice(0, lastKnown < 0 ? undefined : lastKnown).some(isNew)
     rows.value = [...rows.value.map(row => latest.get(keyOf(row)) ?? row), ...lastKnown < 0 ? [] : next.slice(lastKnown + 1)]
   }
 
-  /** Loads so many pages anew, by a few calls. */
+  /** Loads the first pages of the list again, in as few calls as possible. */
   function show(count: number, { before = [], ...how }: How & { before?: Row[] } = {}) {
     const calls = Math.ceil(count / (Math.floor(manyRows / pageSize) || 1)) || 1
     return run(Array.from({ length: calls }, (_, index) => index + 1), before, { times: Math.ceil(count / calls) || 1, ...how })
@@ -131,23 +131,22 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     hasNews,
     /** Whether a row that shows is no longer in the list. */
     isOver: (row: Row) => over.value.has(keyOf(row)),
-    /** Somebody has asked for rows. */
+    /** The list has begun to load, at some time. */
     isAsked: () => pages > 0 || status.value === 'loading' || status.value === 'failed',
     /**
-     * Rows that are being brought up to date aren't continued by those of before. The last page comes along: when others have
-     * finished what stood in the list, what followed it has moved there.
+     * Loads further rows. The last page loads again with them, since rows move there when earlier ones have left the list.
      */
     loadMore: () => catchingUp || !pages ? show(pages + 1, catchingUp) : run([pages, pages + 1], rows.value, { goesOn: true }),
-    /** Does again what failed. */
+    /** Repeats the load that has failed. */
     retry: () => retry(),
     /** Starts again from the first page. */
     reload: () => {
       pages = 0
       return run([1], [])
     },
-    /** Loads what is already shown, or hasn't come yet, again after the user has changed something in it. */
+    /** Loads the rows that show again, after the user has changed one of them. */
     refresh,
-    /** Does so by itself: only what the user has changed may move the rows that show. */
+    /** Loads the rows that show again without the user's doing: they keep their places, unless the user has changed something. */
     catchUp: () => show(pages, { silently: true, keepsPlaces: changes.made === changesKnown }),
   }
 }

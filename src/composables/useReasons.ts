@@ -1,11 +1,11 @@
 import type { DictItem } from '@/api/dictionary'
 import { untilReady, useLoader } from './useLoader'
 
-/** What a button offers to choose from. It comes with the page; who is faster waits for it, and is told if it doesn't come. */
+/** The reasons that a button offers. They load with the page. A user who taps earlier waits for them, and is told if they don't come. */
 export function useReasons(ask: () => Promise<DictItem[]>) {
   const loader = useLoader(async () => {
     const reasons = await ask()
-    // A dictionary that the service didn't tell is an empty one.
+    // Without an answer the dictionary is empty.
     if (!reasons.length) throw new Error('no reasons')
     return reasons
   }, undefined, { once: true })

@@ -1,9 +1,9 @@
-/** In px. */
+/** A shorter movement, in px, isn't a swipe. */
 const shortest = 50
 
 /**
- * The listeners of what can be swiped to its sides: `released` hears 1 when the next one is wanted, -1 for the one before, and 0
- * for any other touch. From the edges of the screen the phone itself is swiped.
+ * Touch listeners for something that is swiped to its sides. They call `released` with 1 for the next one, -1 for the one before, and
+ * 0 for any other touch. A swipe from the screen's edge belongs to the phone.
  */
 export function useSwipe(released: (by: number) => void) {
   let start = { x: 0, y: 0 }
