@@ -53,6 +53,20 @@ test('two taps and a lost answer decide once and comment once', async () => {
   expect(resultsOf(process)).toEqual([['主管审批', 'agree', '好的'], ['评论', 'comment', '请补充日期'], ['抄送人事', '', '']])
 })
 
+test('an older comment that says the same hides no refusal', async () => {
+  const process = begin('leave', { reason: '搬家' })
+  const comment = [{ id: 'older', text: '收到', user: userOf('5'), createTime: process.startTime }]
+  process.tasks.push({ ...process.tasks[0], taskId: '', name: '意见', result: 'comment', finishTime: process.startTime, comment })
+  sandbox.post('/wflow/process/task/handler', () => Promise.reject(new Refusal('评论已关闭')))
+  onTestFinished(() => processTasks(sandbox))
+  await open(process)
+  await tap('评论')
+  await type('评论内容', '收到')
+  await tap('确 认')
+  await waitFor(() => dialogs().getByText('评论已关闭'))
+  page().getByText('添加评论')
+})
+
 test('who refuses needs nothing of what the task asks of those who agree', async () => {
   const process = begin('leave', { reason: '搬家' })
   sandbox.get('/wflow/process/task/settings/:taskId', () => Promise.reject(new Refusal('系统繁忙')))

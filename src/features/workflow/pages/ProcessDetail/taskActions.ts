@@ -42,15 +42,18 @@ const ownCommentsOf = (instance: WflowInstance) =>
 export const hasSaid = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
 
-/** Whether the process shows what its user has done with it. */
-export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest) {
+const countOpenTasks = (instance: WflowInstance, userId?: string) =>
+  progressOf(instance).filter(({ user, finishTime }) => user?.id === userId && !finishTime).length
+
+/** Answers whether the process shows this action. `before` is the process without it: an older comment may say the same. */
+export async function isActionDone({ instanceId, action, taskId, comment, targetUser }: WflowHandleRequest, before: WflowInstance) {
   const instance = await getFormAndProcessProgress(instanceId)
-  const progress = progressOf(instance)
   if (action === 'cancel') return instance.result === 'CANCEL'
-  if (action === 'afterAdd') return progress.some(({ user, finishTime }) => user?.id === targetUser && !finishTime)
+  if (action === 'afterAdd') return countOpenTasks(instance, targetUser) > countOpenTasks(before, targetUser)
   if (action === 'comment') {
-    return ownCommentsOf(instance)
+    const older = ownCommentsOf(before).map(({ id }) => id)
+    return ownCommentsOf(instance).filter(({ id }) => !older.includes(id))
       .some(({ text = '', attachments }) => text === comment.text && asList(attachments).length === comment.attachments.length)
   }
-  return progress.some(record => record.taskId === taskId && record.result === action)
+  return progressOf(instance).some(record => record.taskId === taskId && record.result === action)
 }
