@@ -151,8 +151,8 @@ test('a gift that has arrived, though it seemed to have failed, is shown to its 
 })
 
 test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
-  // The gift before is listed only a moment later.
-  await new Promise(resolve => setTimeout(resolve, 500))
+  // By then the gift of the last test is too old to be taken for this one.
+  letPass(2 * 60 * 1000)
   await fillInGift()
   sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
   await give()

@@ -1,0 +1,31 @@
+import { useSend } from '@/composables/useSend'
+import dayjs from '@/platform/dayjs'
+import { setStorage } from '@/platform/storage'
+import { ownKey } from '@/store/ownKey'
+import { listSignInRecords, submitSignIn } from './api/signIn'
+import { pointsCommunity } from './community'
+
+const today = () => dayjs().format('YYYY-MM-DD')
+
+async function isSignedIn() {
+  const { rows } = await listSignInRecords({ communityId: pointsCommunity.value, yearMonth: today().slice(0, 7) })
+  return rows.some(({ signDate }) => signDate === today())
+}
+
+interface SignIn {
+  activityId: string
+}
+
+/** Signs the user in for the day, for points. From then on the home doesn't remind them of it any more. */
+export const useSignIn = (
+  findActivity: () => SignIn | void | Promise<SignIn | void>, showResult: (signIn: SignIn) => Promise<unknown>,
+) => useSend({
+  record: findActivity,
+  send: submitSignIn,
+  stands: isSignedIn,
+  loading: '签到中...',
+  async after(signIn) {
+    setStorage(ownKey('signInDate'), today())
+    await showResult(signIn)
+  },
+})
