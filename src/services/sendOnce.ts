@@ -25,9 +25,10 @@ export interface Arrival<Sent extends object, Row extends { id?: string }> {
   /** There can be only one record with the same `by`, such as one car with this plate. */
   single?: boolean
   /**
-   * The list doesn't tell when a record was made, and may hold another one with the same `by`: it is read before each sending too.
+   * Reads the list before each sending too. Only for lists whose rows say too little to tell an older record from the new one: without
+   * their time, or in words of their own.
    */
-  timeless?: boolean
+  listFirst?: boolean
   /** Writes a correction into the record that has arrived. It answers false if that can't be changed any more, which the user knows. */
   change?: (record: Sent & { id: string }, arrived: Row) => Promise<unknown>
   /** The draft leaves its form too, once the record turns out to have arrived. */
@@ -165,7 +166,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
 ): Promise<Row | boolean> {
   const { name, by, draft } = arrival
   const hadEarlier = Boolean(readUnanswered()[name])
-  const before = arrival.timeless ? (await listStanding(arrival)).map(({ id = '' }) => id) : undefined
+  const before = arrival.listFirst ? (await listStanding(arrival)).map(({ id = '' }) => id) : undefined
   const begun = now()
   const note = (): Unanswered => ({ by, shown: markEach(sent, by), whole, before, begun, time: now(), draft: draft?.key })
   // The user may have signed out when the answer comes: the note stays among their own.

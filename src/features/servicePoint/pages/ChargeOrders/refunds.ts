@@ -47,7 +47,7 @@ export const sendRefund = (
   },
   {
     name: `refund:${order.orderCode}`,
-    timeless: true,
+    listFirst: true,
     list: async () => (await listChargeOrderRefunds(order.id)).map(row => ({
       id: numberOf(row),
       refundAmount: toMoney(firstGiven(row.refundAmount, row.refundMoney, row.amt)),
