@@ -37,7 +37,7 @@ export function useMadeOrder<Wanted extends object, Order extends { id?: string 
     /** Makes a new order and answers its number. Without a number the user has been told why. */
     async make(wanted: Wanted) {
       const key = keyOf(wanted)
-      const stands = await sendOnce(wanted, async sent => void numbers.set(key, await create(sent)), arrival)
+      const stands = await sendOnce(wanted, async sent => void numbers.set(key, await create(sent)), { ...arrival, listFirst: true })
       const id = typeof stands === 'object' ? numberOf(stands) : stands ? numbers.get(key) : undefined
       if (id) storage.keep(made = { id, wanted: deepClone(wanted) })
       else if (stands) toast('订单已提交，请在订单中查看')

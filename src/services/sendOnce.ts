@@ -161,12 +161,21 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
   return choice === again ? undefined : false
 }
 
+/** Lists the records that stand already. A service that only refuses its list may still take the new one. */
+async function listIds<Sent extends object, Row extends { id?: string }>(arrival: Arrival<Sent, Row>) {
+  const rows = await quietly(() => listStanding(arrival)).catch((error): Row[] => {
+    if (isCalledOff(error)) throw error
+    return []
+  })
+  return rows.map(({ id = '' }) => id)
+}
+
 async function sendNew<Sent extends object, Row extends { id?: string }>(
   sent: Sent, send: (sent: Sent) => Promise<unknown>, arrival: Arrival<Sent, Row>, whole: number, title: string,
 ): Promise<Row | boolean> {
   const { name, by, draft } = arrival
   const hadEarlier = Boolean(readUnanswered()[name])
-  const before = arrival.listFirst ? (await listStanding(arrival)).map(({ id = '' }) => id) : undefined
+  const before = arrival.listFirst ? await listIds(arrival) : undefined
   const begun = now()
   const note = (): Unanswered => ({ by, shown: markEach(sent, by), whole, before, begun, time: now(), draft: draft?.key })
   // The user may have signed out when the answer comes: the note stays among their own.
