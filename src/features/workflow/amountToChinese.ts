@@ -18,7 +18,7 @@ function wordsOfWhole(digits: string) {
   return words
 }
 
-/** An amount in words, as cheques and receipts have it; the empty text for none and for what is too large to be written so. */
+/** Writes an amount in words, as on a receipt. Answers an empty text without an amount, and for one that is too large. */
 export function amountToChinese(amount: unknown): string {
   if (amount === '') return ''
   const number = Number.parseFloat(String(amount)) || 0

@@ -14,7 +14,7 @@ test.each([
   [{ isPlus: true, jsCode: 'function execute(data) { return data.rows[?].count * 2 } // twice' }, 14],
   [{ isPlus: true, jsCode: 'function execute() { return "8 天" }' }, 8],
   [{ isPlus: true, jsCode: 'function execute() { return "8 天" }', precision: 1 }, NaN],
-])('%j comes to %s', async (formula, result) => {
+])('the formula %j gives %s', async (formula, result) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const record = { days: 2, pi: 3.14159, less: -2.9, rows: [{ count: 5 }, { count: 6 }, { count: 7 }] }
   expect(await calculate(formula, record, 3)).toBe(result)

@@ -3,17 +3,17 @@ import type { FormRecord } from './api/wflowForm'
 import { callScript } from './scripts'
 
 export interface Formula {
-  /** The formula in pieces: digits, signs, and what stands for a field. */
+  /** The formula in pieces: digits, signs, and fields as records with a `symbol`. */
   explain: (string | number | { symbol?: string })[]
-  /** The script computes it, not the formula. */
+  /** The script computes the value, not the formula. */
   isPlus: boolean
-  /** Defines `execute`; [?] is the row of the table that the field stands in. */
+  /** A script with the function `execute`. In it, [?] stands for the row of the table that the field is in. */
   jsCode: string
-  /** Decimals. Without them what follows the point is cut off. */
+  /** The number of decimals. Without it the decimals are cut off. */
   precision: number
 }
 
-/** Digits were typed one by one: they stay together. */
+/** Each digit is a piece of its own, so no space may follow it. */
 const textOf = (explain: Formula['explain']) => asList<Formula['explain'][number]>(explain)
   .map(token => String(typeof token === 'object' ? token.symbol ?? '' : token))
   .map(text => /[\d.]$/.test(text) ? text : `${text} `).join('')
@@ -23,7 +23,7 @@ function rounded(answer: unknown, precision = 0) {
   return precision > 0 ? Number(answer.toFixed(precision)) : Math.trunc(answer)
 }
 
-/** What a field comes to for this form; no number when it can't be told. `index`: its row in a table, from 1. */
+/** Computes the value of a field for this form, or NaN. `index` is its row in a table, from 1. */
 export async function calculate({ explain = [], isPlus, jsCode = '', precision }: Partial<Formula>, record: FormRecord, index: number) {
   const body = isPlus
     ? `${jsCode.replaceAll('[?]', '[$_index]')}\n return execute(formData)`

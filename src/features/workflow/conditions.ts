@@ -1,4 +1,4 @@
-/** Whether a form's record fulfils a condition. The service decides with the same tables which branch a process takes. */
+/** Answers whether a form's record fulfils a condition. The service chooses the branches of a process by the same rules. */
 import dayjs from '../../platform/dayjs.ts'
 import type { FormRecord, WflowCondition, WflowConditionGroup } from './api/wflowForm'
 import { valueIn } from '../../utils/shapes.ts'
@@ -9,11 +9,11 @@ type Table = Record<string, Compare>
 const isList = Array.isArray
 const isNone = (value: unknown) => value === undefined || value === null
 const isFilledList = (value: unknown): value is unknown[] => isList(value) && value.length > 0
-/** An operand comes as a list, also when it is a single value. */
+/** An operand comes as a list, even if it is a single value. */
 const single = (operand: unknown): unknown => isList(operand) ? operand[0] : operand
 const not = (compare: Compare): Compare => (value, operand) => !compare(value, operand)
 
-/** A number and the text of the same number are the same; nothing is only the same as nothing. */
+/** 5 and "5" are the same. A missing value is only the same as another missing one. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (isNone(one) || isNone(other)) return isNone(one) && isNone(other)
   if (typeof one === 'object' && typeof other === 'object') return JSON.stringify(one) === JSON.stringify(other)
@@ -23,7 +23,7 @@ export function isSame(one: unknown, other: unknown): boolean {
 }
 
 const equals: Compare = (value, operand) => isSame(value, single(operand))
-/** The number 5 isn't the text "5" here. A single text contains what occurs in it. */
+/** Here 5 and "5" differ. If the operand is a text, the value may be any part of it. */
 const isAmong: Compare = (value, operand) => {
   if (isNone(value)) return false
   return isList(operand)
@@ -32,23 +32,23 @@ const isAmong: Compare = (value, operand) => {
 }
 const hasAll: Compare = (value, operand) =>
   isFilledList(value) && isFilledList(operand) && operand.every(entry => value.some(own => isSame(own, entry)))
-/** A field that holds no list at all neither has something nor lacks it. */
+/** For a field without a list neither "has" nor "lacks" is true. */
 const lacks = (has: Compare): Compare => (value, operand) => (isList(value) || !isFilledList(operand)) && !has(value, operand)
 
-/** An emptied field counts as 0, one never filled in as no number. */
+/** A field that the user has emptied counts as 0. A field that was never filled in is no number. */
 const numberOf = (value: unknown) =>
   value === null ? 0 : typeof value === 'number' || typeof value === 'string' ? Number(value) : NaN
 const instantOf = (value: unknown) => ['string', 'number'].includes(typeof value) && value ? dayjs(String(value)).valueOf() : NaN
 
-/** Compares what both sides are read as. */
-const reading = (read: (value: unknown) => number) => ({
+/** Makes comparisons that first turn both sides into numbers with `read`. */
+const comparingAs = (read: (value: unknown) => number) => ({
   against: (holds: (value: number, operand: number) => boolean): Compare => (value, operand) =>
     holds(read(value), read(single(operand))),
   between: (holds: (value: number, from: number, to: number) => boolean): Compare => (value, operand) =>
     isList(operand) && operand.length > 1 && holds(read(value), read(operand[0]), read(operand[1])),
 })
-const numbers = reading(numberOf)
-const moments = reading(instantOf)
+const numbers = comparingAs(numberOf)
+const moments = comparingAs(instantOf)
 
 const idsOf = (value: unknown) => isList(value) ? value.map(entry => (entry as { id?: unknown } | null)?.id) : value
 const byId = (compare: Compare): Compare => (value, operand) => compare(idsOf(value), idsOf(operand))
@@ -92,7 +92,7 @@ const moment: Table = {
 
 const span: Table = { HS: isInSpan, NHS: (value, operand) => isList(value) && value.length > 1 && !isInSpan(value, operand) }
 
-/** How each kind of field is compared. Conditions on any other kind never hold. */
+/** The comparisons for each type of field. A condition on any other type is never true. */
 const tables: Record<string, Table> = {
   TextInput: text, TextareaInput: text, SelectInput: text, Location: text, Provinces: text,
   MultipleSelect: texts,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readSettings } from './designed'
 import { withNumbers } from './formItems'
 
-test('settings say the same however the service writes yes, no and nothing; what rules compare and write stays as it came', () => {
+test('settings are read the same however the service writes yes, no and nothing, but the values in rules stay as they came', () => {
   const settings = (yes: unknown, no: unknown) => ({
     items: [{ id: 7, props: { required: yes, isPlus: no, jsCode: null, columns: [{ props: { required: no } }] } }],
     rules: [{ condition: { fixed: yes, compareVal: [0, '0', null] }, action: { with: [{ type: 'UPDATE', value: 0 }], other: null } }],
@@ -13,7 +13,7 @@ test('settings say the same however the service writes yes, no and nothing; what
   for (const [yes, no] of [[1, 0], ['1', '0'], ['true', 'false'], ['Y', '']]) expect(readSettings(settings(yes, no))).toEqual(read)
 })
 
-test('numbers that have come as texts are reckoned with as numbers, down to the rows of a table', () => {
+test('texts in number fields become numbers, also in the rows of a table', () => {
   const field = (id: string, name: string, props = {}) => ({ id, name, title: id, perm: 'E' as const, props })
   const items = [field('sum', 'AmountInput'), field('code', 'TextInput'), field('none', 'NumberInput'), field('rows', 'TableList', { columns: [field('price', 'AmountInput')] })]
   const record = { sum: '60.50', code: '007', none: '', rows: [{ price: '3' }, null], more: '1' }

@@ -1,4 +1,4 @@
-/** What somebody has designed on the service: forms, their rules and their processes. */
+/** Reads what was designed on the service: forms, their rules and their processes. */
 import { asFlag } from '@/utils/answer'
 import type { WflowModelDetail } from './api/wflowForm'
 
@@ -6,13 +6,13 @@ const flags = new Set([
   'required', 'fixed', 'logic', 'multiple', 'expanding', 'isPlus', 'isJs', 'enableScan', 'enableHalf', 'showScore', 'showChinese',
   'shouldAdd', 'skipEmpty',
 ])
-/** A rule compares with these, or writes them: they are what they are. */
-const values = new Set(['value', 'compareVal'])
+/** Rules compare with these values, or write them into a form. So they stay exactly as they came. */
+const rawFields = new Set(['value', 'compareVal'])
 
-/** Yes and no come as `true`, 1 or "1", and what isn't set as `null`, an empty text, or not at all. */
+/** Services write "yes" as `true`, 1 or "1", and a missing setting as `null`, as an empty text, or not at all. */
 export function readSettings<Settings>(settings: Settings, name = ''): Settings {
   if (flags.has(name)) return asFlag(settings) as Settings
-  if (values.has(name) || Object(settings) !== settings) return settings
+  if (rawFields.has(name) || Object(settings) !== settings) return settings
   if (Array.isArray(settings)) return settings.map(entry => readSettings(entry)) as Settings
   const set = Object.entries(settings as object).filter(([, value]) => value !== null)
   return Object.fromEntries(set.map(([field, value]) => [field, readSettings(value, field)])) as Settings

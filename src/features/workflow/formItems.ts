@@ -4,17 +4,17 @@ import type { FormRecord, WflowFormItem } from './api/wflowForm'
 import { showItem } from './formValues'
 import { mustBeFilled } from './rules'
 
-/** A form's fields in the order in which they are drawn; those that only lay out others give way to these. */
+/** Lists the fields of a form in the order of the page. A layout gives way to the fields inside it. */
 export const flattenItems = (items: unknown): WflowFormItem[] =>
   asList<WflowFormItem>(items).flatMap(item => item.name === 'SpanLayout' ? flattenItems(item.props?.items) : [item])
 
-/** All that the rules can name, by id: the columns of a table too. */
+/** All fields that the rules can name, by their ids. The columns of tables are among them. */
 export const mapItems = (items: unknown): Map<string, WflowFormItem> =>
   new Map(flattenItems(items).flatMap(item =>
     [[String(item.id), item] as const, ...item.name === 'TableList' ? mapItems(item.props?.columns) : []]))
 
 const numeric = ['AmountInput', 'NumberInput', 'Score', 'CalcFormula']
-/** A record to reckon with: a number that has come as a text would be written behind another one, not added to it. */
+/** Answers the record with real numbers in its number fields: a script would join two texts instead of adding them. */
 export const withNumbers = (items: unknown, record: FormRecord): FormRecord => ({
   ...record,
   ...Object.fromEntries(flattenItems(items).flatMap(({ id, name, props }): [string, unknown][] => {
@@ -25,10 +25,10 @@ export const withNumbers = (items: unknown, record: FormRecord): FormRecord => (
   })),
 })
 
-/** Whether somebody may change a field, or at least a column of it. */
+/** Answers whether the user may change the field, or at least one of its columns. */
 export const canChange = (item: WflowFormItem) => [...mapItems([item]).values()].some(({ perm }) => perm === 'E')
 
-/** Whether a record holds all that the fields in sight ask for, down to the rows of its tables. */
+/** Answers whether all required fields in sight are filled in, also in the rows of tables. */
 export const isComplete = (items: unknown, record: FormRecord): boolean => flattenItems(items).every((item) => {
   const value = valueIn(record, item.id)
   if (!showItem(item, value)) return true

@@ -5,12 +5,12 @@ import { wholeTime } from '@/utils/timeText'
 
 export const toServerUrl = (path = '') => /^https?:/i.test(path) ? path : envConfig.BASE_URL + path.replace(/^\/+/, '')
 
-/** Reads a text as a number of so many decimals; a text that is none gives nothing, any other value comes back. */
+/** Turns a text into a number with so many decimals, or into nothing if it is none. Other values come back unchanged. */
 export function parseNumber(value: unknown, precision = 0) {
   if (typeof value !== 'string') return value
   if (!/^[+-]?\d+(\.\d+)?$/.test(value)) return undefined
   const number = Number(value)
-  // The number of a bank card has more digits than a number holds: the last ones would become others.
+  // The number of a bank card has more digits than JavaScript can hold: the last ones would change.
   if (!Number.isSafeInteger(Math.trunc(number))) return value
   return precision > 0 ? Number(number.toFixed(precision)) : Math.trunc(number)
 }
@@ -39,7 +39,7 @@ export interface FormField {
   value?: unknown
 }
 
-/** 0 and "no" are values too. */
+/** 0 and `false` aren't empty. */
 const isEmptyValue = (value: unknown) => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
 
 export const showItem = (field: FormField, value: unknown) =>

@@ -1,15 +1,15 @@
 /**
- * Runs what whoever made a form has written, in a thread of its own, which is ended when a script takes too long. Each call has
- * an interpreter of its own that sees nothing of this thread, and only texts pass its border.
+ * The thread that runs the scripts of forms. The app ends it when a script takes too long. Each call gets a new interpreter, which
+ * sees nothing of this thread: only texts go in and out.
  */
 import variant from '@jitl/quickjs-singlefile-browser-release-sync'
 import { newQuickJSWASMModuleFromVariant } from 'quickjs-emscripten-core'
 
 const limits = { memoryLimitBytes: 8 << 20, maxStackSizeBytes: 256 << 10 }
-/** In ms. Ended with its thread, a loop without end would go on in Safari all the same. */
+/** In ms. Ending the thread alone isn't enough: in Safari an endless loop would still go on. */
 const timeLimit = 500
 
-/** Runs inside. What is no number stays none: as `null` it would count as 0. */
+/** This function runs inside the interpreter. */
 const frame = `(names, body, given) => {
   const { parse, stringify } = JSON
   const args = parse(given)
@@ -33,7 +33,7 @@ self.onmessage = async ({ data: call }) => {
 }
 
 void interpreter.then((ready) => {
-  // The first call takes long, which no script is to blame for.
+  // The first call is slow. This one takes the time, so that no script has to.
   ready.evalCode('0')
   postMessage('ready')
 })

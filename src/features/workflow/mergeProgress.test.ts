@@ -15,7 +15,7 @@ test.each<[string, WflowProgressRecord[], string[]]>([
   expect(mergeProgress(records).map(({ nodeId, records }) => nodeId + records.length)).toEqual(steps)
 })
 
-test('a step is over with its last task, and its comments stand in their order', () => {
+test('a step ends with its last task, and its comments are in the order of their times', () => {
   const comment = (createTime: string) => [{ id: createTime, user: { id: '1', name: 'Ann' }, createTime }]
   const [step] = mergeProgress([record('a', 1, { comment: comment('10:05') }), record('a', 1, { comment: comment('10:01'), finishTime: '10:01' })])
   expect([step.finishTime, step.comment.map(({ id }) => id)]).toEqual([undefined, ['10:01', '10:05']])

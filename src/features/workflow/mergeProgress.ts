@@ -1,15 +1,16 @@
-/** The history of a process: the service names every task by itself, people read it step by step. */
+/** Groups the history of a process into steps. The service lists the task of each person by itself. */
 import dayjs from '@/platform/dayjs'
 import type { WflowComment, WflowProgressRecord } from './api/wflowTask'
 import { asList } from '@/utils/shapes'
 
-/** What one person has to do, or several who were asked together. */
+/** A step of the history: the task of one person, or of several who were asked together. */
 export interface ProgressStep extends Pick<WflowProgressRecord, 'nodeId' | 'name' | 'nodeType' | 'approvalMode' | 'finishTime'> {
   records: WflowProgressRecord[]
   comment: WflowComment[]
 }
 
 const startOf = ({ startTime }: WflowProgressRecord) => startTime ? dayjs(startTime).valueOf() : NaN
+/** In ms: tasks of one step that begin within this time belong together. */
 const togetherWithin = 2000
 
 const toStep = (record: WflowProgressRecord): ProgressStep => {
@@ -38,7 +39,7 @@ function mergeRun(records: WflowProgressRecord[]) {
   return steps
 }
 
-/** What was begun before a process was sent back never joins what came after it. */
+/** Tasks from before and after the process was sent back never share a step. */
 export function mergeProgress(progress: unknown): ProgressStep[] {
   let rest = asList<WflowProgressRecord>(progress)
   const runs = rest.filter(({ result }) => result === 'recall').map((recall) => {

@@ -11,7 +11,7 @@ const answers = (...names: string[]) => async (question: unknown) => {
 }
 const start: Start = {
   processDefId: 'p', starter: person('Ann'), deptId: 'd1', record: { who: [person('Ben')], where: [] },
-  ask: {
+  api: {
     getUserLeader: async (question) => {
       asked.push(question)
       return question.level === 3 ? undefined : person('Lee')
@@ -46,7 +46,7 @@ test.each<[AssigneeSettings, desc: string, people: string[], question?: unknown]
   [{ assignedType: 'FORM_DEPT', formDept: 'where' }, '由表单部门内主管审批', []],
   [{ assignedType: 'REFUSE' }, '流程此处将被自动驳回', []],
   [{ assignedType: 'constructor' }, '', []],
-])('who decides with %j', async (settings, desc, people, question) => {
+])('the people of a step with %j', async (settings, desc, people, question) => {
   const [step] = await layOutProcess(approval('a', settings), start)
   expect([step.desc, step.users.map(({ name }) => name)]).toEqual([desc, people])
   if (question) expect(asked.at(-1)).toEqual(question)
@@ -56,7 +56,7 @@ const branching = (id: string, type = 'CONDITIONS'): WflowProcessNode => ({
   id, type, name: id, branchs: ['b1', 'b2', 'b3'].map(head => ({ id: head, type: 'CONDITION', name: head, children: approval(`${id}-${head}`, { assignedType: 'SELF_SELECT' }) })),
 })
 
-test('branches are laid out with those that are taken, and the process goes on behind them', async () => {
+test('all branches are listed, the taken ones are marked, and the process goes on after them', async () => {
   const steps = await layOutProcess(chain(
     { id: 'root', type: 'ROOT', name: '发起' }, branching('one'), branching('some', 'INCLUSIVES'), branching('none'), branching('all', 'CONCURRENTS'),
     branching('broken'), { id: 'e', type: 'EMPTY' }, { id: 'cc', type: 'CC', props: { assignedUser: [person('Cat')] } },
@@ -69,13 +69,13 @@ test('branches are laid out with those that are taken, and the process goes on b
   expect([steps[5], steps[7]].map(({ title, desc }) => [title, desc])).toEqual([['broken', '条件解析异常，渲染失败😢'], ['子 [由请选人发起]', '调用子流程 [采购]']])
 })
 
-test('the first step without the people that the starter must choose is found, with the way to it', async () => {
+test('the first step where the starter must still choose people is found, with the branches that lead to it', async () => {
   const steps = await layOutProcess(chain(approval('a', { assignedType: 'SELF_SELECT' }), branching('one')), start)
   const people = [person('Ann')]
   expect(findUnchosen(steps, {})).toEqual({ id: 'a', way: {} })
   expect(findUnchosen(steps, { a: people, 'one-b1': people })).toEqual({ id: 'one-b2', way: { one: 'b2' } })
   expect(findUnchosen(steps, { a: people, 'one-b1': people, 'one-b2': people, 'one-b3': people })).toBeUndefined()
-  // Somebody may be missing where the conditions couldn't be asked.
+  // If the conditions couldn't be loaded, people may be missing in the branches.
   expect(findUnchosen(await layOutProcess(branching('broken'), start), {})).toEqual({ id: 'broken', way: {} })
   expect(findUnchosen(await layOutProcess(branching('refused'), start), {})).toBeUndefined()
 })

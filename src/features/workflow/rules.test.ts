@@ -31,14 +31,14 @@ const is = (field: string, value: unknown) => ({ condition: { field, fieldType: 
 const rule = (field: string, value: unknown, then: WflowRuleAction[], other: WflowRuleAction[] = []): WflowFormRule =>
   ({ condition: is(field, value), action: { with: then, other } })
 
-test('conditions may compare two fields and be joined', () => {
+test('a condition can compare two fields, and conditions can be combined', () => {
   const sameAs = (other: string) => ({ condition: { field: 'a', fieldType: 'TextInput', compare: 'EQ', fixed: false, compareVal: [other] } })
   const record = { a: 'x', b: 'x', c: 'y' }
   expect([sameAs('b'), sameAs('c')].map(group => holds(group, record))).toEqual([true, false])
   expect([true, false].map(logic => holds({ logic, children: [is('a', 'x'), is('c', 'x')] }, record))).toEqual([false, true])
 })
 
-test('rules act in their order, and a field that is shown again has its first permission back', () => {
+test('rules run in their order, and a field that shows again gets its first permission back', () => {
   const first: Record<string, FieldPerm> = { a: 'E', b: 'R', c: 'E' }
   const apply = simpleRules([
     { action: {} } as WflowFormRule, // set up wrongly
@@ -53,7 +53,7 @@ test('rules act in their order, and a field that is shown again has its first pe
   expect(apply(state).record).toBe(state.record)
 })
 
-test('layouts give way to their fields, and rules can name a table\'s columns', () => {
+test('layouts are replaced by their fields, and rules can name a table\'s columns', () => {
   const field = (id: string, name = 'TextInput', props = {}) => ({ id, name, title: id, perm: 'E' as const, props })
   const table = field('t', 'TableList', { columns: [field('column')] })
   const items = [field('s', 'SpanLayout', { items: [field('a'), field('r', 'SpanLayout', { items: [field('b')] })] }), table, null]
@@ -71,6 +71,6 @@ test('a hundred fields with as many rules take far less than a frame', () => {
     apply({ record: { ...record, field1: String(keystroke) }, perms })
     return performance.now() - start
   })
-  // A busy machine may take its time over any but the quickest.
+  // On a busy machine only the fastest run tells something.
   expect(Math.min(...times)).toBeLessThan(16)
 })

@@ -1,24 +1,25 @@
-/** What the rules of a form make of its record and of who may see and change its fields. */
+/** The rules of a form. They write into its record, and decide who may see and change its fields. */
 import type { FieldPerm, FormRecord, WflowFormItem, WflowFormRule, WflowRuleAction } from './api/wflowForm'
 import { isSame, holds } from './conditions.ts'
 import { asList } from '../../utils/shapes.ts'
 
-/** They take nothing from whoever fills in the form. */
-const silent = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
-export const mustBeFilled = ({ name, perm, props }: WflowFormItem) => perm === 'E' && Boolean(props?.required) && !silent.includes(name)
+/** The user can type nothing into these fields. */
+const displayOnly = ['CalcFormula', 'Description', 'OuterForm', 'WebIframe']
+export const mustBeFilled = ({ name, perm, props }: WflowFormItem) =>
+  perm === 'E' && Boolean(props?.required) && !displayOnly.includes(name)
 
 interface FormState {
   record: FormRecord
-  /** Of every field, by id. */
+  /** The permission of each field, by its id. */
   perms: Record<string, FieldPerm>
 }
 
-/** Answers the state as the rules want it; a part that they leave alone is the same object. */
+/** Answers the state after the rules. A part that they don't change stays the same object. */
 type ApplyRules = (state: FormState) => FormState
 
 /**
- * `first` are the permissions with which the form came: a field that is shown again has its own back. A rule that is set up
- * wrongly leaves the others alone.
+ * `first` holds the permissions with which the form came: a field that a rule shows again gets its own one back. A rule that fails
+ * doesn't stop the others.
  */
 export const simpleRules = (rules: WflowFormRule[], first: FormState['perms']): ApplyRules => state =>
   rules.reduce((current, rule) => {
@@ -45,6 +46,6 @@ function act({ record, perms }: FormState, { type, targets, value }: WflowRuleAc
   return { record, perms: withValues(perms, Object.fromEntries(known.map(id => [id, permAfter[type](first[id])]))) }
 }
 
-/** A record that already holds them stays as it is: so rules come to rest. */
+/** Answers the same object if it already holds these values. That is how the rules come to an end. */
 const withValues = <Values extends object>(values: Values, more: Partial<Values>): Values =>
   Object.entries(more).every(([key, value]) => isSame(values[key as keyof Values], value)) ? values : { ...values, ...more }

@@ -8,7 +8,7 @@ beforeAll(async () => {
 
 const run = (body: string, record: object = {}) => callScript(['record'], body, [record])
 
-test('a script works on what it is given, and what it did before it failed stays', async () => {
+test('a script changes its arguments, and its changes from before a failure stay', async () => {
   expect(await run('record.sum = record.rows.reduce(function (sum, row) { return sum + row.price }, 0); return record.sum * 2', { rows: [{ price: 3 }, { price: 4.5 }] }))
     .toEqual({ args: [{ rows: [{ price: 3 }, { price: 4.5 }], sum: 7.5 }], answer: 15 })
   const before = { a: 1, b: 2, none: NaN }
@@ -17,7 +17,7 @@ test('a script works on what it is given, and what it did before it failed stays
   expect([await run('return record.none > -1', before), await run('this is no script')]).toMatchObject([{ answer: false }, {}])
 })
 
-test('nothing of the app can be reached or held up', async () => {
+test('a script can neither reach nor block the app', async () => {
   const outside = ['window', 'self', 'postMessage', 'document', 'fetch', 'localStorage', 'process', 'require', 'importScripts', 'XMLHttpRequest', 'setTimeout']
   const everywhere = outside.map(name => `typeof ${name}`).join('+" "+')
   for (const way of ['record', '[]', '(function(){})', 'Promise', 'record.constructor']) {
@@ -43,7 +43,7 @@ test('nothing of the app can be reached or held up', async () => {
   expect((await run('return 1 + 1')).answer).toBe(2)
 })
 
-test('a script that had to be stopped again and again isn\'t run any more', async () => {
+test('a script that was stopped three times isn\'t run any more', async () => {
   const hold = () => run('while (record) {}')
   const ended = vi.spyOn(Worker.prototype, 'terminate')
   for (let time = 0; time < 3; time++) await hold()

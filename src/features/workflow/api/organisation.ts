@@ -1,29 +1,30 @@
-/** Who works where: departments, their people and their leaders. */
+/** The organisation: its departments, their people and their leaders. */
 import { path, request, requestData, requestList, requestRecord } from '@/api/request'
 
-/** Somebody or a department, as a level of the organisation lists it and as a form keeps a choice. */
+/** A person or a department, as the organisation lists it and as a form stores it. */
 export interface WflowOrgEntry {
   id: string
   name: string
   avatar?: string
-  /** "dept" or "user"; the service may send others. */
+  /** "dept" or "user". The service may send other types, too. */
   type?: string
-  /** Leads the department that is listed. */
+  /** This person leads the department that is listed. */
   isLeader?: boolean
 }
 
 export interface WflowUserDetail {
   username: string
   avatar?: string
-  /** The names of both. */
+  /** The names of the roles. */
   roles?: string[]
+  /** The names of the departments. */
   depts?: string[]
   entryDate?: string
   sex?: boolean | string | number
   phone?: string
 }
 
-/** What of a level can be chosen: people, departments, or both. */
+/** What the user can choose: people, departments, both ("org"), or roles. */
 export type OrgKind = 'user' | 'dept' | 'org' | 'role'
 
 /** The top of the organisation. */
@@ -38,9 +39,9 @@ export const getOrgUserDetail = (userId: string) => requestRecord<WflowUserDetai
 export const getUserDepts = (userId: string) =>
   requestList<Pick<WflowOrgEntry, 'id' | 'name'>>({ url: path`/oa/org/user/${userId}/dept` })
 
-/** Somebody who decides for the user meanwhile. */
+/** The colleague who decides in place of the user for a while. */
 export interface WflowAgentSetting {
-  /** Its start and its end. */
+  /** The start and the end of that time. */
   timeRange?: string[]
   user?: WflowOrgEntry | null
 }

@@ -1,4 +1,4 @@
-/** Forms that the service defines, and the processes that they start. */
+/** The forms that the service defines. Each starts a process. */
 import type { WflowOrgEntry } from './organisation'
 import { path, request, requestList, requestRecord } from '@/api/request'
 import type { WflowProcessNode } from './wflowProcess'
@@ -7,20 +7,20 @@ import { readDesign } from '../designed'
 /** "E" editable, "R" read-only, "H" hidden. */
 export type FieldPerm = 'E' | 'R' | 'H'
 
-/** A field of a form. Its value lies in the form's record under its id. */
+/** A field of a form. Its value is in the form's record, under the field's id. */
 export interface WflowFormItem {
   id: string
-  /** What kind of field it is; a "SpanLayout" only lays out others. */
+  /** The type of the field. A "SpanLayout" only arranges other fields. */
   name: string
   title: string
   perm: FieldPerm
   props?: {
     required?: boolean
-    /** Of a "SpanLayout". */
+    /** The fields inside a "SpanLayout". */
     items?: WflowFormItem[]
-    /** Of a "TableList". */
+    /** The columns of a "TableList". */
     columns?: WflowFormItem[]
-    /** What else the kind of field reads. */
+    /** Other settings, which depend on the type of the field. */
     [setting: string]: unknown
   }
 }
@@ -31,12 +31,12 @@ export interface WflowCondition {
   field: string
   fieldType: string
   compare: string
-  /** Compares with `compareVal` itself, otherwise with the field whose id is its first element. */
+  /** If true, the field is compared with `compareVal` itself. Otherwise the first entry there is the id of another field. */
   fixed: boolean
   compareVal: unknown
 }
 
-/** All children must hold, or only one; without any its own condition must. */
+/** With `logic`, all children must be true; without it, one is enough. A group without children has a condition of its own. */
 export interface WflowConditionGroup {
   logic?: boolean
   children?: WflowConditionGroup[]
@@ -46,7 +46,7 @@ export interface WflowConditionGroup {
 export interface WflowRuleAction {
   type: 'SHOW' | 'HIDE' | 'DISABLE' | 'ENABLE' | 'UPDATE'
   targets: string[]
-  /** What "UPDATE" writes. */
+  /** The value that "UPDATE" writes. */
   value?: unknown
 }
 
@@ -56,7 +56,7 @@ export interface WflowFormRule {
 }
 
 export interface WflowFormConfig {
-  /** "SIMPLE": the list of rules; anything else: the script. */
+  /** "SIMPLE" means the list of rules, any other type means the script. */
   ruleType?: string
   rules?: WflowFormRule[]
   ruleJs?: string
@@ -65,9 +65,9 @@ export interface WflowFormConfig {
 export interface WflowFormEntry {
   formId: string
   formName?: string
-  /** The icon's name and the colour behind it, as JSON text. */
+  /** JSON text with the name of the icon and the colour behind it. */
   logo?: string
-  /** None until the form's process has been published. */
+  /** Missing until the form's process has been published. */
   processDefId?: string
 }
 
@@ -88,7 +88,7 @@ export interface WflowModelDetail {
 interface WflowStartRequest {
   deptId: string
   formData: FormRecord
-  /** Whom the starter chose, by the node that they stand in. */
+  /** The people that the starter has chosen, by the id of their step. */
   processUsers: Record<string, WflowOrgEntry[]>
 }
 

@@ -1,11 +1,11 @@
-/** Processes before they run: their steps, and who stands in them. */
+/** The design of processes: their steps, and how the people in them are found. */
 import type { WflowOrgEntry } from './organisation'
 import { requestData, requestList } from '@/api/request'
 import type { FormRecord } from './wflowForm'
 
 interface Named { id: string, name: string }
 
-/** Who decides in a step, by `assignedType`. */
+/** Says who decides in a step. `assignedType` tells which of the other settings counts. */
 export interface AssigneeSettings {
   assignedType?: string
   assignedUser?: WflowOrgEntry[]
@@ -15,24 +15,25 @@ export interface AssigneeSettings {
   leaderTop?: { endCondition?: string, endLevel?: number, skipEmpty?: boolean }
   leader?: { level?: number, skipEmpty?: boolean }
   role?: Named[]
-  /** Ids of fields. */
+  /** The id of the field that names the people. */
   formUser?: string
+  /** The id of the field that names the departments. */
   formDept?: string
 }
 
-/** A step of a process and, as its `children`, the one that follows. */
+/** A step of a process. Its `children` is the next step. */
 export interface WflowProcessNode {
   id: string
   /**
-   * "ROOT", "APPROVAL", "TASK", "CC", "SUBPROC"; "CONDITIONS", "INCLUSIVES" and "CONCURRENTS" branch; "EMPTY" and the heads
-   * of branches do nothing by themselves.
+   * "ROOT", "APPROVAL", "TASK", "CC" or "SUBPROC". "CONDITIONS", "INCLUSIVES" and "CONCURRENTS" have branches. "EMPTY" and the first
+   * node of a branch do nothing by themselves.
    */
   type: string
   name?: string
   props?: AssigneeSettings & {
-    /** The starter may add people to a copy. */
+    /** The starter may add people who get a copy. */
     shouldAdd?: boolean
-    /** Who starts a process inside this one: its own starter, who stands in a field, or somebody fixed. */
+    /** Who starts the sub-process: the same starter ("ROOT"), a person from a field ("FORM"), or a fixed person. */
     staterUser?: { type?: string, value?: string | WflowOrgEntry }
     subProcCode?: string
     [setting: string]: unknown
@@ -45,7 +46,7 @@ const url = '/wflow/process/step'
 
 export const getUserLeader = (params: { level?: number, deptId: string, skipEmpty?: boolean }) =>
   requestData<WflowOrgEntry>({ url: `${url}/leader/level`, params })
-/** Up to the top with the level 0. */
+/** With the level 0 it answers all leaders up to the top. */
 export const getUserLeaders = (params: { maxLevel?: number, deptId: string, skipEmpty?: boolean }) =>
   requestList<WflowOrgEntry>({ url: `${url}/leader/to/level`, params })
 export const getUsersByRoles = (data: string[]) => requestList<WflowOrgEntry>({ url: `${url}/userByRoles`, method: 'post', data })
@@ -53,7 +54,7 @@ export const getLeaderByDepts = (data: string[]) => requestList<WflowOrgEntry>({
 export const getDeptUsersByRoles = (data: { roleIds: string[], deptIds: string[] }) =>
   requestList<WflowOrgEntry>({ url: `${url}/deptUserByRoles`, method: 'post', data })
 
-/** The ids of the branches whose conditions hold. */
+/** Answers the ids of the branches whose conditions are true. */
 export const getTrueConditions = (data: { processDfId: string, conditionNodeId: string, multiple: boolean, context: FormRecord }) =>
   requestList<string>({ url: `${url}/conditions/resolve`, method: 'post', data })
 

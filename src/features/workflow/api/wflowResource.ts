@@ -1,4 +1,4 @@
-/** The files of forms. Their store answers bare records, and a form keeps them as they come. */
+/** The files of forms. Their store answers a record without `code` and `data` around it, and a form keeps it as it came. */
 import { postFile } from '@/api/oss'
 import { path, request } from '@/api/request'
 import { envConfig } from '@/envConfig'
@@ -9,7 +9,7 @@ import { toServerUrl } from '../formValues'
 export interface WflowResource {
   id: string
   name: string
-  /** Whole, or a path of the service. */
+  /** A whole address, or a path on the service. */
   url?: string
   isImage?: boolean
   /** In bytes. */
@@ -22,20 +22,20 @@ interface ResourceOptions {
   onProgress?: HttpOptions['onProgress']
 }
 
-/** Rejects with a `HttpFailure` or, when the store doesn't take the file, with its reason. */
+/** Rejects with an `HttpFailure`, or with the reason why the store refuses the file. */
 export async function uploadWflowResource(file: File, { isImg = false, isSign = false, onProgress }: ResourceOptions = {}) {
   const fields = { isImg: String(isImg), ...(isSign && { isSign: 'true' }) }
   const { text } = await postFile(`${envConfig.BASE_URL}wflow/res`, file, { fields, onProgress })
-  // Its refusals come with the same HTTP status as a stored file.
+  // A refusal has the same HTTP status as a success.
   const answer = readJson<Partial<WflowResource> & { msg?: string }>(text)
   if (!answer?.id && !answer?.url) throw new Error(answer?.msg || '上传失败')
   return answer as WflowResource
 }
 
-/** Tells the store that a file was taken out of its form. */
+/** Tells the store that the user has removed a file from a form. */
 export const reportRemoval = ({ id }: WflowResource) =>
   request({ url: path`/wflow/res/${id}`, params: { isSign: false }, isQuestion: true, quiet: true })
 
 export const resourceUrl = (id: string, query = '') => toServerUrl(path`wflow/res/${id}`) + query
-/** Opens the file under its own name. */
+/** The address of a file with its name, so that the browser saves it under that name. */
 export const namedResourceUrl = ({ id, name }: WflowResource) => resourceUrl(id, path`?name=${name}`)

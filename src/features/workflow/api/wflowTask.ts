@@ -1,4 +1,4 @@
-/** Processes that run: what waits for the user, what they have started, and how far it is. */
+/** Running processes: their lists, their history, and what the user does with them. */
 import type { WflowOrgEntry } from './organisation'
 import { path, request, requestData, requestList, requestPage, requestRecord, type PageRequest, type Quietly } from '@/api/request'
 import { asRecord } from '@/utils/shapes'
@@ -6,7 +6,7 @@ import type { FormRecord, WflowFormConfig, WflowFormItem } from './wflowForm'
 import type { WflowResource } from './wflowResource'
 import { readDesign } from '../designed'
 
-/** A field's value among those that a list shows of a form. */
+/** One of the form's fields that a list shows. */
 export interface FormAbstract {
   id: string
   name: string
@@ -15,18 +15,18 @@ export interface FormAbstract {
 }
 
 export interface WflowListItem {
-  /** Only of a process as a whole. */
+  /** A single task has none. */
   id?: string
   instanceId: string
   nodeId?: string
   processDefName: string
-  /** Who started it, under either name. */
+  /** The starter of the process. Services use either name. */
   owner?: WflowOrgEntry
   staterUser?: WflowOrgEntry
   createTime?: string
   startTime?: string
   formAbstracts?: FormAbstract[]
-  /** Of a decided task what was decided; of a whole process how it stands. */
+  /** The decision in a task, or the state of a whole process. */
   result?: string
   taskResult?: string
   finishTime?: string | null
@@ -41,22 +41,22 @@ export interface WflowComment {
   createTime: string
 }
 
-/** A task of a process, done, open or still ahead. */
+/** A task in the history of a process. It may be done, open or still to come. */
 export interface WflowProgressRecord {
   nodeId: string
   name: string
   nodeType: string
-  /** All must decide ("AND"), one ("OR"), or one after another ("NEXT"). */
+  /** All people of the step must decide ("AND"), one of them ("OR"), or one after another ("NEXT"). */
   approvalMode?: string
   user?: WflowOrgEntry
   taskId?: string
-  /** None while it is open. */
+  /** Empty while the task is open. */
   result?: string | null
   startTime: string
   finishTime?: string | null
   isFuture?: boolean
   comment?: WflowComment[]
-  /** The address of its picture. */
+  /** The address of the picture. */
   signature?: string | null
 }
 
@@ -66,20 +66,21 @@ export interface WflowInstance {
   instanceId: string
   processDefName: string
   staterUser?: WflowOrgEntry
-  /** Both say how it stands, as a text and as a code. */
+  /** The state of the process, as the user reads it. */
   status?: string
+  /** The same state as a code, such as "RUNNING". */
   result?: string
   finishTime?: string | null
   formItems: WflowFormItem[]
   formConfig?: WflowFormConfig
   formData: FormRecord
   progress?: WflowProgressRecord[]
-  /** What the user may do, and what its button says. */
+  /** The actions that the user may take, with the texts of their buttons. */
   operationPerm?: Partial<Record<TaskAction, { show?: boolean, alisa?: string }>> | null
   externSetting?: { enableCancel?: boolean }
 }
 
-/** A process that a form refers to, as it was when it was chosen. */
+/** A link from a form to another process, as that was when the user chose it. */
 export interface LinkedProcess {
   id: string
   name: string
@@ -105,39 +106,39 @@ export interface TaskCounts {
 }
 export const countTasks = () => requestRecord<TaskCounts>({ url: '/wflow/process/instance/count', showErrorToast: false })
 
-/** A process with its form, as the user may see it in one of its steps. */
+/** Answers a process with its form. The step decides which fields the user may see and change. */
 export const getFormAndProcessProgress = async (instanceId: string, nodeId?: string) =>
   readDesign(await requestRecord<WflowInstance>({ url: path`/wflow/process/progress/${instanceId}/${nodeId || 'null'}` }))
 
 export interface WflowHandleRequest {
   instanceId: string
-  /** None for a comment of somebody who has nothing to decide. */
+  /** `null` for a comment from a user without a task. */
   taskId: string | null
   comment: { text: string, attachments: WflowResource[] }
   formData: FormRecord
-  /** The address of its picture. */
+  /** The address of the picture. */
   signature: string | null
   action: TaskAction
   updateSign: false
-  /** Where "recall" leads. */
+  /** The id of the step to which "recall" sends the process back. */
   targetNode: string | null
-  /** Whom "transfer" and "afterAdd" name. */
+  /** The id of the person who takes over ("transfer") or decides next ("afterAdd"). */
   targetUser?: string
-  /** Ids of those who were chosen for later steps, by node. */
+  /** The ids of the people chosen for later steps, by the id of the step. */
   otherNodeUsers: Record<string, string[]>
 }
 export const approvalTask = (data: WflowHandleRequest) => request({ url: '/wflow/process/task/handler', method: 'post', data })
 
 export interface WflowTaskSettings {
-  /** Whoever agrees must sign. */
+  /** The user must sign to agree. */
   enableSign?: boolean
-  /** Later steps whose people are chosen with this task. */
+  /** The later steps whose people the user chooses together with this decision. */
   chooseUsers?: { nodeId: string, nodeName: string, user?: WflowOrgEntry[] }[]
 }
-/** None where a step asks for nothing more. */
+/** Some steps have no settings: then the record is empty. */
 export const getTaskNodeSettings = async (taskId: string) =>
   asRecord<WflowTaskSettings>(await requestData({ url: path`/wflow/process/task/settings/${taskId}` }))
 
-/** The steps to which a task can send its process back. */
+/** Lists the steps to which the user can send the process back. */
 export const getEnableRecallNodes = (params: { instanceId: string, taskId: string }) =>
   requestList<{ nodeId: string, nodeName: string }>({ url: '/wflow/process/task/recall/nodes', params, showErrorToast: false })

@@ -16,11 +16,11 @@ const open = ({ id }: Process, nodeId?: string) =>
   openApp(`/wflow/instance/instancePreview?instanceId=${id}${nodeId ? `&nodeId=${nodeId}` : ''}`)
 const resultsOf = ({ tasks }: Process) => tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
 
-/** The page may show what was sent before its sheet knows that it has arrived. */
+/** The sheet closes a moment after the page shows the comment. */
 const sheetCloses = () => waitFor(() =>
   expect(document.querySelector('.page.top .action-form')?.closest<HTMLElement>('.van-popup')?.style.display).toBe('none'))
 
-/** The service acts, but its answer never arrives. */
+/** The service does what it is asked, but its answer gets lost. */
 function loseAnswers() {
   processTasks({ ...sandbox, get: () => {}, post: (path, handler) => sandbox.post(path, async (call) => {
     await handler(call)
@@ -53,7 +53,7 @@ test('two taps and a lost answer decide once and comment once', async () => {
   expect(resultsOf(process)).toEqual([['主管审批', 'agree', '好的'], ['评论', 'comment', '请补充日期'], ['抄送人事', '', '']])
 })
 
-test('an older comment that says the same hides no refusal', async () => {
+test('a refused comment is told, even if an older comment has the same text', async () => {
   const process = begin('leave', { reason: '搬家' })
   const comment = [{ id: 'older', text: '收到', user: userOf('5'), createTime: process.startTime }]
   process.tasks.push({ ...process.tasks[0], taskId: '', name: '意见', result: 'comment', finishTime: process.startTime, comment })
@@ -67,7 +67,7 @@ test('an older comment that says the same hides no refusal', async () => {
   page().getByText('添加评论')
 })
 
-test('who refuses needs nothing of what the task asks of those who agree', async () => {
+test('a refusal works without the settings of the task', async () => {
   const process = begin('leave', { reason: '搬家' })
   sandbox.get('/wflow/process/task/settings/:taskId', () => Promise.reject(new Refusal('系统繁忙')))
   await open(process)
@@ -82,7 +82,7 @@ test('who refuses needs nothing of what the task asks of those who agree', async
   processTasks(sandbox)
 })
 
-test('a service that never says what a task asks for keeps nobody from agreeing for good', async () => {
+test('after two refusals to tell the settings of a task, the user can agree without them', async () => {
   const process = begin('leave', { reason: '搬家' })
   let refusals = 0
   sandbox.get('/wflow/process/task/settings/:taskId', () => {
@@ -102,7 +102,7 @@ test('a service that never says what a task asks for keeps nobody from agreeing 
   processTasks(sandbox)
 })
 
-test('a colleague who agrees without a word stops nobody', async () => {
+test('a colleague who agrees without a comment doesn\'t stop the user\'s decision', async () => {
   await signIn('13800000005')
   const process = begin('leave', { reason: '搬家' })
   await open(process)
@@ -116,11 +116,11 @@ test('a colleague who agrees without a word stops nobody', async () => {
   expect(own.result).toBe('agree')
 })
 
-test('who has two tasks decides on the one that was opened, and one that is over stays so', async () => {
+test('a user with two tasks decides on the opened one, and a task that is over can\'t be decided again', async () => {
   await signIn('13800000007')
   const process = begin('purchase', { total: 9000, for: [{ id: '31', name: '财务组' }] }, { store: [userOf('7')], buyer: [userOf('6')] })
   await open(process)
-  // What its form comes to is what was sent, however often it is loaded.
+  // A computed value stays as it was sent, however often the process is loaded.
   await tap('评论')
   await type('评论内容', '已看过')
   await tap('确 认')
@@ -144,7 +144,7 @@ test('who has two tasks decides on the one that was opened, and one that is over
   expect(processesOf(world)[0].result).toBe('RUNNING')
 })
 
-test('a process goes back to its starter, who mends the form, sends it on and takes it back', async () => {
+test('a process goes back to its starter, who corrects the form, sends it again and cancels it', async () => {
   await signIn('13800000005')
   const process = startProcess(world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { kind: '病假', span: ['2026-12-28 09:00:00', '2026-12-29 18:00:00'], days: 2, reason: '搬家' } })
   await open(process)
@@ -159,13 +159,13 @@ test('a process goes back to its starter, who mends the form, sends it on and ta
   await signIn('13800000006')
   await open(process)
   await type('请说明请假原因', '搬到新家')
-  // Somebody else changes another field: what was typed into this one stays.
+  // Somebody else changes another field: the text typed here stays.
   process.record = { ...process.record, days: 1 }
   await open(process)
   await tap('放弃修改')
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请说明请假原因').value).toBe('搬家'))
   await type('请说明请假原因', '搬到新家')
-  // What was missing is sent along, and nothing before it has arrived.
+  // The form waits for its picture before it is sent.
   const letThrough = holdAnswers('/wflow/res')
   const proof = new File(['proof'], 'proof.png', { type: 'image/png' })
   fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [proof] } })
@@ -185,7 +185,7 @@ test('a process goes back to its starter, who mends the form, sends it on and ta
   ])
 })
 
-test('what follows from a field that somebody has changed comes back with it', async () => {
+test('a computed value comes back together with the user\'s unsent changes', async () => {
   await signIn('13800000005')
   const process = begin('leave', { count: 1, total: 3 })
   const explain = [{ symbol: 'formData.count' }, '*', 3]
@@ -205,7 +205,7 @@ test('what follows from a field that somebody has changed comes back with it', a
   await page().findByText('¥15')
 })
 
-test('what is said with a decision outlives its sheet and a new sign-in', async () => {
+test('an unsent opinion outlives its closed sheet and a new sign-in', async () => {
   const process = begin('leave', { reason: '搬家' })
   await open(process)
   const opinion = () => page().findByPlaceholderText<HTMLTextAreaElement>('审批意见')
@@ -226,7 +226,7 @@ test('what is said with a decision outlives its sheet and a new sign-in', async 
   await waitFor(() => expect(resultsOf(process)[0]).toEqual(['主管审批', 'agree', '材料齐全，请人事留意交接']))
 })
 
-test('a picture that is on its way stays in its field when the process is loaded again', async () => {
+test('an upload goes on when the process is loaded again', async () => {
   const process = begin('leave')
   let loaded = 0
   onTestFinished(rewriteAnswers(`/wflow/process/progress/${process.id}/null`, instance => ({

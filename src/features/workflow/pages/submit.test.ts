@@ -13,7 +13,7 @@ import type { WflowProcessNode } from '../api/wflowProcess'
 const processes = processesOf(sandbox.world)
 const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
 
-test('a form with fields that nobody knows can be sent, and a lost answer starts no second process', async () => {
+test('a form with fields of unknown types can be sent, and a lost answer starts no second process', async () => {
   await openApp()
   await signIn('13800000006')
   Object.assign(findModel('leave')!, {
@@ -37,14 +37,14 @@ test('a form with fields that nobody knows can be sent, and a lost answer starts
   await type('请输入数值', '1.25')
   fireEvent.blur(page().getByPlaceholderText('请输入数值'))
   await tap('提交流程')
-  await tap('是的', dialogs) // the form doesn't tell its process's name
+  await tap('是的', dialogs) // the service doesn't tell the name of the process
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
   expect(processes).toHaveLength(before + 1)
   expect(processes[0]).toMatchObject({ deptId: '11', record: { reason: '照顾孩子', days: 1.3 } })
   await waitFor(() => page().getByText('最近使用(1)'))
 })
 
-test('a form whose process arrived unheard and was taken back is sent again', async () => {
+test('after a lost answer and a cancelled process, the same form starts a new one', async () => {
   const { processDefId } = Object.assign(findModel('leave')!, { formItems: [field('reason', 'TextInput')] })
   await openApp('/wflow/submit/InitiateProcess?code=leave')
   await type('请输入内容', '搬家')
@@ -64,7 +64,7 @@ test('a form whose process arrived unheard and was taken back is sent again', as
   expect(processes[0]).not.toBe(first)
 })
 
-test('where the starter must still choose somebody is shown, in whichever branch it lies', async () => {
+test('the branch opens where the starter must still choose people', async () => {
   await signIn('13800000006')
   const branches = (id: string, second: WflowProcessNode): WflowProcessNode =>
     ({ id, type: 'CONCURRENTS', branchs: [{ id: `${id}1`, type: 'CONCURRENT' }, { id: `${id}2`, type: 'CONCURRENT', children: second }] })
@@ -78,13 +78,13 @@ test('where the starter must still choose somebody is shown, in whichever branch
   await tap('提交流程')
   await waitFor(() => dialogs().getByText('请按提示完成流程选项'))
   await waitFor(() => page().getByLabelText('为复核添加人员'))
-  // By the button, and once more as the steps come into view.
+  // The button loads the steps, and so does the tab when it opens.
   await waitFor(() => expect(asked.mock.calls.length).toBeGreaterThan(1))
   await getInfo()
   page().getByLabelText('为复核添加人员')
 })
 
-test('who belongs to no department hears so before filling anything in', async () => {
+test('a user without a department is told so before they fill in the form', async () => {
   await signIn('13800000001')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
   await waitFor(() => page().getByText('您还没有所属部门，暂时不能发起流程'))

@@ -7,7 +7,7 @@ import { rewriteAnswers } from '../../../../test/sandbox'
 const levels = () => [...document.querySelectorAll('.page.top nav button')].map(button => button.textContent)
 const isOpen = () => document.querySelector<HTMLElement>('.page.top .org-picker')!.style.display !== 'none'
 
-test('the way back leads up through the organisation, then to the form; of two people the one tapped last is chosen', async () => {
+test('back leads up through the organisation, then to the form, and the last tap chooses the person', async () => {
   await openApp()
   await signIn('13800000007')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
@@ -36,7 +36,7 @@ test('the way back leads up through the organisation, then to the form; of two p
   expect(page().getByText('工作交接人').closest('.van-field')!.textContent).not.toContain('方敏')
 })
 
-test('a colleague is a man by whatever the service has as their sex, but for nothing, 0 and no', async () => {
+test('the number 0 as the sex means a woman, any text a man', async () => {
   await signIn('13800000007')
   for (const [sex, text] of [['0', '男'], [0, '女']]) {
     onTestFinished(rewriteAnswers('/detail', user => ({ ...user, sex })))

@@ -7,8 +7,8 @@ import { asList, asRecord } from '@/utils/shapes'
 import { isMine } from './taskActions'
 
 /**
- * What is asked for, and what others have said about it. Who has decided meanwhile, without a word, doesn't matter as long as
- * the task is open.
+ * The user decides by the form and by the comments of others. A colleague's decision without a comment doesn't matter as long as the
+ * user's own task is open.
  */
 const grounds: Grounds<WflowInstance> = {
   formItems: true, formData: true,
@@ -19,12 +19,12 @@ const grounds: Grounds<WflowInstance> = {
   operationPerm: false, externSetting: false,
 }
 
-export function useSeenInstance(instance: Ref<WflowInstance | undefined>, ask: () => Promise<WflowInstance>) {
-  /** The ids of the form's fields that hold something else now. */
+export function useSeenInstance(instance: Ref<WflowInstance | undefined>, loadInstance: () => Promise<WflowInstance>) {
+  /** The ids of the form's fields that have changed since the user read them. */
   const changedFields = shallowRef<string[]>([])
   const decision = useDecision(instance, {
     grounds,
-    ask,
+    ask: loadInstance,
     says: ({ operationPerm, externSetting }) => operationPerm || externSetting?.enableCancel ? '申请内容或意见有变化，请核对后再处理' : undefined,
     anew({ formData }, before) {
       const known = before.has('formData') ? asRecord<FormRecord>(before.get('formData')) : formData

@@ -5,7 +5,7 @@ import {
 import { store } from '@/store'
 import { asList } from '@/utils/shapes'
 
-/** What the sheet of an action is called, and what it asks for. */
+/** The title of each action's sheet, and the hint in its text field. */
 export const actionTexts: Record<TaskAction, { title: string, tip: string }> = {
   comment: { title: '添加评论', tip: '评论内容' },
   transfer: { title: '转交流程', tip: '转交意见' },
@@ -20,14 +20,14 @@ export const actionTexts: Record<TaskAction, { title: string, tip: string }> = {
 export const isMine = ({ user }: Pick<WflowProgressRecord, 'user'>) => Boolean(user) && user!.id === store.userInfo.userId
 const progressOf = ({ progress }: WflowInstance) => asList<WflowProgressRecord>(progress)
 
-/** What waits for the user in a process. */
+/** Lists the open tasks that the user has in a process. */
 export const ownTasksOf = (instance: WflowInstance) =>
   progressOf(instance).filter(record => isMine(record) && !record.isFuture && !record.finishTime)
 
 export const isOpenTask = (instance: WflowInstance, id: string) =>
   progressOf(instance).some(({ taskId, finishTime }) => taskId === id && !finishTime)
 
-/** The task that an action is about: of several the one in the step that was opened. */
+/** Finds the id of the task that an action is about. If the user has several tasks, the one in the opened step comes first. */
 export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: string) {
   const own = ownTasksOf(instance)
   const task = own.find(record => record.nodeId === nodeId) ?? own[0]
@@ -38,8 +38,8 @@ export function taskFor(action: TaskAction, instance: WflowInstance, nodeId?: st
 const ownCommentsOf = (instance: WflowInstance) =>
   progressOf(instance).flatMap(({ comment }) => asList<WflowComment>(comment)).filter(isMine)
 
-/** A comment whose answer got lost may stand already: its sheet then opens empty. */
-export const hasSaid = (instance: WflowInstance, text?: string) =>
+/** Answers whether the user has already written this comment. Its answer may have got lost, so the text may still be in the sheet. */
+export const hasCommented = (instance: WflowInstance, text?: string) =>
   Boolean(text) && ownCommentsOf(instance).some(comment => comment.text === text)
 
 const countOpenTasks = (instance: WflowInstance, userId?: string) =>

@@ -4,7 +4,7 @@ import { getEnableRecallNodes, getTaskNodeSettings, type TaskAction, type WflowT
 import { toast } from '@/platform/dialogs'
 
 interface Demands extends WflowTaskSettings {
-  /** Where it can be sent back to. */
+  /** The steps to which the task can be sent back. */
   steps?: { nodeId: string, nodeName: string }[]
 }
 
@@ -17,21 +17,21 @@ async function listSteps(instanceId: string, taskId: string) {
   }
 }
 
-/** A service that refuses again and again to tell what a task asks for judges by itself: some have no answer for some steps. */
-const patience = 2
+/** Some services have no settings for some steps, and refuse. After so many refusals the user may decide without them. */
+const mostRefusals = 2
 
-/** What an action on a task asks for. Nobody agrees before it is known; once the task is over, nobody asks for it again. */
+/** Loads what a task demands with an action, such as a signature. It isn't loaded again later, as the task may be over by then. */
 export function useDemands(instanceId: string) {
   const refusals: Record<string, number> = {}
-  const askSettings = (taskId: string) => getTaskNodeSettings(taskId).catch((error): WflowTaskSettings => {
+  const loadSettings = (taskId: string) => getTaskNodeSettings(taskId).catch((error): WflowTaskSettings => {
     const before = refusals[taskId] ?? 0
     if (!isUnanswered(error)) refusals[taskId] = before + 1
-    if (isUnanswered(error) || before < patience) throw error
+    if (isUnanswered(error) || before < mostRefusals) throw error
     return {}
   })
   return useLoader(async (action: TaskAction, taskId: string | null): Promise<Demands> => {
     if (!taskId) return {}
     if (action === 'recall') return { steps: await listSteps(instanceId, taskId) }
-    return ['agree', 'complete', 'refuse'].includes(action) ? askSettings(taskId) : {}
+    return ['agree', 'complete', 'refuse'].includes(action) ? loadSettings(taskId) : {}
   }, undefined, { once: true })
 }

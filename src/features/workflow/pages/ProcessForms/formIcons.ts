@@ -14,7 +14,7 @@ import Stamp from '~icons/ph/stamp-fill'
 import User from '~icons/ph/user-fill'
 import Wrench from '~icons/ph/wrench-fill'
 
-/** By a word of the names that the designers of forms give their icons. */
+/** The designers of forms name their icons freely: a word of the name decides which one shows. */
 const icons: [word: RegExp, icon: Component][] = [
   [/plane|travel|trip/, Airplane], [/case|work|job/, Briefcase], [/calendar|date|leave/, Calendar], [/car$|vehicle/, Car],
   [/clock|time/, Clock], [/cart|shop|purchase/, Cart], [/receipt|bill|invoice/, Receipt],

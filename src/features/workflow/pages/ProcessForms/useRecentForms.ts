@@ -6,21 +6,21 @@ import { asList } from '@/utils/shapes'
 
 const most = 11
 
-/** The forms that the user started last, the latest first; kept on the phone. */
+/** The forms that the user has started lately, the latest first. The phone keeps them. */
 export function useRecentForms() {
   const key = ownKey('recentlyUsed')
   const forms = shallowRef(asList<WflowFormEntry>(getStorage(key)))
 
-  function keep(list: WflowFormEntry[]) {
+  function storeForms(list: WflowFormEntry[]) {
     forms.value = list
     setStorage(key, list)
   }
 
   return {
     forms,
-    remember: (form: WflowFormEntry) => keep([form, ...forms.value.filter(({ formId }) => formId !== form.formId)].slice(0, most)),
-    /** Those that can still be started, as they are now. */
-    keepOnly: (known: WflowFormEntry[]) =>
-      keep(forms.value.flatMap(({ formId }) => known.find(form => form.formId === formId) ?? [])),
+    add: (form: WflowFormEntry) => storeForms([form, ...forms.value.filter(({ formId }) => formId !== form.formId)].slice(0, most)),
+    /** Drops the forms that can't be started any more, and takes over changes of the others. */
+    update: (known: WflowFormEntry[]) =>
+      storeForms(forms.value.flatMap(({ formId }) => known.find(form => form.formId === formId) ?? [])),
   }
 }

@@ -1,4 +1,4 @@
-/** Options that come from an address outside of the service, as a form's definition names it. */
+/** Loads the options of a field from an address outside the service. The form's definition names it. */
 import { http } from '@/platform/http'
 import { readJson } from '@/utils/readJson'
 import { asList, asRecord, valueIn } from '@/utils/shapes'
@@ -9,19 +9,20 @@ interface Entry { name?: string, value?: string }
 export interface WflowHttpSource {
   url?: string
   method?: string
-  /** "JSON", or a form. */
+  /** "JSON"; with any other type the request is sent as a form. */
   contentType?: string
   headers?: Entry[]
-  /** The fields of a form. */
+  /** The fields of a request that is sent as a form. */
   params?: Entry[]
   /** The body as JSON text. */
   data?: string
-  /** Scripts that define a function of this name: one may change the question, the other makes options of the answer. */
+  /** A script with a function `preHandler`, which may change the request. */
   preHandler?: string
+  /** A script with a function `aftHandler`, or a rule. It turns the answer into options. */
   aftHandler?: string | { isJs?: boolean, js?: string, rule?: { source?: string, name?: string, value?: string } }
 }
 
-/** What is asked, as a script may change it. */
+/** The request. A script may change it. */
 interface WflowSourceRequest {
   url: string
   method: string
@@ -44,7 +45,7 @@ async function optionsIn(answer: Answer, handler: WflowHttpSource['aftHandler'])
     .map(entry => ({ name: valueIn(entry, name || 'name'), value: valueIn(entry, value || 'value') }))
 }
 
-/** Rejects with the phone's failure when nothing answers; whatever comes is an answer, and perhaps no list. */
+/** Rejects only if no answer comes. Any answer counts, and it may be no list. */
 export async function loadOptions({ url, method, ...source }: WflowHttpSource = {}): Promise<unknown> {
   if (!url || !method) return []
   const isJson = source.contentType === 'JSON'
@@ -54,14 +55,14 @@ export async function loadOptions({ url, method, ...source }: WflowHttpSource = 
   if (!Object.keys(headers).some(name => name.toLowerCase() === 'content-type')) {
     headers['content-type'] = isJson ? 'application/json' : 'application/x-www-form-urlencoded'
   }
-  const question: WflowSourceRequest = { url, method, headers, params: {}, data: body }
-  const { args: [asked] } = source.preHandler
-    ? await callScript(['ctx'], `${source.preHandler}\npreHandler(ctx)`, [question])
-    : { args: [question] }
-  if (!/^https?:\/\//i.test(asked.url)) return []
+  const prepared: WflowSourceRequest = { url, method, headers, params: {}, data: body }
+  const { args: [request] } = source.preHandler
+    ? await callScript(['ctx'], `${source.preHandler}\npreHandler(ctx)`, [prepared])
+    : { args: [prepared] }
+  if (!/^https?:\/\//i.test(request.url)) return []
   const reply = await http({
-    url: asked.url, method: String(asked.method).toUpperCase(), headers: asRecord(asked.headers) as Record<string, string>,
-    data: isJson ? asked.data : { ...asRecord(asked.data), ...asRecord(asked.params) }, timeout: 20000, withCredentials: true,
+    url: request.url, method: String(request.method).toUpperCase(), headers: asRecord(request.headers) as Record<string, string>,
+    data: isJson ? request.data : { ...asRecord(request.data), ...asRecord(request.params) }, timeout: 20000, withCredentials: true,
   }).reply
   const answer = { data: readJson(reply.text) ?? reply.text, statusCode: reply.status, header: reply.headers }
   return optionsIn(answer, source.aftHandler)

@@ -3,25 +3,25 @@ import type { FormRecord } from '@/features/workflow/api/wflowForm'
 import { asList } from '@/utils/shapes'
 
 /**
- * What every kind of field takes. It is bound to its value by `defineModel`; nothing, or `null` in a new row of a table, is
- * an empty one. It neither draws its label nor judges its value: the form does both.
+ * The props of every type of field. Its value comes by `defineModel`, and is `undefined` or `null` when it is empty. The form draws
+ * the label and checks the value.
  */
 export interface FieldInputs<Settings = object> {
-  /** What the form's definition sets for it; none of it is sure to be there. */
+  /** The settings from the form's definition. Each of them may be missing. */
   formProps: Partial<Settings> & { placeholder?: string }
   readonly?: boolean
-  /** The record of the whole form, for what is computed from it. */
+  /** The record of the whole form. */
   formData?: FormRecord
-  /** Its row in a table, from 1; 0 outside of one. */
+  /** The row of the table that the field is in, from 1. It is 0 outside a table. */
   index?: number
 }
 
-/** What a choice shows, and what it stores. */
+/** An option: the user reads its name, the form stores its value. */
 export interface FieldOption { name: string, value: unknown }
-/** Nobody scrolls through more, and a page that shows them all stands still. */
+/** More options would freeze the page. */
 const mostOptions = 5000
 
-/** Texts are their own names. */
+/** Makes options from records or from texts. A text is both name and value. */
 export const toOptions = (entries: unknown) => asList<string | Partial<FieldOption>>(entries)
   .map(entry => typeof entry === 'object' ? entry : { name: entry, value: entry })
   .map(({ name, value }) => ({ name: name ?? value, value: value ?? name }) as FieldOption)
@@ -30,7 +30,7 @@ export const toOptions = (entries: unknown) => asList<string | Partial<FieldOpti
 
 const placeKey: InjectionKey<() => string> = Symbol('fieldPlace')
 
-/** Where a field stands in its form, the row of a table included: no other one stands there. */
+/** Answers a text for the place of a field in its form. No other field has the same one, not even in another row of a table. */
 export const useFieldPlace = () => inject(placeKey, () => '')
 
 export function provideFieldPlace(own: () => string) {
@@ -41,10 +41,10 @@ export function provideFieldPlace(own: () => string) {
 type Check = () => Promise<boolean> | boolean
 const checkKey: InjectionKey<ShallowRef<Check | undefined>> = Symbol('fieldCheck')
 
-/** For a field that holds fields of its own: before the form is sent it says whether they are complete. */
+/** For a field that contains other fields: `check` answers whether these are complete. The form asks before it is sent. */
 export const useFieldCheck = (check: Check) => void (inject(checkKey)!.value = check)
 
-/** The form's side of it. */
+/** Answers the check that the field inside has handed to `useFieldCheck`. */
 export function provideFieldCheck() {
   const check = shallowRef<Check>()
   provide(checkKey, check)

@@ -25,7 +25,7 @@ import TimeRangePicker from './fields/TimeRangePicker.vue'
 import UserPicker from './fields/UserPicker.vue'
 import WebIframe from './fields/WebIframe.vue'
 
-/** Every kind of field by the name that definitions give it. Each takes `FieldInputs`. */
+/** The component for each type of field, by its name in the definitions of forms. Each takes `FieldInputs`. */
 export const fieldTypes: Record<string, Component> = {
   AmountInput, CalcFormula, DateTime, DateTimeRange, DeptPicker, Description, FileUpload, ImageUpload, Location: LocationField,
   MultipleSelect, NumberInput, OuterForm, ProcessIndex, Provinces, Score, SelectInput, SelectPlus, SignPanel, TableList, TextareaInput,

@@ -16,7 +16,7 @@ async function openForm(...formItems: WflowFormItem[]) {
 }
 const fieldOf = (title: string) => page().getByText(title, { selector: 'label' }).closest('.van-field')!
 
-test('a process is linked once, and only by the field that asked for it', async () => {
+test('a process is linked once, and only in the field that has opened the list', async () => {
   await openApp()
   await openForm(field('first', 'ProcessIndex'), field('second', 'ProcessIndex', { placeholder: '关联采购' }))
   const choose = async () => {
@@ -34,7 +34,7 @@ test('a process is linked once, and only by the field that asked for it', async 
   await waitFor(() => expect(fieldOf('second').textContent).not.toContain('请假申请'))
 })
 
-test('a place is kept in WGS-84 and shown where the app\'s maps have it; one without a position says so', async () => {
+test('a place is stored in WGS-84 and shown in the coordinates of the app\'s maps, and a place without a position says so', async () => {
   const openPlace = vi.fn(async () => {})
   phoneMap.replace({ choosePlace: async () => ({ name: '建材市场', address: '江南大道1号', longitude: 120.21, latitude: 30.21 }), openPlace })
   await openForm(field('place', 'Location'))
@@ -57,13 +57,13 @@ test('a place is kept in WGS-84 and shown where the app\'s maps have it; one wit
   expect(openPlace).toHaveBeenCalledOnce()
 })
 
-test('a form judges by what its settings say, whichever types they are written in', async () => {
+test('a form is checked by its settings, whichever types the service writes them in', async () => {
   await signIn('13800000006')
   Object.assign(findModel('leave')!, {
     formItems: [
       { id: 1, name: 'AmountInput', title: '金额', perm: 'E', props: { required: 1, precision: '2', options: null } },
       { id: 'why', name: 'TextInput', title: '大额说明', perm: 'E', props: { required: '1', placeholder: '请说明原因' } },
-      // Nobody can fill that in.
+      // The user can't fill in such a field.
       { id: 'rules', name: 'Description', title: '须知', perm: 'E', props: { required: 1, placeholder: '请据实填写' } },
       { id: 'double', name: 'CalcFormula', title: '两倍', perm: 'E', props: { required: 0, isPlus: 0, jsCode: null, explain: [{ symbol: 'formData[1]' }, '+', { symbol: 'formData[1]' }] } },
     ],
@@ -87,14 +87,14 @@ test('a form judges by what its settings say, whichever types they are written i
   expect(processesOf(sandbox.world)[0].record).toEqual({ 1: 1200, why: '两场活动', double: 2400 })
 })
 
-test('a tap on the name of a span of time asks for one of its ends', async () => {
+test('a tap on the label of a time range opens one picker', async () => {
   await openForm(field('span', 'DateTimeRange', { format: 'yyyy-mm-dd hh:mm' }))
   fireEvent.click(await page().findByText('span', { selector: 'label' }))
   await page().findByText('下一步')
   expect(page().getAllByText('下一步')).toHaveLength(1)
 })
 
-test('a span of time keeps its end when another one is chosen, however the service has written it', async () => {
+test('a time range keeps its start when the end is chosen again, however the service has written it', async () => {
   await signIn('13800000006')
   const sent = vi.fn()
   sandbox.get('/oa/org/user/agent', () => ({ timeRange: ['2026-12-28T09:00:00', '2026-12-28T12:00:00'], user: { id: '5', name: '刘管家' } }))
@@ -107,7 +107,7 @@ test('a span of time keeps its end when another one is chosen, however the servi
   await waitFor(() => expect(sent.mock.lastCall).toMatchObject([{ timeRange: ['2026-12-28 09:00:00', '2026-12-28 12:00:00'] }]))
 })
 
-test('a page in a form is never the app itself', async () => {
+test('a form never shows the app itself as an outside page', async () => {
   await openForm(
     field('script', 'WebIframe', { url: 'javascript:alert(1)' }), field('own', 'WebIframe', { url: `${location.origin}/a`, height: 120 }),
     field('outside', 'WebIframe', { url: 'https://example.com/' }),
@@ -118,11 +118,11 @@ test('a page in a form is never the app itself', async () => {
   expect(fieldOf('script').querySelector('iframe')).toBeNull()
 })
 
-/** The rows of a table by their titles, with a "!" behind those that aren't complete. */
+/** The titles of a table's rows. An incomplete row has a "!" at its end. */
 const rowsShown = () => page().queryAllByText(/^第 \d+ 项/).map(title =>
   title.textContent!.trim().replace(/\s+/g, ' ') + (title.querySelector('[role=img]') ? ' !' : ''))
 
-test('rows of a table are completed one by one, keep their marks when another goes, and come back with the draft', async () => {
+test('rows of a table are filled in one by one, keep their marks when another row goes, and come back with the draft', async () => {
   const columns = [field('goods', 'TextInput', { required: true }), { ...field('price', 'NumberInput', { required: true }), perm: 'R' as const }]
   const formItems = [field('rows', 'TableList', { required: true, maxSize: 2, columns })]
   const write = async (row: number, text: string) => {
@@ -162,7 +162,7 @@ test('rows of a table are completed one by one, keep their marks when another go
   await expect(sendForm('leave', { deptId: '11', processUsers: {}, formData: { rows: [{ goods: '' }] } })).rejects.toMatchObject({ msg: '请填写goods' })
 })
 
-test('a long table isn\'t sent with a row that lacks something, though it isn\'t drawn yet', async () => {
+test('a long table isn\'t sent with an incomplete row, even if that row doesn\'t show yet', async () => {
   const goods = field('goods', 'TextInput', { required: true })
   const rows = Array.from({ length: 60 }, (_, place) => ({ goods: place === 54 ? null : '灯管' }))
   const action = { with: [{ type: 'UPDATE', targets: ['rows'], value: rows }] }
@@ -177,7 +177,7 @@ test('a long table isn\'t sent with a row that lacks something, though it isn\'t
   expect(rowsShown().at(-1)).toBe('第 55 项 !')
 })
 
-test('a locked table leaves those columns open that are not, until a rule locks them in all rows', async () => {
+test('in a locked table, unlocked columns can be changed until a rule locks them in all rows', async () => {
   const goods = field('goods', 'TextInput', { required: true })
   const formItems = [field('word', 'TextareaInput', { placeholder: 'word' }), { ...field('rows', 'TableList', { columns: [goods] }), perm: 'R' as const }]
   const when = (word: string) => ({ condition: { field: 'word', fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [word] } })

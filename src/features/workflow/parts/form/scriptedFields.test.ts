@@ -14,7 +14,7 @@ async function openForm(formItems: WflowFormItem[], ruleJs?: string) {
   await signIn('13800000006')
   await openApp('/wflow/submit/InitiateProcess?code=leave')
 }
-/** Until the answer has come, which leads on. */
+/** Waits for the answer, which leads to the next page. */
 async function submit() {
   await tap('提交流程')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
@@ -22,7 +22,7 @@ async function submit() {
 const choice = (id: string, props: object, perm: WflowFormItem['perm'] = 'E'): WflowFormItem =>
   ({ id, name: 'SelectPlus', title: id, perm, props: { expanding: true, ...props } })
 
-test('a script shows, fills and computes while the form is filled in', async () => {
+test('a script shows fields and fills them in while the user types', async () => {
   const options = ['apple', 'pear'].map((value, place) => ({ name: value, value: place + 1 }))
   await openForm([
     choice('fruit', { fixed: true, options }),
@@ -38,7 +38,7 @@ test('a script shows, fills and computes while the form is filled in', async () 
   expect(processesOf(sandbox.world)[0].record).toEqual({ fruit: [2], size: ['L'], price: 20 })
 })
 
-test('a form shows as much as a page can hold, and the rest of a table when asked', async () => {
+test('a long table shows its first 50 rows, and the others after a tap', async () => {
   await openForm([
     { id: 'stars', name: 'Score', title: 'stars', perm: 'E', props: { max: 200_000 } },
     { id: 'table', name: 'TableList', title: 'table', perm: 'E', props: { columns: [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }] } },
@@ -50,7 +50,7 @@ test('a form shows as much as a page can hold, and the rest of a table when aske
   page().getByText('+ 添加明细')
 })
 
-test('what a script asks for only as the form is sent is still to be filled in', async () => {
+test('a field that a script makes required at the last moment still has to be filled in', async () => {
   await openForm(
     [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, { id: 'why', name: 'TextInput', title: 'why', perm: 'E', props: { placeholder: 'why' } }],
     'function doChange(form, fields) { fields.get("why").props = { placeholder: "why", required: Boolean(form.word) } }',
@@ -62,7 +62,7 @@ test('what a script asks for only as the form is sent is still to be filled in',
   await submit()
 })
 
-test('what a script makes of a form is taken only where it fits', async () => {
+test('a script can only make sensible changes to a form', async () => {
   await openForm(
     [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, { id: 'other', name: 'TextInput', title: 'other', perm: 'E', props: { placeholder: 'other' } }],
     'function doChange(form, fields) { fields.get("other").perm = "X"; fields.get("word").name = "WebIframe"; form.other = "filled"; $items.push(5, ["word", 7]) }',
@@ -73,7 +73,7 @@ test('what a script makes of a form is taken only where it fits', async () => {
   expect(processesOf(sandbox.world)[0].record).toEqual({ word: 'kept', other: 'filled' })
 })
 
-test('a sum follows what is being typed, whoever sees it, and a field may have any id', async () => {
+test('a sum follows the typed numbers, even in a hidden field, and a field may have any id', async () => {
   const number = (id: string): WflowFormItem => ({ id, name: 'NumberInput', title: id, perm: 'E', props: { placeholder: id } })
   const sum = (id: string, perm: WflowFormItem['perm']): WflowFormItem =>
     ({ id, name: 'CalcFormula', title: id, perm, props: { explain: [{ symbol: 'formData.a' }, '+', { symbol: 'formData.b' }], placeholder: `${id}=` } })
@@ -88,7 +88,7 @@ test('a sum follows what is being typed, whoever sees it, and a field may have a
   expect(processesOf(sandbox.world)[0].record).toEqual({ a: 2, b: 3, read: 5, hidden: 5 })
 })
 
-test('fields that follow from each other without end leave the form usable', async () => {
+test('the form stays usable with computed fields that change each other without end', async () => {
   const next = (id: string, other: string): WflowFormItem =>
     ({ id, name: 'CalcFormula', title: id, perm: 'E', props: { explain: [{ symbol: `(formData.${other} || 0)` }, '+', 1], placeholder: `${id}=` } })
   await openForm([
@@ -100,7 +100,7 @@ test('fields that follow from each other without end leave the form usable', asy
   await waitFor(() => page().getByText('流程结束'))
 })
 
-test('what was typed outlives a new version of the form, but not in a field that has become another', async () => {
+test('typed text outlives a new version of the form, except in a field of another type', async () => {
   const field = (id: string, name: string, props = {}): WflowFormItem => ({ id, name, title: id, perm: 'E', props })
   const length = field('length', 'CalcFormula', { explain: [{ symbol: '(formData.changed || "").length' }], placeholder: 'length=' })
   await openForm([field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'TextInput', { placeholder: 'second' }), length])
@@ -113,7 +113,7 @@ test('what was typed outlives a new version of the form, but not in a field that
   await page().findByText('length=0')
 })
 
-test('choices come from an outside source, as its scripts ask and read it', async () => {
+test('options come from an address outside, and scripts change the request and read the answer', async () => {
   const asked: unknown[] = []
   let calls = 0
   sandbox.site('/stock', async (request, response) => {

@@ -3,11 +3,11 @@ import { useDraft } from '@/composables/useDraft'
 import type { FormRecord, WflowFormItem } from '@/features/workflow/api/wflowForm'
 import { flattenItems, mapItems } from '@/features/workflow/formItems'
 
-/** What decides which values a field takes; of a table that of its columns too. */
+/** All that decides which values a field can hold. For a table its columns count too. */
 const kindOf = (item: WflowFormItem) =>
   JSON.stringify([...mapItems([item]).values()].map(({ id, name, props }) => [id, name, props?.options, props?.format]))
 
-/** `useDraft` for a form whose definition may change meanwhile: only fields that have become others since begin anew. */
+/** `useDraft` for a form whose definition may change between two visits. Only the fields that have changed begin empty. */
 export function useFormDraft(name: string, order: { formData: FormRecord }, formItems: unknown) {
   const kinds = Object.fromEntries(flattenItems(formItems).map(item => [item.id, kindOf(item)]))
   const kept = reactive({ ...toRefs(order), kinds: {} as typeof kinds })

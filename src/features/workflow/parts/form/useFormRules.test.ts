@@ -16,7 +16,7 @@ function openForm(rules: WflowFormRule[], perm: FieldPerm = 'E') {
   return { items, record }
 }
 
-test('a rule that fills a field wakes those that read it', async () => {
+test('a rule that fills a field makes the rules about this field run again', async () => {
   const { items, record } = openForm([
     { condition: is('b', 'gone'), action: { with: [{ type: 'HIDE', targets: ['c'] }], other: [{ type: 'SHOW', targets: ['c'] }] } },
     { condition: is('a', 'go'), action: { with: write('b', 'gone') } },
@@ -29,7 +29,7 @@ test('a rule that fills a field wakes those that read it', async () => {
   expect(items.value[2].perm).toBe('E')
 })
 
-test('rules that never agree are stopped, and the form goes on', async () => {
+test('rules that change a field without end are stopped, and the form still works', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { record } = openForm([{ condition: is('a', 'ping'), action: { with: write('a', 'pong'), other: write('a', 'ping') } }])
   for (const text of ['first', 'second']) {
@@ -41,7 +41,7 @@ test('rules that never agree are stopped, and the form goes on', async () => {
   expect(warn).toHaveBeenCalledWith(expect.stringContaining('were stopped'))
 })
 
-test('a field that is shown again has what it may have by now, not when the form came first', async () => {
+test('a field that shows again gets the permission from the latest definition', async () => {
   const rule = { condition: is('a', ''), action: { other: [{ type: 'SHOW' as const, targets: ['b'] }] } }
   const { items } = openForm([rule], 'R')
   expect(items.value[1].perm).toBe('R')

@@ -7,12 +7,12 @@ import { simpleRules } from '@/features/workflow/rules'
 import { callScript, changesOf } from '@/features/workflow/scripts'
 import { asList, asRecord, valueIn } from '@/utils/shapes'
 
-/** More than any form needs in which one field follows from another. */
+/** The rules run at most so often after one change. No sound form needs more. */
 const mostTurns = 20
 
 type Write = () => void
 
-/** Every computed field with the record in which its value stands: the form's, or that of a row. */
+/** Finds all computed fields, each with the record that holds its value: the form's record, or that of a row. */
 const findComputed = (items: unknown, record: FormRecord, index = 0): { item: WflowFormItem, record: FormRecord, index: number }[] =>
   flattenItems(items).flatMap((item) => {
     if (item.name === 'CalcFormula') return [{ item, record, index }]
@@ -20,7 +20,7 @@ const findComputed = (items: unknown, record: FormRecord, index = 0): { item: Wf
     return asList<FormRecord>(valueIn(record, item.id)).flatMap((row, place) => findComputed(item.props?.columns, row, place + 1))
   })
 
-/** What a script may change of a field; it can be anything by then. */
+/** A script may change only these parts of a field, and only to values of the right type. */
 const checks: Partial<Record<keyof WflowFormItem, (value: unknown) => boolean>> = {
   perm: value => ['E', 'R', 'H'].includes(value as FieldPerm),
   title: value => typeof value === 'string',
@@ -30,21 +30,21 @@ const readChanges = (changes: Partial<WflowFormItem>) => Object.fromEntries(
   Object.entries(changes).filter(([key, value]) => checks[key as keyof WflowFormItem]?.(value)))
 
 /**
- * Keeps a form in step with its record. Its rules act on its fields and on the record, and its computed fields follow from the
- * others, whoever sees them. Scripts take a moment: `settled` waits until nothing more follows.
+ * Runs the rules of a form after each change of its record, and computes the computed fields. Scripts take a moment: `settled`
+ * waits until nothing changes any more.
  */
 export function useFormRules(
   items: Ref<WflowFormItem[]>, config: () => WflowFormConfig | undefined, record: Ref<FormRecord>, hasDraft = () => false,
 ) {
   const fields = computed(() => mapItems(items.value))
   const permsNow = () => Object.fromEntries([...fields.value].map(([id, { perm }]) => [id, perm]))
-  /** The permissions with which the form came. One that comes anew, as when its process is back with the user, has others. */
-  let first: Record<string, FieldPerm> = {}
-  let came: WflowFormItem[] | undefined
+  /** The permissions with which the form came, and the fields that they belong to: another definition brings others. */
+  let firstPerms: Record<string, FieldPerm> = {}
+  let firstItems: WflowFormItem[] | undefined
 
-  /** Simple rules answer at once: nothing shows that they hide. */
-  function followRules(rules: WflowFormRule[]): Write | undefined {
-    const after = simpleRules(rules, first)({ record: record.value, perms: permsNow() })
+  /** Simple rules run at once, so a field that they hide never shows. */
+  function runSimpleRules(rules: WflowFormRule[]): Write | undefined {
+    const after = simpleRules(rules, firstPerms)({ record: record.value, perms: permsNow() })
     for (const [id, item] of fields.value) item.perm = after.perms[id]
     return writing(after.record)
   }
@@ -56,12 +56,12 @@ export function useFormRules(
 
   async function runScript(ruleJs: string): Promise<Write[]> {
     const given = withNumbers(items.value, record.value)
-    const { args: [after, left] } = await callScript(
+    const { args: [after, itemsAfter] } = await callScript(
       ['$record', '$items'], `return (function () { ${ruleJs}\r\nreturn doChange })()($record, new Map($items))`,
       [given, [...fields.value]],
     )
-    // A table holds its columns, which stand beside it too: what has changed is told apart before anything is set.
-    const changed = asList<unknown[]>(left).filter(Array.isArray).flatMap(([id, item]) => {
+    // A column is in this list twice: by itself, and inside its table. So all changes are found before the first one is written.
+    const changed = asList<unknown[]>(itemsAfter).filter(Array.isArray).flatMap(([id, item]) => {
       const field = fields.value.get(String(id))
       const changes = field ? readChanges(changesOf(field, { ...field, ...asRecord<WflowFormItem>(item) })) : {}
       return Object.keys(changes).length ? () => Object.assign(field!, changes) : []
@@ -69,8 +69,8 @@ export function useFormRules(
     return [...changed, writing(after, given) ?? []].flat()
   }
 
-  /** All of them from the same record: a sum follows its rows in the next turn. One that never comes to rest can't be told. */
-  async function compute(isLast: boolean) {
+  /** Computes all fields from the same record: a sum over rows follows in the next turn. A value that never stops changing becomes NaN. */
+  async function computeFields(isLast: boolean) {
     const given = withNumbers(items.value, record.value)
     return (await Promise.all(findComputed(items.value, record.value).map(async ({ item, record: holder, index }) => {
       const result = await calculate((item.props ?? {}) as Partial<Formula>, given, index)
@@ -79,12 +79,15 @@ export function useFormRules(
     }))).flat()
   }
 
-  /** Only the latest run writes: before it, the user has gone on. */
+  /** Only the latest run writes: the user has typed on since the earlier ones began. */
   let latest = 0
-  /** A record that was loaded has its results, unless a draft has changed it: who reads it may not see all that they follow from. */
+  /**
+   * A loaded record already has its computed values. They are only computed anew after a change: the service may have hidden some of
+   * the fields that they come from.
+   */
   let isChanged = hasDraft()
-  /** The record as it was left here: its own writing wakes nothing. */
-  let left = ''
+  /** The record as the rules have left it. It tells their own changes from those of the user. */
+  let writtenText = ''
   const textOf = () => JSON.stringify(record.value)
 
   const configNow = () => {
@@ -93,34 +96,34 @@ export function useFormRules(
     return hasScript ? { rules: [], ruleJs } : { rules, ruleJs: '' }
   }
 
-  /** `before`: the run before this one, whose script may still be at work. */
+  /** Waits for `before`, the run before this one: its script may still be running. */
   async function settle(before: Promise<void>) {
     const own = ++latest
     if (!fields.value.size) return
-    if (came !== items.value) first = permsNow()
-    came = items.value
+    if (firstItems !== items.value) firstPerms = permsNow()
+    firstItems = items.value
     const { rules, ruleJs } = configNow()
     const isComputed = () => isChanged && findComputed(items.value, record.value).length > 0
 
     async function askScripts(isLast: boolean) {
       await before
       const writes = ruleJs && own === latest ? await runScript(ruleJs) : []
-      return !writes.length && own === latest && isComputed() ? compute(isLast) : writes
+      return !writes.length && own === latest && isComputed() ? computeFields(isLast) : writes
     }
 
     for (let turn = 1; turn <= mostTurns; turn++) {
-      const write = rules.length ? followRules(rules) : undefined
+      const write = rules.length ? runSimpleRules(rules) : undefined
       if (!write && !ruleJs && !isComputed()) return
       const writes = write ? [write] : await askScripts(turn >= mostTurns - 1)
       if (own !== latest || !writes.length) return
       for (const write of writes) write()
-      left = textOf()
+      writtenText = textOf()
     }
     console.warn('rules that never come to rest were stopped')
   }
 
   let settling = Promise.resolve()
-  /** False until a script has said for the first time what shows. */
+  /** False until a script has decided for the first time which fields show. */
   const isReady = ref(false)
   function start() {
     settling = settle(settling).catch(error => console.error('the form stays as it is', error))
@@ -129,7 +132,7 @@ export function useFormRules(
   }
   watch([fields, config], start, { immediate: true })
   watch(record, (now, before) => {
-    if (now === before && textOf() === left) return
+    if (now === before && textOf() === writtenText) return
     isChanged = now === before || hasDraft()
     start()
   }, { deep: true })

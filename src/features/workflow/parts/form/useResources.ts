@@ -18,19 +18,20 @@ export interface ResourceEntry {
   record?: WflowResource
 }
 
-/** The files of one field. Its value holds the records of those that are stored, as the store answers them. */
+/** The files of one field. Its value holds the records of the stored files, as the store has answered them. */
 export function useResources(value: Ref<WflowResource[] | null | undefined>, isImg = false) {
   const entries = shallowRef<ResourceEntry[]>([])
-  let told: unknown
+  /** The value that was written here, not by the form. */
+  let ownValue: unknown
   watch(value, (records) => {
-    if (told && toRaw(records) === told) return // what the field itself has said needs no answer
+    if (ownValue && toRaw(records) === ownValue) return
     entries.value = asList<WflowResource>(records).map(record =>
       shallowReactive({ name: record.name, size: record.size, progress: 100, status: 'done' as const, record }))
   }, { immediate: true })
 
-  function tell() {
-    told = entries.value.flatMap(({ record }) => record ?? [])
-    value.value = told as WflowResource[]
+  function writeValue() {
+    ownValue = entries.value.flatMap(({ record }) => record ?? [])
+    value.value = ownValue as WflowResource[]
   }
 
   async function send(entry: ResourceEntry) {
@@ -40,8 +41,8 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
       const file = isImg ? await compressImage(entry.file!) : entry.file!
       const answer = await uploadWflowResource(file, { isImg, onProgress: progress => void (entry.progress = progress) })
       Object.assign(entry, { status: 'done', progress: 100, record: { ...answer, name: answer.name || entry.name } })
-      // Removed meanwhile, it isn't wanted any more.
-      if (entries.value.includes(entry)) tell()
+      // The user may have removed the file during its upload.
+      if (entries.value.includes(entry)) writeValue()
     } catch (error) {
       entry.status = 'failed'
       toast(error instanceof Error && error.message ? error.message : '上传失败，请检查网络')
@@ -59,14 +60,14 @@ export function useResources(value: Ref<WflowResource[] | null | undefined>, isI
 
   function remove(entry: ResourceEntry) {
     entries.value = entries.value.filter(other => other !== entry)
-    tell()
+    writeValue()
   }
 
-  const having = (wanted: ResourceEntry['status']) => entries.value.filter(({ status }) => status === wanted)
+  const entriesWith = (wanted: ResourceEntry['status']) => entries.value.filter(({ status }) => status === wanted)
   useFieldFiles({
-    uploading: computed(() => having('uploading').length > 0),
-    failed: computed(() => having('failed').length),
-    retry: () => Promise.all(having('failed').map(send)),
+    uploading: computed(() => entriesWith('uploading').length > 0),
+    failed: computed(() => entriesWith('failed').length),
+    retry: () => Promise.all(entriesWith('failed').map(send)),
   })
   return { entries, add, remove, retry: send }
 }
