@@ -4,7 +4,7 @@ import type { AsRead } from '@/utils/answer'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { asList, asRecord } from '@/utils/shapes'
 import type { UserHouseInfo } from './house'
-import { asLastTry, request, requestData, ApiError } from './request'
+import { ApiError, asLatestSignIn, request, requestData } from './request'
 
 export interface UserInfo {
   userId: string
@@ -73,23 +73,23 @@ function checkSession(session?: Partial<Session>) {
 const post = <Data extends AsRead<Data>>(url: string, data: unknown) => requestData<Data>({ url, method: 'post', data, headers: noToken })
 const signIn = async (url: string, data: unknown) => checkSession(await post<Session>(url, data))
 
-export const login = asLastTry(async (data: PasswordLogin) => signIn('/login', { ...data, password: await encrypt(data.password) }))
+export const login = asLatestSignIn(async (data: PasswordLogin) => signIn('/login', { ...data, password: await encrypt(data.password) }))
 
-export const smsLogin = asLastTry(async (data: SmsLogin) =>
+export const smsLogin = asLatestSignIn(async (data: SmsLogin) =>
   signIn('/smsLoginEnc', { ...data, phonenumber: await encrypt(data.phonenumber) }))
 
-export const registerByMessage = asLastTry(async (data: Registration) =>
+export const registerByMessage = asLatestSignIn(async (data: Registration) =>
   signIn('/registerByMessage', { ...data, phone: await encrypt(data.phone) }))
 
 /** Answers nothing when the account isn't linked to a phone number yet. */
-export const oneClickLogin = asLastTry(async (data: AppleLogin) => {
+export const oneClickLogin = asLatestSignIn(async (data: AppleLogin) => {
   const phoneNumber = data.phoneNumber && await encrypt(data.phoneNumber)
   const session = await post<Partial<Session> | undefined>('/oneClickLogin', { ...data, phoneNumber })
   return session?.token ? session as Session : undefined
 })
 
 /** Answers no token for whom it doesn't believe. */
-export const tvrLogin = asLastTry((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
+export const tvrLogin = asLatestSignIn((params: string) => post<Partial<Session> | undefined>('/tvrLogin', { params }))
 
 /** What an SMS code is for. */
 export const smsCodeTypes = { register: 11, login: 12, deregister: 14, verify: 16 } as const

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { loseAnswers, sandbox } from '../../test/sandbox'
-import { mayArrive } from './changesInTurn'
+import { lateArrivalTime } from './changesInTurn'
 import { request, requestRecord } from './request'
 
 afterEach(() => void vi.useRealTimers())
@@ -15,7 +15,7 @@ test.each(['id', 'workOrderId'])('a change waits for as long as an earlier one o
 
   await Promise.all([change('1', '六点'), change('2', '八点')])
   const next = change('1', '七点')
-  await vi.advanceTimersByTimeAsync(mayArrive - 1000)
+  await vi.advanceTimersByTimeAsync(lateArrivalTime - 1000)
   expect(arrived.toSorted()).toEqual(['1 六点', '1 六点', '2 八点'])
   await vi.advanceTimersByTimeAsync(1000)
   await next
@@ -30,7 +30,7 @@ test('what a change leaves as it is goes back as it stands once an earlier one c
   void loseAnswers('/test/note', 1)
   await expect(change({ text: '七点' })).rejects.toMatchObject({ code: 'REQUEST_FAIL' })
   const next = change({ place: '亭子' })
-  await vi.advanceTimersByTimeAsync(mayArrive - 1000)
+  await vi.advanceTimersByTimeAsync(lateArrivalTime - 1000)
   note.text = '八点'
   await vi.advanceTimersByTimeAsync(1000)
   await next

@@ -8,12 +8,12 @@ import { asRecord } from '@/utils/shapes'
 import { isUnanswered, type RequestOptions } from './request'
 
 /** So long after the line is gone, in ms, something may still arrive. */
-export const mayArrive = 12 * 1000
+export const lateArrivalTime = 12 * 1000
 
 /** What was sent last of each record, and when nothing can arrive any more, neither of it nor of those before it. */
 const latest = new Map<string, { text: string, over: Promise<unknown> }>()
 
-export function inTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | 'data'>, send: () => Promise<Answer>, sayWait: () => void) {
+export function sendInTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | 'data'>, send: () => Promise<Answer>, sayWait: () => void) {
   const { id, workOrderId } = asRecord<{ id: string, workOrderId: string }>(data)
   const key = `${url} ${id ?? workOrderId}`
   const text = JSON.stringify(data)
@@ -27,7 +27,7 @@ export function inTurn<Answer>({ url, data }: Pick<RequestOptions, 'url' | 'data
     return send()
   }
   const answer = run()
-  const ended = answer.catch(error => isUnanswered(error) ? wait(mayArrive) : undefined)
+  const ended = answer.catch(error => isUnanswered(error) ? wait(lateArrivalTime) : undefined)
   const own = { text, over: Promise.all([earlier?.over, ended]) }
   latest.set(key, own)
   void own.over.then(() => latest.get(key) === own && latest.delete(key))

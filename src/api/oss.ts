@@ -6,7 +6,7 @@ import { readFile } from '@/platform/media'
 import { readAnswer } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { readJson } from '@/utils/readJson'
-import { askToSignIn, callOff, isCalledOff, path, request, requestList, whileSignedIn } from './request'
+import { askToSignIn, callOffError, isCalledOff, path, request, requestList, whileSignedIn } from './request'
 import { token } from './token'
 
 export interface UploadResult {
@@ -41,7 +41,7 @@ export async function postFile(url: string, file: Blob, { fields = {}, onProgres
   const reply = await whileSignedIn(http({ url, method: 'POST', headers, data, onProgress }))
   if (Number(readJson<{ code: unknown }>(reply.text)?.code) !== 401) return reply
   askToSignIn(ownToken)
-  throw callOff()
+  throw callOffError()
 }
 
 const lost = '上传文件失败，请检查网络'

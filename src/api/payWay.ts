@@ -5,4 +5,4 @@ export interface PayWay {
 }
 
 /** WeChat's login code, of the mini-program, goes into the address. */
-export const withCode = (url: string, code?: string) => code ? `${url}?code=${encodeURIComponent(code)}` : url
+export const withLoginCode = (url: string, code?: string) => code ? `${url}?code=${encodeURIComponent(code)}` : url

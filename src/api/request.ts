@@ -4,13 +4,13 @@ import { appEvents } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import type { HttpFailure, HttpReply, HttpTask } from '@/platform/http'
 import { holdRestart } from '@/platform/lifecycle'
-import { awaitReturn, network } from '@/platform/network'
+import { awaitService, network } from '@/platform/network'
 import { readAnswer, writeBack, type AsRead } from '@/utils/answer'
 import { parseJson } from '@/utils/parseJson'
 import { asList, asRecord, firstGiven } from '@/utils/shapes'
-import { inTurn } from './changesInTurn'
+import { sendInTurn } from './changesInTurn'
 import { send, usesToken } from './send'
-import { createUserCheck, token as currentToken, user } from './token'
+import { createUserCheck, token as currentToken, userNumber } from './token'
 
 export interface RequestOptions {
   url: string
@@ -63,7 +63,7 @@ export const quietly = leaving('failures')
  * Says nothing yet of a failure: the caller may still find out what became of the call, or has better words. Nobody else tells it
  * then. It is the user's call all the same: they are asked to sign in again where that is what it takes.
  */
-export const untilKnown = leaving('words')
+export const leaveFailureToCaller = leaving('words')
 
 /** The kind of records that a call is about: "/app/userAddress". */
 const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
@@ -71,15 +71,15 @@ const resourceOf = (url: string) => url.split(/[/?]/, 3).join('/')
  * So many changes has the user made since the app started, and the latest one then and there: what was asked for before may be as
  * it was.
  */
-export const changes = { made: 0, at: -Infinity, resource: '' }
-export const countChange = (url = '') =>
-  void Object.assign(changes, { made: changes.made + 1, at: performance.now(), resource: resourceOf(url) })
+export const userChanges = { made: 0, at: -Infinity, resource: '' }
+export const countUserChange = (url = '') =>
+  void Object.assign(userChanges, { made: userChanges.made + 1, at: performance.now(), resource: resourceOf(url) })
 /** So long after a change, in ms, a service may still tell what was before. */
-export const settling = 1500
+export const settlingTime = 1500
 
 let isListLate = false
 const noteList = ({ url }: RequestOptions) =>
-  void (isListLate ||= changes.resource === resourceOf(url) && performance.now() - changes.at < settling)
+  void (isListLate ||= userChanges.resource === resourceOf(url) && performance.now() - userChanges.at < settlingTime)
 /**
  * Asks, and tells whether a list in the answer may be late: the user has just changed one of its records. Only the calls count that
  * begin before the first `await` of `ask`.
@@ -143,12 +143,12 @@ export const recordMissing = (url = '') => new ApiError({ code: noRecord, msg: '
  * There is no such record, or this user may not see it. Nothing else that a service refuses with says so: in trouble, each has
  * words of its own.
  */
-export const isGone = ({ code, msg }: Partial<ApiError>) =>
+export const isRecordGone = ({ code, msg }: Partial<ApiError>) =>
   [noRecord, 403, 404].includes(code!) || /不存在|[未没]找到|找不到|已被?(删除|下架|撤[回销])|无权|权限|未绑定|不属于/.test(msg ?? '')
 
-export const isReached = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
+export const isServiceReachable = () => send({ url: '/app/navigation/config', headers: { isToken: false }, timeout: 5000 }, '').reply
   .then(({ text }) => text.includes('"code"'), () => false)
-network.on('change', connected => void (connected || awaitReturn(isReached)))
+network.on('change', connected => void (connected || awaitService(isServiceReachable)))
 
 /** What runs for the signed-in user. */
 const running = new Set<HttpTask>()
@@ -158,31 +158,31 @@ export async function whileSignedIn(task: HttpTask) {
   try {
     return await task.reply
   } catch (error) {
-    throw /abort/i.test((error as HttpFailure).errMsg) ? callOff() : error
+    throw /abort/i.test((error as HttpFailure).errMsg) ? callOffError() : error
   } finally {
     running.delete(task)
   }
 }
 // Nothing goes on in the name of whoever comes next. What a guest has asked for is for everybody.
-watch([user, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
+watch([userNumber, currentToken], ([now], [before, formerToken]) => void (now !== before && formerToken && endCalls()), { flush: 'sync' })
 
 /** The service no longer knows this token. Who has signed in since isn't asked to; answers whether the question is new. */
 export const askToSignIn = (token: string) => token === currentToken.value && appEvents.isTaken('sessionExpired')
 
-export const callOff = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
+export const callOffError = () => new ApiError({ code: 'REQUEST_ABORT', msg: '请求已取消' })
 /** For what waits before it acts: with another user there it doesn't act, and rejects like a call that has been ended. */
 export function forThisUser<Args extends unknown[], Answer>(act: (...args: Args) => Promise<Answer>) {
   const isSameUser = createUserCheck()
-  return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(callOff())
+  return (...args: Args) => isSameUser() ? act(...args) : Promise.reject(callOffError())
 }
 
 let tries = 0
 /** For the ways to sign in. Who has tried last is in: an answer that comes after somebody else's try, or sign-in, is theirs no more. */
-export const asLastTry = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
+export const asLatestSignIn = <Args extends unknown[], Session>(ask: (...args: Args) => Promise<Session>) => async (...args: Args) => {
   const own = ++tries
   const isSameUser = createUserCheck()
   const session = await ask(...args)
-  if (own !== tries || !isSameUser()) throw callOff()
+  if (own !== tries || !isSameUser()) throw callOffError()
   return session
 }
 
@@ -199,12 +199,12 @@ export async function requestData<Data extends AsRead<Data>>(options: RequestOpt
 /** For what makes a record: answers its id, empty when the service tells none. */
 export const requestId = async (options: RequestOptions) => String(await requestData(options) ?? '')
 /** For a page that shows one record: none, as when it has been withdrawn meanwhile, is a failure that the page can tell. */
-export function needRecord<Data>(record: Data | undefined, url?: string) {
+export function requireRecord<Data>(record: Data | undefined, url?: string) {
   if (!record) throw recordMissing(url)
   return record
 }
 export const requestRecord = async <Data extends AsRead<Data>>(options: RequestOptions) =>
-  needRecord(await requestData<Data>(options), options.url)
+  requireRecord(await requestData<Data>(options), options.url)
 /** Always answers a list, also when the service has none. */
 export async function requestList<Row extends AsRead<Row>>(options: RequestOptions) {
   noteList(options)
@@ -246,9 +246,10 @@ export async function request<Data = unknown>(options: RequestOptions): Promise<
     return error
   }
   const run = forThisUser(() => ask<Data>(options, token, quiet, tell))
-  const answer = /put/i.test(options.method ?? '') ? inTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
+  const answer = /put/i.test(options.method ?? '') ? sendInTurn(options, run, () => quiet || toast('上一次修改还在处理，请稍候')) : run()
   // What was refused is as it was: nobody has to wait for it before they try again.
-  if (!quiet && !options.isQuestion) answer.then(() => countChange(options.url), error => isUnanswered(error) && countChange(options.url))
+  const count = () => countUserChange(options.url)
+  if (!quiet && !options.isQuestion) answer.then(count, error => isUnanswered(error) && count())
   return answer
 }
 
@@ -282,7 +283,7 @@ async function ask<Data>({ latest, ...options }: RequestOptions, token: string, 
 function failed(error: HttpFailure, tell: Tell): never {
   if (isCalledOff(error)) throw error
   console.error(error.errMsg)
-  void awaitReturn(isReached)
+  void awaitService(isServiceReachable)
   throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: error }))
 }
 
@@ -299,7 +300,7 @@ function readBody(reply: HttpReply, tell: Tell): Body {
   } catch {
     // told below
   }
-  void awaitReturn(isReached)
+  void awaitService(isServiceReachable)
   throw tell(new ApiError({ code: 'REQUEST_FAIL', msg: lossText }, { cause: reply }), '网络请求失败')
 }
 

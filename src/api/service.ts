@@ -1,4 +1,4 @@
-import { askedBy } from '@/utils/shapes'
+import { addMissingFields } from '@/utils/shapes'
 import { path, requestList, requestRecord, type Quietly } from './request'
 
 /** An entry of the service catalogue. */
@@ -96,4 +96,4 @@ export const queryServiceMenuList = (params?: { communityId?: string }) =>
 export const getMyAppMenuList = () => requestList<ServiceMenu>({ url: '/myAppMenuList' })
 
 export const queryServiceInfoById = async (id: string, options?: Quietly & { showErrorToast?: boolean }) =>
-  askedBy({ id }, await requestRecord<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options }))
+  addMissingFields({ id }, await requestRecord<ServiceOffering>({ url: path`/app/service/queryServiceInfoById/${id}`, ...options }))

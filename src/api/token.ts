@@ -5,11 +5,11 @@ import { getLocalToken, setLocalToken } from './localToken'
 export const token = ref(getLocalToken())
 
 /** Another number than before: somebody else has signed in, or the user has signed out. */
-export const user = ref(0)
+export const userNumber = ref(0)
 
 /** Whoever was signed in is so no more; without a token nobody is. */
 export function setToken(value: string) {
-  user.value++
+  userNumber.value++
   renewToken(value)
 }
 
@@ -21,6 +21,6 @@ export function renewToken(value: string) {
 
 /** For what waits before it acts: tells later whether whoever began it is still there. */
 export function createUserCheck() {
-  const own = user.value
-  return () => user.value === own
+  const own = userNumber.value
+  return () => userNumber.value === own
 }

@@ -37,10 +37,10 @@ export const isWrongPayPassword = (failure: Partial<ApiError>) =>
   isPayPasswordLocked(failure) || (isPayPasswordRefusal(failure) && (Boolean(failure.data) || /密码/.test(failure.msg ?? '')))
 
 /** The keypads tell the user themselves what is wrong. */
-export const payPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
+export const requestPayPassword = <Data extends AsRead<Data>>(action: string, data?: object) => requestData<Data>({
   url: `/app/user/balance/payPassword/${action}`, method: data && 'post', data, showErrorToast: false,
 })
 
 export const getPayPasswordStatus = async (): Promise<PayPasswordStatus> =>
-  (await payPassword<PayPasswordStatus | undefined>('status')) ?? {}
-export const verifyPayPassword = (data: { password: string }) => payPassword<Record<string, unknown> | undefined>('verify', data)
+  (await requestPayPassword<PayPasswordStatus | undefined>('status')) ?? {}
+export const verifyPayPassword = (data: { password: string }) => requestPayPassword<Record<string, unknown> | undefined>('verify', data)

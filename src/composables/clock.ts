@@ -1,8 +1,8 @@
 import { ref } from 'vue'
-import { isReached } from '@/api/request'
+import { isServiceReachable } from '@/api/request'
 import { createEvents } from '@/platform/events'
 import { lifecycle } from '@/platform/lifecycle'
-import { believePhone, isTimeKnown, now, onTimeLearned, onTimeTold } from '@/platform/now'
+import { isTimeKnown, now, onTimeCorrected, onTimeRead, trustPhoneClock } from '@/platform/now'
 
 let asking = false
 
@@ -10,9 +10,9 @@ let asking = false
 export function isTimeSure() {
   if (!isTimeKnown() && !asking) {
     asking = true
-    void isReached().then(() => {
+    void isServiceReachable().then(() => {
       asking = false
-      if (!isTimeKnown()) believePhone()
+      if (!isTimeKnown()) trustPhoneClock()
     })
   }
   return isTimeKnown()
@@ -27,8 +27,8 @@ clock.on('tick', () => void (minute.value = Math.floor(now() / 60000)))
 
 /** From now on, templates and computed values that read the time are computed again each minute, since "today" changes. */
 export function startClock() {
-  onTimeTold(() => void minute.value)
-  onTimeLearned(tick)
+  onTimeRead(() => void minute.value)
+  onTimeCorrected(tick)
   setInterval(tick, 1000)
   lifecycle.on('show', tick)
 }

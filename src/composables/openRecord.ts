@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { changes, isGone } from '@/api/request'
+import { isRecordGone, userChanges } from '@/api/request'
 import { createUserCheck } from '@/api/token'
 import { formatAddress, parseAddress, push, usePage, type QueryValues } from '@/platform/pages'
 import { useLoader } from './useLoader'
@@ -12,7 +12,7 @@ let opened: { page: string, record: unknown, isSameUser: () => boolean, made: nu
 
 /** Opens the page of a record in a list. Until the service answers, that page shows the list's record. */
 export function openRecord(path: string, query: QueryValues, record: unknown) {
-  opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), made: changes.made }
+  opened = { page: formatAddress(parseAddress(path, query)), record, isSameUser: createUserCheck(), made: userChanges.made }
   return push(path, query)
 }
 
@@ -21,7 +21,7 @@ export const isListed = (record: unknown) => opened?.record === record
 
 export function useListedRecord<Listed>() {
   const { path, query } = usePage()
-  const isThis = opened?.page === formatAddress({ path, query }) && opened.isSameUser() && opened.made === changes.made
+  const isThis = opened?.page === formatAddress({ path, query }) && opened.isSameUser() && opened.made === userChanges.made
   return isThis ? opened!.record as Listed : undefined
 }
 
@@ -34,7 +34,7 @@ export function useRecord<Shown>(ask: () => Promise<Shown>, options: { known?: S
   const loader = useLoader(ask, known, options)
   const { data, status, error, load } = loader
   watch(error, (reason) => {
-    if (!reason || !isGone(reason)) return
+    if (!reason || !isRecordGone(reason)) return
     data.value = undefined
     status.value = 'failed'
   }, { flush: 'sync' })

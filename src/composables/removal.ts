@@ -1,4 +1,4 @@
-import { isGone, type ApiError } from '@/api/request'
+import { isRecordGone, type ApiError } from '@/api/request'
 import { modal, showLoading, toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { sendUntilAnswered } from '@/services/sendChange'
 import { runOnce } from './runOnce'
@@ -10,7 +10,7 @@ import { runOnce } from './runOnce'
  */
 export function removal(
   question: string | ModalOptions, remove: (id: string) => Promise<unknown>, catchUp: () => unknown,
-  done: string | ToastOptions = { text: '删除成功', icon: 'success' }, isDone: (refusal: ApiError, id: string) => unknown = isGone,
+  done: string | ToastOptions = { text: '删除成功', icon: 'success' }, isDone: (refusal: ApiError, id: string) => unknown = isRecordGone,
 ) {
   const removed = new Set<string>()
   return runOnce(async ({ id = '' }: { id?: string }) => {

@@ -1,5 +1,5 @@
 import { back, isInView, pageStack, redirect, reportOutdated, usePage, type PageAddress } from '@/platform/pages'
-import { vanish } from '@/platform/taps'
+import { noteClosedByItself } from '@/platform/taps'
 import { wait } from '@/platform/timers'
 
 /**
@@ -12,7 +12,7 @@ export function useLeave(go: () => Promise<unknown> = back) {
     if (ms) await wait(ms)
     const isHere = await isInView(page)
     if (!isHere) reportOutdated()
-    else vanish()
+    else noteClosedByItself()
     return isHere && await go() !== false
   }
 }

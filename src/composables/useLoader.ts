@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
-import { askAfterChange, changes, quietly, settling, type ApiError } from '@/api/request'
+import { askAfterChange, quietly, settlingTime, userChanges, type ApiError } from '@/api/request'
 import { showLoading } from '@/platform/dialogs'
 import { onOutdated, useIsSeen, useTrouble } from '@/platform/pages'
 import { isSameValue } from '@/utils/sameValue'
@@ -31,7 +31,7 @@ export function useLateList(askAgain: () => unknown) {
   onScopeDispose(() => clearTimeout(timer))
   return (before: unknown, shown: unknown) => {
     clearTimeout(timer)
-    if (isSameValue(before, shown)) timer = setTimeout(() => void quietly(askAgain), settling)
+    if (isSameValue(before, shown)) timer = setTimeout(() => void quietly(askAgain), settlingTime)
   }
 }
 
@@ -52,7 +52,7 @@ export function useLoader<Args extends unknown[], Data>(
   const error = shallowRef<Partial<ApiError>>()
   /** The user has changed something since the latest answer, and the next answer is on its way: a balance may be wrong now. */
   const isBehind = ref(false)
-  let changesKnown = changes.made
+  let changesKnown = userChanges.made
   let count = 0
   /**
    * The latest answer, also as a text. An answer that says the same isn't taken over, since the user may have typed into the data.
@@ -65,7 +65,7 @@ export function useLoader<Args extends unknown[], Data>(
   const expectMore = useLateList(() => catchUp())
   async function run(args: Args): Promise<void> {
     const own = ++count
-    const { made } = changes
+    const { made } = userChanges
     isBehind.value = made > changesKnown
     try {
       const before = data.value

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { askAfterChange, changes, type ApiError, type PageRequest } from '@/api/request'
+import { askAfterChange, userChanges, type ApiError, type PageRequest } from '@/api/request'
 import { toMeaning } from '@/utils/sameValue'
 import { joinPages } from './joinPages'
 import { useLateList } from './useLoader'
@@ -38,7 +38,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
   let latest = 0
   /** How the run that brings the rows up to date treats those that show. */
   let catchingUp: How | undefined
-  let changesKnown = changes.made
+  let changesKnown = userChanges.made
   const refresh = () => show(pages, { silently: true })
   /** If the user is waiting for further rows, these are loaded too. */
   const askAgain = () => status.value === 'loading' ? show(pages + 1) : refresh()
@@ -53,7 +53,7 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     const { silently, goesOn, keepsPlaces } = how
     const own = ++latest
     const size = pageSize * times
-    const { made } = changes
+    const { made } = userChanges
     retry = () => run(pageNums, before, { times, goesOn, keepsPlaces })
     catchingUp = silently ? { keepsPlaces } : undefined
     if (!silently) status.value = 'loading'
@@ -147,6 +147,6 @@ export function usePagedRows<Row>(load: LoadPage<Row>, pageSize = 10, idOf: (row
     /** Loads the rows that show again, after the user has changed one of them. */
     refresh,
     /** Loads the rows that show again without the user's doing: they keep their places, unless the user has changed something. */
-    catchUp: () => show(pages, { silently: true, keepsPlaces: changes.made === changesKnown }),
+    catchUp: () => show(pages, { silently: true, keepsPlaces: userChanges.made === changesKnown }),
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { listUserAddressManage, type UserAddress } from '@/api/address'
-import { mayArrive } from '@/api/changesInTurn'
+import { lateArrivalTime } from '@/api/changesInTurn'
 import { inPage, openApp, signIn } from '../../test/app'
 import { goOfflineAfter, sandbox } from '../../test/sandbox'
 import { useSaveAddress } from './useSaveAddress'
@@ -21,7 +21,7 @@ test('a change that seemed to fail can be taken back', async () => {
   form.contactPhone = address.contactPhone
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const saving = save()
-  await vi.advanceTimersByTimeAsync(mayArrive)
+  await vi.advanceTimersByTimeAsync(lateArrivalTime)
   vi.useRealTimers()
   await saving
   expect(sent).toMatchObject({ contactPhone: address.contactPhone, doorNumber: '9幢901室' })

@@ -1,4 +1,4 @@
-import { isUnanswered, untilKnown, type ApiError } from '@/api/request'
+import { isUnanswered, leaveFailureToCaller, type ApiError } from '@/api/request'
 import { createUserCheck } from '@/api/token'
 import { modal, showLoading, toast, type ModalOptions, type ToastOptions } from '@/platform/dialogs'
 import { useFailureReport } from '@/platform/pages'
@@ -69,7 +69,7 @@ export function useSend<Given extends unknown[], Sent extends object, Row extend
     const checked = await checkRecord(sent)
     draft?.send()
     try {
-      const answer = await untilKnown(() => send(sent, checked))
+      const answer = await leaveFailureToCaller(() => send(sent, checked))
       if (answer === false) draft?.takeBack()
       return answer
     } catch (error) {

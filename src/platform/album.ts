@@ -1,7 +1,7 @@
 /** Keeps pictures where the user looks for them: in the phone's album, or with a browser's downloads. */
 import type { ShellPlugins } from './contract'
 import { modal, toast } from './dialogs'
-import { untilBack } from './lifecycle'
+import { untilUserReturns } from './lifecycle'
 import { previewImages } from './media'
 import { nativePlugin } from './service'
 import { host, isAndroid } from './system'
@@ -43,7 +43,7 @@ async function saveOnPhone(picture: Blob | string, name: string) {
     const { confirm } = await modal({ title: '权限提示', text: '需要您授权保存图片到相册', confirmText: '去授权' })
     if (!confirm) throw error
     await settings.openSettings()
-    await untilBack()
+    await untilUserReturns()
     await putIntoAlbum(picture, name)
   }
 }

@@ -1,6 +1,6 @@
 import type { ShellPlugins } from './contract'
 import { modal, toast } from './dialogs'
-import { answerOf } from './lifecycle'
+import { awaitOtherApp } from './lifecycle'
 import { decodeText } from './pages/address'
 import { dial } from './phone'
 import { canSimulate, defineService, nativePlugin } from './service'
@@ -17,7 +17,7 @@ const readIntent = (url: string) => url.replace(/^intent:(.*)#Intent;(?:.*;)?sch
 
 const launcher = (plugin: ShellPlugins['AppLauncher']): AppLinks => ({
   async open(url) {
-    const answer = await answerOf(plugin.openUrl({ url: readIntent(url) }))
+    const answer = await awaitOtherApp(plugin.openUrl({ url: readIntent(url) }))
     if (answer?.completed === false) throw new Error('未安装对应的应用')
   },
 })

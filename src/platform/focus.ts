@@ -9,7 +9,7 @@ window.addEventListener('click', ({ target }) => {
 const isNowhere = () => document.activeElement === document.body
 
 /** What opens takes them away from here; what is answered brings them back, unless they have gone elsewhere by themselves. */
-export function keepPlace() {
+export function keepFocus() {
   const place = isNowhere() ? tapped : document.activeElement as HTMLElement | null
   return () => {
     // A field would open the phone's keyboard.

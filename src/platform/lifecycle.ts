@@ -24,18 +24,18 @@ lifecycle.on('show', () => {
 })
 lifecycle.on('hide', () => void (isAway = true))
 /** For how long the user has been in the app since they last came to it, in ms; 0 while they are elsewhere. */
-export const presentFor = () => isAway ? 0 : performance.now() - cameAt
+export const timeInApp = () => isAway ? 0 : performance.now() - cameAt
 
 /** Settles when the user is back from another app, or hasn't left. A slow phone takes its time to open one. */
-export function untilBack(ms = 8000) {
+export function untilUserReturns(ms = 8000) {
   let hear = () => {}
   const back = new Promise<void>(resolve => (hear = resolve))
   const forget = lifecycle.on('show', hear)
-  return Promise.race([back, wait(ms).then(() => presentFor() ? undefined : back)]).finally(forget)
+  return Promise.race([back, wait(ms).then(() => timeInApp() ? undefined : back)]).finally(forget)
 }
 
 /** The answer of another app. Some never give one: then nothing, soon after the user is back. */
-export const answerOf = <Answer>(call: Promise<Answer>) => Promise.race([call, untilBack().then(() => wait(1000))])
+export const awaitOtherApp = <Answer>(call: Promise<Answer>) => Promise.race([call, untilUserReturns().then(() => wait(1000))])
 
 const backKey = nativePlugin('App')
 /** The phone's back key, where the phone hands it over: only a native shell on Android does. */

@@ -3,7 +3,7 @@
  * again. That is a new entry of the history, or a new start: the page stack sees neither.
  */
 import { bridgePage, type BridgeAnswer, type BridgeQuery } from './contract'
-import { lifecycle, presentFor } from './lifecycle'
+import { lifecycle, timeInApp } from './lifecycle'
 import { formatAddress, parseAddress } from './pages/address'
 import { getStorage, setStorage } from './storage'
 import { wait } from './timers'
@@ -54,7 +54,7 @@ export function readAnswer(address: string) {
 function untilSeen() {
   const begun = performance.now()
   return new Promise<void>((resolve) => {
-    const touched = () => void (presentFor() && performance.now() - begun > 1500 && end())
+    const touched = () => void (timeInApp() && performance.now() - begun > 1500 && end())
     const forget = lifecycle.on('show', end)
     window.addEventListener('pointerdown', touched, { capture: true })
     function end() {

@@ -22,7 +22,7 @@ let returnedAt = -Infinity
 let askNow = () => {}
 
 /** Something wasn't answered, or won't be: asks whether the service can be reached until it can, and tells. */
-export async function awaitReturn(isReached: () => Promise<boolean>) {
+export async function awaitService(isReached: () => Promise<boolean>) {
   if (isLost) return
   isLost = true
   // A line that breaks again and again is asked about less and less.

@@ -7,17 +7,17 @@ export const isTimeKnown = () => isEven()
 
 let learned = () => {}
 /** Hears when it has turned out what time it is: nothing that shows it has to wait for its next tick. */
-export const onTimeLearned = (listener: () => void) => void (learned = listener)
+export const onTimeCorrected = (listener: () => void) => void (learned = listener)
 function learn() {
   isEven = watchClock()
   learned()
 }
 /** For when nobody can be asked. */
-export const believePhone = learn
+export const trustPhoneClock = learn
 
 let told = () => {}
 /** Hears of everybody who asks for the time, so that what they make of it can go on with the clock. */
-export const onTimeTold = (listener: () => void) => void (told = listener)
+export const onTimeRead = (listener: () => void) => void (told = listener)
 
 /** In ms. Until the service has answered, it is the phone's. */
 export function now() {

@@ -55,11 +55,11 @@ export function press() {
 }
 
 /** Something has just closed by itself: who presses back now means that, not what lay below it. */
-export const hasVanished = ref(false)
-const forgetSoon = debounce(() => (hasVanished.value = false), patience)
-export function vanish() {
+export const hasClosedByItself = ref(false)
+const forgetSoon = debounce(() => (hasClosedByItself.value = false), patience)
+export function noteClosedByItself() {
   if (isPressed) return
-  hasVanished.value = true
+  hasClosedByItself.value = true
   forgetSoon()
 }
 
@@ -84,7 +84,7 @@ export function watchTaps() {
     window.addEventListener(name, judge, { capture: true, passive: name.startsWith('touch') })
   for (const name of ['click', 'keydown']) window.addEventListener(name, press, { capture: true })
   // Who goes on with something else has seen what closed.
-  onPageTap(() => (hasVanished.value = false))
+  onPageTap(() => (hasClosedByItself.value = false))
 }
 
 /** Hears of what is tapped on a page itself, and not on its way back. */

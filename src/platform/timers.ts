@@ -10,7 +10,7 @@ export function within<Result>(ms: number, promise: Promise<Result>) {
 }
 
 /** Work that can be given up, and is after so many ms. */
-export async function limited<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
+export async function withTimeLimit<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
   const patience = new AbortController()
   const timer = setTimeout(() => patience.abort(), ms)
   try {

@@ -1,6 +1,6 @@
 /** The WeChat app on the same phone. Failures carry an `errMsg`, with "cancel" in it when the user changed their mind. */
 import type { WechatPlugin, WechatShare } from './contract'
-import { answerOf } from './lifecycle'
+import { awaitOtherApp } from './lifecycle'
 import { readFile } from './media'
 import { canSimulate, defineService, nativePlugin } from './service'
 import { within } from './timers'
@@ -21,9 +21,9 @@ const onPhone = (plugin: WechatPlugin): Wechat => ({
   // Only its own no counts: who tries to open WeChat finds out, too.
   installed: () => within(2000, plugin.isInstalled()).then(({ installed }) => installed, () => true),
   // Who stays in WeChat is never told of.
-  share: async content => await answerOf(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),
-  launchMiniProgram: target => answerOf(plugin.launchMiniProgram(target).catch(refuse)),
-  openCustomerServiceChat: chat => answerOf(plugin.openCustomerServiceChat(chat).catch(refuse)),
+  share: async content => await awaitOtherApp(plugin.share(content).then(answer => answer ?? {}, refuse)) ?? refuse({ code: 'cancel' }),
+  launchMiniProgram: target => awaitOtherApp(plugin.launchMiniProgram(target).catch(refuse)),
+  openCustomerServiceChat: chat => awaitOtherApp(plugin.openCustomerServiceChat(chat).catch(refuse)),
 })
 
 const fail = () => Promise.reject({ errMsg: 'wechat is not installed' })

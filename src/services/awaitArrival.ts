@@ -1,4 +1,4 @@
-import { forThisUser, isCalledOff, isUnanswered, quietly, tellFailure, untilKnown } from '@/api/request'
+import { forThisUser, isCalledOff, isUnanswered, leaveFailureToCaller, quietly, tellFailure } from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
@@ -23,7 +23,7 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
 
 /** Answers what `send` makes, also when only `find` can tell since its answer is lost. */
 export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
-  untilKnown(send).catch(async (error) => {
+  leaveFailureToCaller(send).catch(async (error) => {
     const made = isUnanswered(error) && !isCalledOff(error) && await awaitArrival(find)
     if (made) return made
     tellFailure(error)

@@ -1,5 +1,7 @@
-import { mayArrive } from '@/api/changesInTurn'
-import { forThisUser, isCalledOff, isReached, isUnanswered, quietly, tellFailure, untilKnown, type ApiError } from '@/api/request'
+import { lateArrivalTime } from '@/api/changesInTurn'
+import {
+  forThisUser, isCalledOff, isServiceReachable, isUnanswered, leaveFailureToCaller, quietly, tellFailure, type ApiError,
+} from '@/api/request'
 import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
@@ -10,7 +12,7 @@ import { awaitArrival } from './awaitArrival'
  */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {
-    return await untilKnown(send)
+    return await leaveFailureToCaller(send)
   } catch (error) {
     if (isCalledOff(error)) throw error
     if (await (isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false))) return
@@ -29,7 +31,7 @@ export function createDecider<Sent>(stands: (sent: Sent) => Promise<boolean>) {
   async function hasArrived(sent: Sent) {
     if (!lost) return false
     const earlier = lost
-    const mayStillArrive = performance.now() - earlier.time < mayArrive
+    const mayStillArrive = performance.now() - earlier.time < lateArrivalTime
     if (!await stands(earlier.sent) && mayStillArrive) await awaitArrival(() => stands(earlier.sent))
     return stands(sent)
   }
@@ -57,14 +59,14 @@ export async function sendUntilAnswered(send: () => Promise<unknown>, isDone: (r
   const sendNow = forThisUser(send)
   for (let tries = 1; ; tries++) {
     try {
-      const answer = await untilKnown(sendNow)
+      const answer = await leaveFailureToCaller(sendNow)
       if (tries > 1) hideToast()
       return answer
     } catch (error) {
       if (isCalledOff(error)) throw error
       const isLost = isUnanswered(error)
       if (tries > 1 && !isLost && await isDone(error as ApiError)) return hideToast()
-      if (!isLost || tries === mostTries || !await isReached()) {
+      if (!isLost || tries === mostTries || !await isServiceReachable()) {
         tellFailure(error)
         throw error
       }

@@ -1,4 +1,4 @@
-import { ApiError, callOff, isCalledOff, isUnanswered, untilKnown } from '@/api/request'
+import { ApiError, callOffError, isCalledOff, isUnanswered, leaveFailureToCaller } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
@@ -25,14 +25,14 @@ export function explainRefusal(name: string) {
 export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {
   const key = ownKey('unsureCodes')
   try {
-    const answer = await untilKnown(send)
+    const answer = await leaveFailureToCaller(send)
     setStorage(key, { ...readUnsure(), [name]: undefined })
     return answer
   } catch (error) {
     if (isCalledOff(error)) throw error
     const { code, msg } = error as ApiError
     // That says nothing of what was sent. The staff are asked to sign in.
-    if (code === 401) throw callOff()
+    if (code === 401) throw callOffError()
     if (!isUnanswered(error)) throw new ApiError({ code, msg: [msg, explainRefusal(name)].filter(Boolean).join('。') })
     setStorage(key, { [name]: now(), ...readUnsure() })
     throw new ApiError({ code, msg: '没有收到结果，不确定是否已成功。不会自动重试，请核实后再决定是否重新提交。' })

@@ -1,5 +1,7 @@
-import { mayArrive } from '@/api/changesInTurn'
-import { forThisUser, isCalledOff, isReached, isUnanswered, quietly, tellFailure, untilKnown, type PageRequest } from '@/api/request'
+import { lateArrivalTime } from '@/api/changesInTurn'
+import {
+  forThisUser, isCalledOff, isServiceReachable, isUnanswered, leaveFailureToCaller, quietly, tellFailure, type PageRequest,
+} from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { holdRestart } from '@/platform/lifecycle'
 import { now } from '@/platform/now'
@@ -123,13 +125,13 @@ async function settleEarlier<Sent extends object, Row extends { id?: string }>(
 ): Promise<Row | false | undefined> {
   const { by, single, change, draft } = arrival
   const findEarlier = async () => findArrived(earlier, await listStanding(arrival))
-  const mayStillArrive = now() - earlier.time < mayArrive
+  const mayStillArrive = now() - earlier.time < lateArrivalTime
   let found
   try {
     found = await quietly(findEarlier) ?? (mayStillArrive ? await awaitArrival(findEarlier) : undefined)
   } catch (error) {
     // Without a line the next record wouldn't arrive either. If only the list is refused, the user decides.
-    if (isCalledOff(error) || (isUnanswered(error) && !await isReached())) {
+    if (isCalledOff(error) || (isUnanswered(error) && !await isServiceReachable())) {
       tellFailure(error)
       throw error
     }
@@ -182,7 +184,7 @@ async function sendNew<Sent extends object, Row extends { id?: string }>(
   const notes = ownKey('unanswered')
   noteUnanswered(name, note())
   try {
-    await untilKnown(() => send(sent))
+    await leaveFailureToCaller(() => send(sent))
     return true
   } catch (error) {
     const isLost = isUnanswered(error)

@@ -6,7 +6,7 @@ import dayjs from '@/platform/dayjs'
 import { now } from '@/platform/now'
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
-import { judge, meaningsOf } from '@/utils/sameValue'
+import { compareMeanings, meaningsOf } from '@/utils/sameValue'
 
 export interface Unanswered {
   /** The fields by which its list tells it from others. */
@@ -46,8 +46,8 @@ export function noteUnanswered(name: string, sent?: Unanswered, key = ownKey('un
 
 /** Compares a record with what was sent: it is the same one, another one, or leaves something open. */
 export const judgeRecord = (record: object, by: string[], shown: Unanswered['shown']) => typeof shown === 'number'
-  ? judge([shown], [markOf(JSON.stringify(meaningsOf(record, by)))])
-  : judge(shown, markEach(record, by))
+  ? compareMeanings([shown], [markOf(JSON.stringify(meaningsOf(record, by)))])
+  : compareMeanings(shown, markEach(record, by))
 
 /**
  * Finds the row that may be the lost record, among those that aren't known to be older. It `isSure` when the row says all the same:

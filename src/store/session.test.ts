@@ -7,7 +7,7 @@ import { openModals } from '@/platform/dialogs'
 import { back, pageStack, push, switchTab, topPage } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { keepCommunityToday } from '@/services/session/communityDistance'
-import { learnOfCommunity, refreshHouses } from '@/services/session/houses'
+import { loadMissingCommunityFacts, refreshHouses } from '@/services/session/houses'
 import { fetchNavigationConfig } from '@/services/session/pageAccess'
 import { startSession } from '@/services/session/wantedPage'
 import { Refusal } from '../../sandbox/http.ts'
@@ -236,7 +236,7 @@ test('the current community is as the service tells of it today, and the home le
     ...area, communityInfoList: area.communityInfoList.map((community: Partial<Community>) => ({ ...community, areaCode: undefined })),
   }))
   store.SET_currentCommunity({ ...chosen, emergencyPhone: '0571-1' })
-  await learnOfCommunity()
+  await loadMissingCommunityFacts()
   expect(store.currentCommunity).toMatchObject({ areaCode, emergencyPhone: chosen.emergencyPhone })
   asBefore()
 })

@@ -18,7 +18,7 @@ export function formatDateTime(value?: DateValue, format = 'YYYY-MM-DD') {
 }
 
 /** A time as the service has written it, to the minute and whatever zone it names; a bare date stays one. */
-export function toMinute(time?: string | null) {
+export function withoutSeconds(time?: string | null) {
   const text = (time ?? '').trim()
   const [, date, hours, minutes] = /^(\d{4}-\d{2}-\d{2})(?:[T\s]+(\d{1,2}):(\d{2}))?/.exec(text) ?? []
   return hours ? `${date} ${hours.padStart(2, '0')}:${minutes}` : date ?? text
@@ -27,7 +27,7 @@ export function toMinute(time?: string | null) {
 export const currentDateTimeText = (format = 'YYYY-MM-DD HH:mm') => formatDateTime(undefined, format)
 
 /** A form that is about now says "now" until another time is chosen: that goes on with the clock while the rest is filled in. */
-export const timeOf = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
+export const resolveNow = <Time extends string | undefined>(time: Time) => time === 'now' ? currentDateTimeText() : time
 
 /**
  * A time that somebody has chosen, in any of the forms' ways to write it. A span has passed when it is over, a moment half an

@@ -37,13 +37,13 @@ async function phone(name: keyof typeof agents | 'browser', services: Partial<Po
 afterEach(() => void vi.useRealTimers())
 
 test('a refusal is explained; one for good leads to the settings and keeps nobody waiting', async () => {
-  const { requestPermission, startLocation, asked, openModals, shownToast, openSettings } =
+  const { requestPermission, findUserPosition, asked, openModals, shownToast, openSettings } =
     await phone('android', { answers: ['granted', 'denied', 'never'] })
   expect(await requestPermission(['camera', 'record'])).toBe(true)
   expect(asked).toEqual([['android.permission.CAMERA', 'android.permission.RECORD_AUDIO']])
   expect(await requestPermission('camera', { content: '请允许拍照' })).toBe(false)
   expect(shownToast.value).toMatchObject({ text: '请允许拍照，如要继续请重试', duration: 3000 })
-  expect(await startLocation()).toBe(false)
+  expect(await findUserPosition()).toBe(false)
   const [{ options, answer }] = openModals
   expect(options).toMatchObject({
     title: '定位权限申请',
@@ -69,8 +69,8 @@ test('systems that ask by themselves are not asked; a mini-program needs every s
 
 test('with the location service off the user learns where to turn it on, and nothing else is asked', async () => {
   for (const [name, place] of [['android', '请开启系统定位服务'], ['ios', '设置 > 隐私 >'], ['harmony', '设置 > 安全与隐私 >']] as const) {
-    const { startLocation, openModals, asked } = await phone(name, { isOn: async () => false })
-    const found = startLocation()
+    const { findUserPosition, openModals, asked } = await phone(name, { isOn: async () => false })
+    const found = findUserPosition()
     await waitFor(() => expect(openModals[0]?.options.text).toContain(place))
     openModals[0].answer({ confirm: false, content: '' })
     expect(await found).toBe(false)
@@ -80,20 +80,20 @@ test('with the location service off the user learns where to turn it on, and not
 
 test('a phone that fails or stays silent has no position, and nobody waits for ever', async () => {
   const failing = await phone('ios', { locate: () => Promise.reject(new Error('no satellite')) })
-  expect(await failing.startLocation()).toBe(false)
+  expect(await failing.findUserPosition()).toBe(false)
   const silent = await phone('ios', { locate: () => new Promise(() => {}) })
   vi.useFakeTimers()
-  const found = silent.startLocation()
+  const found = silent.findUserPosition()
   await vi.advanceTimersByTimeAsync(20000)
   expect(await found).toBe(false)
 })
 
 test('a browser\'s position is moved to the map of China, and only there', async () => {
-  const { startLocation } = await phone('browser')
+  const { findUserPosition } = await phone('browser')
   const coords = { longitude: 121.5272106, latitude: 31.1774276, accuracy: 20 }
   vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(found => found({ coords } as GeolocationPosition))
-  const shanghai = await startLocation()
+  const shanghai = await findUserPosition()
   expect(shanghai && [shanghai.longitude.toFixed(5), shanghai.latitude.toFixed(5)]).toEqual(['121.53154', '31.17530'])
   Object.assign(coords, { longitude: 2.3522, latitude: 48.8566 })
-  expect(await startLocation()).toEqual({ longitude: 2.3522, latitude: 48.8566, accuracy: 20 })
+  expect(await findUserPosition()).toEqual({ longitude: 2.3522, latitude: 48.8566, accuracy: 20 })
 })

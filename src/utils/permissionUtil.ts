@@ -11,7 +11,7 @@ const recordTexts = { title: '录音权限申请', content: '请允许应用访�
 export const requestAudioPermission = (texts?: PermissionTexts) => requestPermission('record', { ...recordTexts, ...texts })
 
 /** The position, or false when there is none to be had; it never rejects. */
-export async function startLocation(texts: PermissionTexts = locationTexts) {
+export async function findUserPosition(texts: PermissionTexts = locationTexts) {
   const isPhone = isAndroid || isIos || isHarmony
   if (isPhone && !await checkLocationService(texts.page)) return false
   if (isAndroid && !await requestPermission('location', texts)) return false

@@ -35,4 +35,4 @@ export const wholeNumber = fits(text => Number.isInteger(Number(text)))
 export const notNegative = fits(text => Number(text) >= 0)
 
 /** A form may have stayed open, or waited as a draft, since the time was chosen. */
-export const toCome = fits(time => !hasPassed(time))('该时间已过，请重新选择')
+export const notPassed = fits(time => !hasPassed(time))('该时间已过，请重新选择')

@@ -1,6 +1,6 @@
 /**
  * Whether two answers of the service say the same to a person: it may write the same in other ways each time. What the app has
- * made itself is compared exactly, and what was sent with what a list shows by `judge`.
+ * made itself is compared exactly, and what was sent with what a list shows by `compareMeanings`.
  */
 
 /** Nobody could read it, and it is another one each time. */
@@ -36,7 +36,7 @@ export const isSameValue = (one: unknown, other: unknown) => toMeaning(one) === 
  * What a listed record says of one that was sent, both given by the meanings of the same fields: it is the same one, another one,
  * or leaves something open. A list needn't show all that was sent.
  */
-export function judge<Meaning>(sent: Meaning[], listed: Meaning[]) {
+export function compareMeanings<Meaning>(sent: Meaning[], listed: Meaning[]) {
   const differing = listed.filter((meaning, index) => meaning !== sent[index])
   if (!differing.length) return 'same'
   return listed.some((meaning, index) => meaning && sent[index] && meaning !== sent[index]) ? 'other' : 'open'

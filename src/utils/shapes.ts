@@ -36,7 +36,7 @@ export function recordIn<Row extends object>(answer: object): Row | undefined {
 }
 
 /** What was asked for by its id or number has it, also where the answer doesn't repeat it. */
-export function askedBy<Row extends object | undefined>(asked: Partial<Row>, row: Row): Row {
+export function addMissingFields<Row extends object | undefined>(asked: Partial<Row>, row: Row): Row {
   const missing = Object.entries(asked).filter(([name]) => !asRecord<Record<string, unknown>>(row)[name])
   return row && { ...row, ...Object.fromEntries(missing) }
 }

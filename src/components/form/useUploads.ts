@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, triggerRef } from 'vue'
 import { deleteOss, listOssByIds, uploadToOss } from '@/api/oss'
-import { forThisUser, isCalledOff, isGone, quietly } from '@/api/request'
+import { forThisUser, isCalledOff, isRecordGone, quietly } from '@/api/request'
 import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
@@ -98,7 +98,7 @@ export function useUploads(changed: (ids: string) => void) {
 
   /** A file that a stored record may hold is only taken out of the field: that record still shows it until it is saved again. */
   async function remove(upload: Upload) {
-    if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, isGone)) return false
+    if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
     removed.add(upload)
     uploads.value = uploads.value.filter(other => other !== upload)
     tell()

@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'
 import { loadForUser } from '@/platform/release'
 import { userPhone } from '@/services/session/userPhone'
-import { keepEntrance } from '@/services/links/entrance'
+import { storeEntrance } from '@/services/links/entrance'
 
 const { MALL_URL, MALL_ORDER_PAY_URL, MALL_ORDER_DETAIL_URL, MALL_MERCHANT_CODE: merchantCode } = envConfig
 
@@ -13,7 +13,7 @@ async function openMallPage(path: string, title: string, order: { orderNo?: stri
   try {
     const { buildMerchantMallUrl } = await loadForUser(() => import('@/services/links/thirdPartyAuth'))
     const url = buildMerchantMallUrl({ baseUrl: MALL_URL && MALL_URL + path, uid: await userPhone(), merchantCode, ...order })
-    keepEntrance(url, { merchant: { merchantCode } })
+    storeEntrance(url, { merchant: { merchantCode } })
     if (isOnTop()) await push('/pagesSub/webview/commonwebview', { url, title, orderNo: order.orderNo })
   } catch (error) {
     console.error(`跳转${title}失败:`, error)

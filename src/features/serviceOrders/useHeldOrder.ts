@@ -1,11 +1,11 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { isGone, quietly, tellFailure, untilKnown } from '@/api/request'
+import { isRecordGone, leaveFailureToCaller, quietly, tellFailure } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import { toast } from '@/platform/dialogs'
 import { awaitArrival } from '@/services/awaitArrival'
 import type { Arrival } from '@/services/sendOnce'
-import { judge, meaningsOf } from '@/utils/sameValue'
+import { compareMeanings, meaningsOf } from '@/utils/sameValue'
 import type { useServicePayment } from './orderPayment'
 import type { TimedOrders } from './timedOrders'
 import { useSourcePage } from './useSourcePage'
@@ -58,8 +58,8 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
 
   const readOrder = (number: string) => quietly(() => orders.get(number)).catch(() => undefined)
   /** One that the service doesn't know any more must not stand in the way of all that follow. */
-  const find = (number: string) => untilKnown(() => orders.get(number)).catch((error) => {
-    if (isGone(error)) return undefined
+  const find = (number: string) => leaveFailureToCaller(() => orders.get(number)).catch((error) => {
+    if (isRecordGone(error)) return undefined
     tellFailure(error)
     throw error
   })
@@ -79,7 +79,7 @@ export function useHeldOrder<Order extends Numbered, Wanted extends object>(
   async function findEarlier(wanted: Wanted, own?: string) {
     const { by } = arrival
     const left = made.findLeft(wanted)
-    const isSame = (order: Order) => order.id === left || judge(meaningsOf(wanted, by), meaningsOf(order, by)) === 'same'
+    const isSame = (order: Order) => order.id === left || compareMeanings(meaningsOf(wanted, by), meaningsOf(order, by)) === 'same'
     const others = payment.openOrders(nameOf(wanted)).filter(number => number !== own).map(readOrder)
     const earlier = await Promise.all([left ? find(left) : undefined, ...others])
     return earlier.find(order => order && orders.isPayable(order) && isSame(order))

@@ -1,4 +1,4 @@
-import { isCalledOff, isUnanswered, tellFailure, untilKnown } from '@/api/request'
+import { isCalledOff, isUnanswered, leaveFailureToCaller, tellFailure } from '@/api/request'
 import { modal } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 import { awaitArrival } from '@/services/awaitArrival'
@@ -17,7 +17,7 @@ export function useBookHours(look: () => Promise<boolean>) {
     // The hours that are gone by now may be gone to this one.
     page.isUnsure = true
     try {
-      await untilKnown(send)
+      await leaveFailureToCaller(send)
       return true
     } catch (error) {
       if (isCalledOff(error)) return

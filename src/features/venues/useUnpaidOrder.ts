@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { ApiError, quietly, untilKnown } from '@/api/request'
+import { ApiError, leaveFailureToCaller, quietly } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import { useMadeOrder } from '@/composables/useMadeOrder'
 import { modal, showLoading } from '@/platform/dialogs'
@@ -61,7 +61,7 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
   async function create(wanted: Wishes) {
     other = (await list()).find(order => isRival(order, wanted))
     if (other) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
-    return untilKnown(() => add(wanted))
+    return leaveFailureToCaller(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), by, byApp }, numberOf)
   /** What the page's own unpaid booking is for: it takes that from others, not from its own page. */

@@ -1,4 +1,4 @@
-import { isGone } from '@/api/request'
+import { isRecordGone } from '@/api/request'
 import { useLeave } from '@/composables/useLeave'
 import { useLoader } from '@/composables/useLoader'
 import { toast } from '@/platform/dialogs'
@@ -17,7 +17,7 @@ export function useScannedRecord<Data>(read: (id: string) => Promise<Data>) {
     if (id) await load(id)
     if (data.value) return
     // A service that answers with nothing hasn't told why.
-    if (!id || isGone(error.value ?? {})) toast(error.value?.msg ?? '获取失败')
+    if (!id || isRecordGone(error.value ?? {})) toast(error.value?.msg ?? '获取失败')
     await leave(500)
   }
   void show()

@@ -1,6 +1,6 @@
 /** Toasts, dialogs, the loading indicator and action sheets. They lie over all pages and outlive them. */
 import { computed, markRaw, ref, shallowReactive, shallowRef, type Component } from 'vue'
-import { holdTaps, vanish } from '../taps'
+import { holdTaps, noteClosedByItself } from '../taps'
 
 export interface ToastOptions {
   text: string
@@ -139,7 +139,7 @@ export function withdraw(isDue: () => boolean) {
 export function phoneScreen<Answer>(component: Component, props = {}) {
   void holdTaps()
   return ask<PhoneScreen, unknown>(openScreens, { component, props }).finally(() => {
-    vanish() // a scanner does, once it has found a code
+    noteClosedByItself() // a scanner does, once it has found a code
     return holdTaps()
   }) as Promise<Answer | undefined>
 }

@@ -1,7 +1,7 @@
 import { hasInjectionContext, inject, onMounted, onScopeDispose, watch, type InjectionKey, type Ref } from 'vue'
-import { keepPlace } from '../focus'
+import { keepFocus } from '../focus'
 import { network } from '../network'
-import { vanish } from '../taps'
+import { noteClosedByItself } from '../taps'
 import type { Query } from './address'
 import { topPage, type Page, type PageEvents } from './openPages'
 
@@ -111,10 +111,10 @@ export function closeOnBack(open: Readonly<Ref<boolean>>, close = (): void => vo
   watch(open, (_now, wasOpen) => {
     forget()
     forget = isOpen() ? events.on('backPress', () => (close(), true)) : () => {}
-    if (isOpen()) goBack = keepPlace()
+    if (isOpen()) goBack = keepFocus()
     else goBack()
     // What goes with its page was in nobody's way on the next one.
-    if (wasOpen && !isOpen() && page.shown && page === topPage()) vanish()
+    if (wasOpen && !isOpen() && page.shown && page === topPage()) noteClosedByItself()
   }, { immediate: true, flush: 'sync' })
   onScopeDispose(() => {
     forget()

@@ -1,5 +1,5 @@
 export { formatAddress, homePath, parseAddress, type Address, type Query, type QueryValues } from './address'
-export { NavigationError, rememberPlace, stack as pageStack, topPage, type Page } from './openPages'
+export { NavigationError, pageStack, rememberPlace, topPage, type Page } from './openPages'
 export {
   addGuard, back, goOnAfter, isInView, openAddress, openFirstPage, preparePage, pressBack, push, redirect, relaunch, reopen, stepBack,
   stepForward, switchTab, type Guard, type OpenedPage,

@@ -77,9 +77,9 @@ export class NavigationError extends Error {
 /** Every open page in the order of opening, tab pages that live on while another tab shows included. */
 export const openPages = shallowReactive<Page[]>([])
 /** The way back: the page shown is the last one. */
-export const stack = shallowReactive<Page[]>([])
+export const pageStack = shallowReactive<Page[]>([])
 
-export const topPage = () => stack.at(-1)
+export const topPage = () => pageStack.at(-1)
 /** For what belongs to no page: tells later whether the user is still where they are now, if the app shows a page at all. */
 export function rememberPlace() {
   const page = topPage()

@@ -5,14 +5,14 @@
  */
 import { computed } from 'vue'
 import { dismissTopDialog, isDialogOpen } from '../dialogs'
-import { hasVanished, press } from '../taps'
+import { hasClosedByItself, press } from '../taps'
 import { addEntry, historyDepth, replaceEntry, spareDepth, travelTo } from './history'
-import { stack, topPage } from './openPages'
+import { pageStack, topPage } from './openPages'
 
 /** Whether a dialog or the page itself takes the press of back. */
 export function backIsTaken() {
-  const isLate = hasVanished.value
-  hasVanished.value = false
+  const isLate = hasClosedByItself.value
+  hasClosedByItself.value = false
   press()
   return isLate || dismissTopDialog() || Boolean(topPage()?.events.isTaken('backPress'))
 }
@@ -22,10 +22,10 @@ export const closeCover = () => (isDialogOpen() || [...topPage()?.covers ?? []].
 
 function isCovered() {
   const { backAwaited = [], covers = [] } = topPage() ?? {}
-  return hasVanished.value || isDialogOpen() || [...backAwaited, ...covers].some(isAwaited => isAwaited())
+  return hasClosedByItself.value || isDialogOpen() || [...backAwaited, ...covers].some(isAwaited => isAwaited())
 }
 /** On the first page, something is there for back to close. */
-export const backIsAwaited = computed(() => stack.length === 1 && (stack[0].holdsSite || isCovered()))
+export const backIsAwaited = computed(() => pageStack.length === 1 && (pageStack[0].holdsSite || isCovered()))
 /** Something lies over an outside page. */
 export const siteIsCovered = computed(() => Boolean(topPage()?.holdsSite) && isCovered())
 
@@ -45,28 +45,28 @@ export function forgetSpares() {
 }
 
 /** Takes the browser back to where the app is, whatever its buttons did meanwhile. */
-export const stay = () => travelTo(stack.length + spares)
+export const stay = () => travelTo(pageStack.length + spares)
 /** Writes the pages shown into the entry at which the browser stands. */
-export const rewriteEntry = () => replaceEntry(stack, spares)
+export const rewriteEntry = () => replaceEntry(pageStack, spares)
 /** How a page that opens on top is written: a spare entry makes room for it, but not one between an outside page's own steps. */
 export const writeDeeper = () => spares && !topPage()?.holdsSite ? replaceEntry : addEntry
 
 /** Has as many spare entries as are needed now. A page that is opening is there for back to give up. */
 export async function keepInApp(isOpening = false) {
-  if (historyDepth() !== stack.length) return // the user has moved on, which comes next
+  if (historyDepth() !== pageStack.length) return // the user has moved on, which comes next
   if (topPage()?.holdsSite) return keepForSite()
-  if (stack.length !== 1) return
+  if (pageStack.length !== 1) return
   const awaited = isOpening || backIsAwaited.value
   const isMissing = awaited && !spares && !spareDepth()
   await travelTo(awaited && !isMissing ? 2 : 1)
-  if (isMissing) addEntry(stack, 1)
+  if (isMissing) addEntry(pageStack, 1)
   spares = Number(awaited)
 }
 
 /** Entries that have done their service stay: the site may have moved since, and would be led back with them. */
 function keepForSite() {
   const isMissing = siteIsCovered.value ? !isCoverKept : backIsAwaited.value && !spareDepth()
-  if (isMissing) addEntry(stack, spareDepth() + 1)
+  if (isMissing) addEntry(pageStack, spareDepth() + 1)
   isCoverKept = siteIsCovered.value
   spares = spareDepth()
 }
@@ -82,7 +82,7 @@ export function takeSparePress() {
   }
   isCoverKept = false
   const isMeant = siteIsCovered.value || (backIsAwaited.value && !spareDepth())
-  if (isMeant) return !backIsTaken() && stack.length > 1
+  if (isMeant) return !backIsTaken() && pageStack.length > 1
   // It was for something that has been closed since: the press is the site's.
   history.back()
   return false

@@ -15,7 +15,7 @@ import {
   addEntry, claimSkipped, historyDepth, isForeign, readUserMark, replaceEntry, startHistory, travelTo, writeEntriesFor, type Visited,
 } from './history'
 import { readLink, type Teller } from './links'
-import { createPage, NavigationError, openPages, stack, topPage, type Page } from './openPages'
+import { createPage, NavigationError, openPages, pageStack, topPage, type Page } from './openPages'
 import { findRoute, type PageAddress } from './routes'
 import { loadScreen } from './screens'
 import {
@@ -67,7 +67,7 @@ async function loadPage(page: Page, below: Page[] = []) {
 
 /** Has the next start show these pages in place of those open now. */
 async function writeEntry(pages: Page[]) {
-  const isDeeper = pages.length > stack.length
+  const isDeeper = pages.length > pageStack.length
   if (!isDeeper) await travelTo(pages.length)
   const write = isDeeper ? writeDeeper() : replaceEntry
   write(pages)
@@ -97,7 +97,7 @@ async function settle(next: Page[], closed: Page[]) {
   else if (before && before !== top) setShown(before, false)
   // Tabs change in place: who taps through them quickly means it.
   if (before && before !== top && !(before.route.tab && top.route.tab)) void holdTaps()
-  stack.splice(0, stack.length, ...next)
+  pageStack.splice(0, pageStack.length, ...next)
   const kept = openPages.filter(page => !closed.includes(page))
   openPages.splice(0, openPages.length, ...kept, ...next.filter(page => !kept.includes(page)))
   await nextTick()
@@ -169,11 +169,11 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
   const page = inTurn(async () => {
     try {
       await keepInApp(true)
-      const page = await unlessStopped(prepare(place, [...stack])).finally(stay)
+      const page = await unlessStopped(prepare(place, [...pageStack])).finally(stay)
       page.slides = true
       const write = writeDeeper()
-      await settle([...stack, page], [])
-      write(stack)
+      await settle([...pageStack, page], [])
+      write(pageStack)
       return { id: page.id, channel: page.opened }
     } finally {
       if (opening?.address === wanted) opening = undefined
@@ -186,23 +186,23 @@ export function push<Text extends string>(address: PageAddress<Text>, values?: Q
 /** Opens pages over the one shown as they are after a reload: the visits to them go on, and those below load when they show. */
 export function reopen(places: Visited[]) {
   return inTurn(async () => {
-    const below = [...stack, ...places.slice(0, -1).map(createPage)]
+    const below = [...pageStack, ...places.slice(0, -1).map(createPage)]
     const page = await unlessStopped(prepare(places.at(-1)!, below)).finally(stay)
-    let depth = stack.length + 1
+    let depth = pageStack.length + 1
     const write = writeDeeper()
     await settle([...below, page], [])
-    write(stack.slice(0, depth))
-    while (depth < stack.length) addEntry(stack.slice(0, ++depth))
+    write(pageStack.slice(0, depth))
+    while (depth < pageStack.length) addEntry(pageStack.slice(0, ++depth))
   })
 }
 
 /** Opens a page in place of the one shown. */
 export function redirect<Text extends string>(address: PageAddress<Text>, values?: QueryValues) {
   return inTurn(async () => {
-    const page = await prepare(parseAddress(address, values), stack.slice(0, -1)).finally(stay)
-    await settle([...stack.slice(0, -1), page], stack.slice(-1))
-    await travelTo(stack.length)
-    replaceEntry(stack)
+    const page = await prepare(parseAddress(address, values), pageStack.slice(0, -1)).finally(stay)
+    await settle([...pageStack.slice(0, -1), page], pageStack.slice(-1))
+    await travelTo(pageStack.length)
+    replaceEntry(pageStack)
   })
 }
 
@@ -241,12 +241,12 @@ export function goOnAfter(decide: () => Promise<Page | string>) {
 
 /** Closes what lies over this page. Sites load anew: they know the user by the session that has ended. */
 async function goOnAt(page: Page) {
-  const depth = stack.indexOf(page) + 1
-  const sites = stack.slice(0, depth).filter(({ showsSite }) => showsSite)
-  const next = stack.slice(0, depth).map(open => sites.includes(open) ? createPage(open) : open)
+  const depth = pageStack.indexOf(page) + 1
+  const sites = pageStack.slice(0, depth).filter(({ showsSite }) => showsSite)
+  const next = pageStack.slice(0, depth).map(open => sites.includes(open) ? createPage(open) : open)
   await loadPage(next.at(-1)!, next.slice(0, -1))
   topPage()!.slidesOut = true
-  await settle(next, [...stack.slice(depth), ...sites])
+  await settle(next, [...pageStack.slice(depth), ...sites])
   await travelTo(depth, topPage()!.holdsSite ? historyDepth : undefined)
 }
 
@@ -273,8 +273,8 @@ const readWritten = (address: string) => readLink(/^\/*$/.test(address) ? homePa
 export function back(steps = 1) {
   const asked = topPage()
   return inTurn(async () => {
-    if (stack.length > 1) {
-      const depth = Math.max(1, stack.length - steps)
+    if (pageStack.length > 1) {
+      const depth = Math.max(1, pageStack.length - steps)
       await closeDownTo(depth)
       // Where an outside page shows, any entry will do: an earlier one could bring back what it showed before.
       await travelTo(depth, topPage()?.holdsSite ? historyDepth : undefined)
@@ -293,7 +293,7 @@ export function pressBack() {
 }
 
 /** The way back where an outside page is shown: within that page first, which only the browser can do. */
-export const stepBack = () => void (stack.length > 1 || hasSpares() ? history.back() : pressBack())
+export const stepBack = () => void (pageStack.length > 1 || hasSpares() ? history.back() : pressBack())
 export const stepForward = () => history.forward()
 
 async function prepare(place: Visited, below: Page[]) {
@@ -314,14 +314,14 @@ async function showTab(path: string) {
 async function startOver(page: Page, closed: Page[]) {
   await settle([page], closed)
   await travelTo(1)
-  replaceEntry(stack)
+  replaceEntry(pageStack)
 }
 
 /** Closes the pages above this depth. */
 async function closeDownTo(depth: number, slidesOut = true) {
-  await loadPage(stack[depth - 1], stack.slice(0, depth - 1))
+  await loadPage(pageStack[depth - 1], pageStack.slice(0, depth - 1))
   topPage()!.slidesOut = slidesOut
-  await settle(stack.slice(0, depth), stack.slice(depth))
+  await settle(pageStack.slice(0, depth), pageStack.slice(depth))
 }
 
 /** The browser has moved to an entry with these pages: the stack follows, or takes it back. Those of another user stay closed. */
@@ -330,20 +330,20 @@ async function follow(pages: Visited[], isAnimated: boolean) {
     await stay()
     return rewriteEntry()
   }
-  if (historyDepth() === stack.length) {
+  if (historyDepth() === pageStack.length) {
     if (!hasLeftSpare() || !takeSparePress()) return // or it was taken back already
-    await closeDownTo(stack.length - 1)
-    return travelTo(stack.length)
+    await closeDownTo(pageStack.length - 1)
+    return travelTo(pageStack.length)
   }
-  const steps = stack.length - pages.length
+  const steps = pageStack.length - pages.length
   if (steps === 1 && backIsTaken()) return stay()
   try {
     if (steps > 0) await closeDownTo(pages.length, !isAnimated)
-    else if (steps < 0) await openAll(pages.slice(steps), stack)
+    else if (steps < 0) await openAll(pages.slice(steps), pageStack)
   } catch (error) {
     const { path } = pages.at(-1)!
     const isTab = findRoute(path)?.tab
-    if (stack.length) await stay()
+    if (pageStack.length) await stay()
     else if (!isTab) {
       // It was written while the first page still loaded: that one is wanted again.
       tellFailure(error)
@@ -367,7 +367,7 @@ async function openAll(places: Visited[], below: Page[]) {
   }
   if (historyDepth() !== depth) return // the user has moved on, which comes next
   await settle([...below, ...pages], [])
-  replaceEntry(stack)
+  replaceEntry(pageStack)
 }
 
 async function openFirst(places: Visited[]) {

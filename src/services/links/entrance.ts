@@ -16,13 +16,13 @@ const key = () => ownKey('entrances')
 const entrances = () => getStorage<Entrances>(key()) || []
 const unused = new Set<string>()
 
-export function keepEntrance(url: string, entrance: Entrance) {
+export function storeEntrance(url: string, entrance: Entrance) {
   unused.add(url)
   setStorage(key(), [...entrances(), { url, entrance }].slice(-10))
 }
 
 /** An address that opens the same page once more; one that knows nobody stays as it is. */
-export async function enterAgain(url: string) {
+export async function renewAddress(url: string) {
   const entrance = entrances().find(known => known.url === url)?.entrance
   if (!entrance) return url
   const { encryptPhoneToken, generateMerchantToken, requestSsoAddress } = await loadForUser(() => import('./thirdPartyAuth'))
@@ -34,4 +34,4 @@ export async function enterAgain(url: string) {
 }
 
 /** For a page that opens with this address: the address itself, unless it was used before the app started anew. */
-export const enter = async (url: string) => unused.delete(url) ? url : enterAgain(url).catch(() => url)
+export const toFreshAddress = async (url: string) => unused.delete(url) ? url : renewAddress(url).catch(() => url)

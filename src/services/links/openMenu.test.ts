@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { phone } from '@/platform/phone'
 import { wechat, type MiniProgramLaunch } from '@/platform/wechat'
-import { learnOfCommunity } from '@/services/session/houses'
+import { loadMissingCommunityFacts } from '@/services/session/houses'
 import { store } from '@/store'
 import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
@@ -100,7 +100,7 @@ test('a community is called though the house in it names no number', async () =>
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   expect(dial).toHaveBeenCalledWith('057186660110')
 
-  await learnOfCommunity()
+  await loadMissingCommunityFacts()
   const answer = holdAnswers('/selectUserCommunityList')
   await handleMenuJump({ jumpType: '5', menuRoute: 'call' })
   expect(dial).toHaveBeenCalledTimes(2) // without a network, too

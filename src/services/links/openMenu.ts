@@ -12,7 +12,7 @@ import { ownKey } from '@/store/ownKey'
 import { encrypt } from '@/utils/crypto/encrypt'
 import { appendUrlQuery, getQueryValue, parseUrl } from '@/utils/urlQuery'
 import { emergencyPhone, userPhone } from '../session/userPhone'
-import { keepEntrance, type Entrance } from './entrance'
+import { storeEntrance, type Entrance } from './entrance'
 import { launchMiniProgram } from './wechat'
 
 export interface MenuJump {
@@ -52,7 +52,7 @@ export function ownPage(address: string) {
 export async function openInWebview(address: string, title?: string, entrance?: Entrance) {
   const page = ownPage(address)
   if (page) return openRoute(page)
-  if (entrance) keepEntrance(address, entrance)
+  if (entrance) storeEntrance(address, entrance)
   await push('/pagesSub/webview/commonwebview', { url: address, title: title || undefined }).catch(told)
 }
 

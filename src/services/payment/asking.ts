@@ -1,5 +1,5 @@
 /** Finding out how payments ended. Only their orders know, and a question without an answer says nothing. */
-import { settling, type ApiError } from '@/api/request'
+import { settlingTime, type ApiError } from '@/api/request'
 import { lifecycle } from '@/platform/lifecycle'
 import { network } from '@/platform/network'
 import { wait, within } from '@/platform/timers'
@@ -60,7 +60,7 @@ async function askFor(payment: Payment, questions: Questions, { givesUp, isVain 
   const isMeant = (isPaid?: boolean) => isAskedFor(findPayment(id), payment, isPaid)
   try {
     // The balance may have paid all the same, and nobody may read that nothing was taken because its order shows a moment later.
-    if (payment.stage === 'refused' && payment.way === 'balance') await wait(settling)
+    if (payment.stage === 'refused' && payment.way === 'balance') await wait(settlingTime)
     const { state = open, order } = await findAnswer(payment, questions)
     const canCancel = state.status === 'open' && givesUp && order && questions.onCancelOrder && canGiveUp(payment)
     const answer = canCancel && await questions.onCancelOrder!(order).catch((error: ApiError) => error)

@@ -1,6 +1,6 @@
 /** Opens where the user pays: WeChat's own payment, a page of the provider, or its app. */
 import { showLoading } from '@/platform/dialogs'
-import { answerOf, untilBack } from '@/platform/lifecycle'
+import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { wait } from '@/platform/timers'
@@ -11,8 +11,8 @@ import { paymentPage } from './results'
 import { askWeixin } from './weixin'
 
 async function payInApp(method: string, params: object) {
-  const isBack = untilBack()
-  await answerOf(launchAllinpay(method, providerParams(params))).catch((refusal) => {
+  const isBack = untilUserReturns()
+  await awaitOtherApp(launchAllinpay(method, providerParams(params))).catch((refusal) => {
     if (!isAllinpayLaunched(refusal)) throw { msg: allinpayMessage(refusal) }
   })
   await isBack

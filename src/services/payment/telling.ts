@@ -1,5 +1,5 @@
 /** Telling the user that a payment is paid: once, whoever has learnt it, and until a page has really done so. */
-import { countChange } from '@/api/request'
+import { countUserChange } from '@/api/request'
 import { hideToast, toast, type ModalOptions } from '@/platform/dialogs'
 import { askInTurn, back, formatAddress, pageStack, preparePage, push, redirect, relaunch, reportOutdated, topPage } from '@/platform/pages'
 import { toYuan } from '@/utils/money'
@@ -74,7 +74,7 @@ export async function tellBeside(road: Road, payment: SettledPayment) {
 async function tell(payment: Payment, road: Road, { stays, isOther }: Place) {
   const { id, number = '', doubled } = payment
   // What was loaded while nobody knew of it is as it was before.
-  countChange()
+  countUserChange()
   const from = [location.hash, ...[topPage()!, pageStack[0]].map(page => `#${formatAddress(page)}`)]
   const paid = { ...payment, outTradeNo: number }
   if (doubled) {

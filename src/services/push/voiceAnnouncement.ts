@@ -3,7 +3,7 @@ import { getSpeech } from '@/api/speech'
 import { createUserCheck } from '@/api/token'
 import { appEvents } from '@/platform/appEvents'
 import { audioPlayer } from '@/platform/audio'
-import { limited } from '@/platform/timers'
+import { withTimeLimit } from '@/platform/timers'
 import { store } from '@/store'
 
 /** A sound that never ends must not keep the next payment waiting. */
@@ -14,7 +14,7 @@ let last = Promise.resolve()
 /** Settles when the text has been heard, or can't be. */
 async function playTtsText(text: string) {
   try {
-    await limited(longest, async signal => (await audioPlayer()).play(await getSpeech(text, signal), signal))
+    await withTimeLimit(longest, async signal => (await audioPlayer()).play(await getSpeech(text, signal), signal))
   } catch (error) {
     console.warn('播放收款语音失败', (error as Error).message)
   }

@@ -6,7 +6,7 @@ import { askInTurn, homePath, push } from '@/platform/pages'
 import { getStorage, setStorage } from '@/platform/storage'
 import { store } from '@/store'
 import { checkLocationService } from '@/utils/permission/locationChecker'
-import { startLocation } from '@/utils/permissionUtil'
+import { findUserPosition } from '@/utils/permissionUtil'
 
 const askedOnKey = 'community_switch_prompt'
 
@@ -28,7 +28,7 @@ async function findPosition() {
     if (!store.currentCommunity.communityId) void offerManualChoice('定位服务未开启，无法自动匹配附近小区，是否手动选择？')
     return
   }
-  const found = await startLocation({
+  const found = await findUserPosition({
     title: '定位权限申请', content: '为了帮您选择最近的小区，我们需要获取您的定位权限', page: homePath,
   })
   if (found) return found

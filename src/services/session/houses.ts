@@ -30,7 +30,7 @@ export async function findHouse() {
 export const isOwner = (house?: Partial<UserHouseInfo>) => house?.identity === '1'
 
 /** Asks the service what it says of the current community today: a house there needn't say all, and the user may have none. */
-export async function askAboutCommunity() {
+export async function loadCommunityFacts() {
   const { communityId } = store.curSelectedCommunity
   if (!communityId || !store.token) return
   const isTheirs = store.houseList.some(house => house.communityId === communityId && house.approvalStatus === APPROVED)
@@ -45,16 +45,16 @@ export async function askAboutCommunity() {
 }
 
 /** What is known of the current community. The service is asked only for what isn't. */
-export const tellOfCommunity = async (fact: CommunityFact) =>
-  store.curSelectedCommunity[fact] || (await askAboutCommunity())?.[fact]
+export const findCommunityFact = async (fact: CommunityFact) =>
+  store.curSelectedCommunity[fact] || (await loadCommunityFacts())?.[fact]
 
 let learnedOf = ''
 /** Once a start, the phone hears of the community what its house doesn't say: who calls for help may be without a network. */
-export async function learnOfCommunity() {
+export async function loadMissingCommunityFacts() {
   const place = ownKey(store.communityId)
   if (place === learnedOf || saysAll(houseIn() ?? {})) return
   try {
-    await quietly(askAboutCommunity)
+    await quietly(loadCommunityFacts)
     learnedOf = place
   } catch {
     // The next time will do.

@@ -11,7 +11,7 @@ import { appConstants } from '@/utils/appConstants'
 import { parseUrl } from '@/utils/urlQuery'
 import { refreshHouses } from './houses'
 import { defaultNavigationConfig, staffEntries } from './pageAccessRules'
-import { isSigningIn, rememberWanted } from './wantedPage'
+import { isSigningIn, rememberWantedPages } from './wantedPage'
 
 const configKey = 'nav_route_config'
 const fetchedAtKey = 'nav_route_config_fetched_at'
@@ -114,13 +114,13 @@ const askForLogin = ask({
   title: '提示', text: '当前未登录，是否前往登录？', cancelText: '暂不登录', confirmText: '去登录',
 }, (confirm) => {
   if (!confirm) return
-  rememberWanted(parseAddress(wanted))
+  rememberWantedPages(parseAddress(wanted))
   void push('/pagesSub/login/login')
 })
 
 function promptLogin(url = '') {
   if (isSigningIn()) {
-    rememberWanted(parseAddress(url))
+    rememberWantedPages(parseAddress(url))
     return toast('请先登录')
   }
   wanted = url
@@ -243,7 +243,7 @@ async function hasAccount(target: Address) {
   } catch (error) {
     if (isOpenToAll(url)) return true
     // The user has been told. Who signs in again gets to the page.
-    if ((error as ApiError).code === 401) rememberWanted(target)
+    if ((error as ApiError).code === 401) rememberWantedPages(target)
     return false
   }
 }

@@ -8,7 +8,7 @@ import { onStorageChange } from '@/platform/storage'
 import { onPageTap } from '@/platform/taps'
 import { store } from '@/store'
 import { refreshHouses } from './houses'
-import { closeAll, forgetWanted, isSigningIn, rememberWanted } from './wantedPage'
+import { closeAllPages, forgetWantedPages, isSigningIn, rememberWantedPages } from './wantedPage'
 
 /** The question that waits for its answer, and the page that it is for; without one it shows on every page. */
 let asked: { page?: Page } | undefined
@@ -30,7 +30,7 @@ async function askForLogin() {
     endTurns()
     if (token) endCalls()
   }
-  rememberWanted()
+  rememberWantedPages()
   endTurns()
   const text = token ? '登录已失效，是否前往登录？' : '登录后才能继续，是否前往登录？'
   const question = { title: '提示', text, cancelText: '暂不登录', confirmText: '去登录' }
@@ -40,7 +40,7 @@ async function askForLogin() {
   if (isMissing()) {
     if (answer) refused = token
     if (answer?.confirm) await push('/pagesSub/login/login').catch(() => {})
-    else forgetWanted()
+    else forgetWantedPages()
   }
   asked = undefined
 }
@@ -77,7 +77,7 @@ export function listenToSession() {
   appEvents.on('userReturned', () => (refused = undefined))
   appEvents.on('userChanged', () => {
     refused = store.token ? undefined : ''
-    if (!store.token) return closeAll()
+    if (!store.token) return closeAllPages()
   })
   appEvents.on('sessionExpired', offerLogin)
   onPageTap(() => void (isSigningIn() || (refused = undefined)))

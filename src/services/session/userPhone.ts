@@ -1,6 +1,6 @@
 import { showLoading } from '@/platform/dialogs'
 import { store } from '@/store'
-import { tellOfCommunity } from './houses'
+import { findCommunityFact } from './houses'
 
 async function waitFor<Found>(answer: Promise<Found>) {
   const hideLoading = showLoading()
@@ -21,5 +21,5 @@ export async function userPhone() {
 /** The number to call for help in the community. While the phone knows one, the call waits for nothing. */
 export async function emergencyPhone() {
   if (!store.currentCommunity.emergencyPhone) await waitForAccount()
-  return store.currentCommunity.emergencyPhone || waitFor(tellOfCommunity('emergencyPhone'))
+  return store.currentCommunity.emergencyPhone || waitFor(findCommunityFact('emergencyPhone'))
 }

@@ -1,5 +1,5 @@
 /** Signs in with the number of the SIM card: the carrier's page authorises it, a cloud function makes it a session. */
-import { asLastTry, isCalledOff } from '@/api/request'
+import { asLatestSignIn, isCalledOff } from '@/api/request'
 import { envConfig } from '@/envConfig'
 import { carrierLogin, type AuthorisationPage, type CarrierFailure } from '@/platform/carrierLogin'
 import { toast } from '@/platform/dialogs'
@@ -62,7 +62,7 @@ function readResult(text: string): CarrierFailure & { data?: Session } {
   }
 }
 
-const askForSession = asLastTry(async (data: object) => {
+const askForSession = asLatestSignIn(async (data: object) => {
   const headers = { 'content-type': 'application/json' }
   const reply = await http({ url: envConfig.ONE_CLICK_LOGIN_URL, method: 'POST', headers, data }).reply
     .catch(({ code }: CarrierFailure) => Promise.reject({ code, msg: '一键登录失败，请重试或者尝试其他方式登录。' }))

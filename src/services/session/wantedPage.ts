@@ -14,10 +14,10 @@ let wanted: Place[] = []
 export const isSigningIn = (page = topPage()) => /^pagesSub\/(login|tvr)\//.test(page?.path ?? '')
 
 /** Where the user is, with the page on top that they were about to open, if any. */
-export function rememberWanted(page?: Place) {
+export function rememberWantedPages(page?: Place) {
   wanted = [...pageStack.filter(open => !isSigningIn(open)), ...page ? [page] : []]
 }
-export const forgetWanted = () => void (wanted = [])
+export const forgetWantedPages = () => void (wanted = [])
 
 function endQuestions() {
   endTurns()
@@ -49,7 +49,7 @@ function findCovered() {
 export async function startSession(token: string, { isByLink = false } = {}) {
   const { userId } = store.userInfo
   const pages = wanted
-  forgetWanted()
+  forgetWantedPages()
   const tab = pages.find(({ path }) => findRoute(path)?.tab)
   // An app that begins anew meanwhile begins with whoever it is.
   if (userId) setLocalToken(token)
@@ -73,9 +73,9 @@ export async function startSession(token: string, { isByLink = false } = {}) {
 }
 
 /** Whoever takes the phone next finds nothing open. */
-export async function closeAll() {
+export async function closeAllPages() {
   setSignedInByLink(false)
-  forgetWanted()
+  forgetWantedPages()
   endQuestions()
   // Without a network the login page may be missing; the home is always there.
   await goOnAfter(async () => '/pagesSub/login/login').catch(() => relaunch(homeAddress)).catch(() => {})

@@ -4,7 +4,7 @@ import { useLoader } from '@/composables/useLoader'
 import { fullAddress } from '@/platform/map'
 import type { Position } from '@/platform/position'
 import { distanceBetween, distanceText } from '@/utils/distance'
-import { startLocation } from '@/utils/permissionUtil'
+import { findUserPosition } from '@/utils/permissionUtil'
 
 function awayText(from: Position | undefined, to: Position, text: string) {
   const km = from ? distanceBetween(from, to) : NaN
@@ -42,7 +42,7 @@ export function usePlaceOffers() {
     /** Looks where the phone is and suggests its address. */
     async locate() {
       isLocating.value = true
-      const position = await startLocation() || undefined
+      const position = await findUserPosition() || undefined
       if (position) phone.value = position
       void (position ? askHere(position) : Promise.resolve()).then(() => (isLocating.value = false))
       return position

@@ -1,6 +1,6 @@
 /** The assistant's own server. It isn't the service's: other headers, other answers, and its talk comes as a stream. */
 import type { UserHouseInfo } from '@/api/house'
-import { askToSignIn, callOff, whileSignedIn } from '@/api/request'
+import { askToSignIn, callOffError, whileSignedIn } from '@/api/request'
 import { token } from '@/api/token'
 import { envConfig } from '@/envConfig'
 import { postForEvents } from '@/platform/eventStream'
@@ -112,7 +112,7 @@ async function send(path: string, method: string, data?: object, headers: Record
   }))
   if (headers.Token && [reply.status, Number(readJson<Reply<unknown>>(reply.text)?.code)].includes(401)) {
     askToSignIn(headers.Token)
-    throw callOff()
+    throw callOffError()
   }
   return reply
 }

@@ -1,5 +1,5 @@
 /** The child-care institution of a community: what it offers, visits to it, and enrolments in its classes. */
-import { askedBy, asList, asRecord } from '@/utils/shapes'
+import { addMissingFields, asList, asRecord } from '@/utils/shapes'
 import { path, request, requestData, requestList, requestRecord, type Quietly } from '@/api/request'
 
 export interface ChildcareInstitution {
@@ -177,7 +177,7 @@ export const cancelChildcareAppointment = (apptNo: string) =>
 export const createChildcareEnrollment = (data: ChildcareEnrollmentForm) =>
   requestData<{ enrollNo?: string }>({ url: `${base}/enrollment`, method: 'post', data })
 export const getChildcareEnrollment = async (enrollNo: string, options?: Quietly) =>
-  askedBy({ enrollNo }, await requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options }))
+  addMissingFields({ enrollNo }, await requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options }))
 /** All of the user's. */
 export const listMyChildcareEnrollments = () => requestList<ChildcareEnrollment>({ url: `${base}/enrollment/my-list` })
 

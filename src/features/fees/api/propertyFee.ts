@@ -1,6 +1,6 @@
 /** The property-fee account of a house. Amounts are yuan, as numbers or numeric texts. */
-import { withCode } from '@/api/payWay'
-import { path, request, requestData, requestList, requestPage, type RequestOptions, type Quietly } from '@/api/request'
+import { withLoginCode } from '@/api/payWay'
+import { path, request, requestData, requestList, requestPage, type Quietly, type RequestOptions } from '@/api/request'
 
 type Amount = string | number
 
@@ -115,6 +115,6 @@ export const getPfpCouponOptions = (data: FeeSelection) =>
   request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isQuestion: true })
 
 export const createPfpPaymentOrder = ({ code, ...data }: PropertyFeeOrderRequest) =>
-  request<PropertyFeeOrder | undefined>({ url: withCode(order, code), method: 'post', data })
+  request<PropertyFeeOrder | undefined>({ url: withLoginCode(order, code), method: 'post', data })
 export const getPfpPaymentStatus = (params: { houseId: string, outTradeNo: string }, options?: Pick<RequestOptions, 'quiet'>) =>
   request<{ outTradeNo?: string } | undefined>({ url: '/app/pfpPaymentRecord/status', params, isQuestion: true, ...options })

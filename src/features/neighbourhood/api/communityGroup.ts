@@ -1,5 +1,5 @@
 import { path, request, requestAccepted, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
-import { askedBy } from '@/utils/shapes'
+import { addMissingFields } from '@/utils/shapes'
 
 /** An interest group of a community, and the user's own place in it. */
 export interface CommunityGroup {
@@ -85,7 +85,8 @@ export const listGroupTopics = (params: PageRequest & {
 }) => requestPage<GroupTopic>({ url: `${base}/list`, params })
 export const listMyTopics = (params: PageRequest) =>
   requestPage<GroupTopic>({ url: `${base}/myTopicList`, params })
-export const getTopic = async (id: string) => askedBy({ id }, await requestRecord<GroupTopic>({ url: path`/app/communityGroup/${id}` }))
+export const getTopic = async (id: string) =>
+  addMissingFields({ id }, await requestRecord<GroupTopic>({ url: path`/app/communityGroup/${id}` }))
 export const addTopic = (data: NewTopic) => requestAccepted({ url: base, method: 'post', data })
 export const likeGroupTopic = (topicId: string) => request({ url: `${base}/like`, method: 'post', data: { topicId } })
 export const unlikeGroupTopic = (topicId: string) => request({ url: path`/app/communityGroup/like/${topicId}`, method: 'delete' })

@@ -4,7 +4,7 @@ import { findRoute, formatAddress, isOpenTo, openAddress, parseAddress, push } f
 import { isAndroid, isHarmony, isIos } from '@/platform/system'
 import { within } from '@/platform/timers'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
-import { askAboutCommunity } from '@/services/session/houses'
+import { loadCommunityFacts } from '@/services/session/houses'
 import { needsLogin } from '@/services/session/pageAccess'
 import { store } from '@/store'
 import { encrypt } from '@/utils/crypto/encrypt'
@@ -49,7 +49,7 @@ async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
   const isTrusted = isTrustedPageUrl(origin)
   const isAsked = !known.emergencyPhone || (isTrusted && known.houseId)
   // The page may show nothing before it has its answer, and most need no number.
-  const told = isAsked ? await within(1500, quietly(askAboutCommunity)).catch(() => undefined) : undefined
+  const told = isAsked ? await within(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
   const community = { ...known, ...told }
   const forAll = Object.fromEntries(communityFields.map(field => [field, community[field]]))
   return { community: { ...(isTrusted && (known.houseId ? told : community)), ...forAll, id: known.communityId } }

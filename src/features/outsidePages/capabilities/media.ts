@@ -6,7 +6,7 @@ import { download } from '@/platform/http'
 import { chooseImages, compressImage } from '@/platform/media'
 import { now } from '@/platform/now'
 import { scanCode, type ScanFailure, type ScanOptions } from '@/platform/scanner'
-import { limited } from '@/platform/timers'
+import { withTimeLimit } from '@/platform/timers'
 import { fromBase64 } from '@/utils/crypto/base64'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
@@ -48,7 +48,7 @@ async function readImage(image: string, context: BridgeContext): Promise<Blob | 
   if (data || isBase64(text)) return new Blob([fromBase64(text)], { type: type ?? 'image/png' })
   if (/^https?:/i.test(image)) {
     // Nobody else saves a picture meanwhile.
-    return limited(20000, signal => download(image, {}, signal)).catch((failure) => {
+    return withTimeLimit(20000, signal => download(image, {}, signal)).catch((failure) => {
       if (failure instanceof TypeError) return image
       throw failure
     })

@@ -8,7 +8,7 @@ import { isTrustedPageUrl } from '@/services/links/trustedSites'
 import { launchMiniProgram, openWecomService, shareToWechat, type ShareRequest } from '@/services/links/wechat'
 import { checkLocationService } from '@/utils/permission/locationChecker'
 import type { PermissionKind, PermissionTexts } from '@/utils/permission/permissionManager'
-import { requestPermission, startLocation } from '@/utils/permissionUtil'
+import { findUserPosition, requestPermission } from '@/utils/permissionUtil'
 import { mayLocate } from '../mayLocate'
 import { createBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
@@ -23,7 +23,7 @@ const text = (value: unknown) => String(value ?? '')
 async function getLocation(_params: BridgeParams, context: BridgeContext) {
   if (!await mayLocate(context)) throw createBridgeError('NO_PERMISSION', '定位失败或未授权')
   if (!await checkLocationService().catch(() => true)) throw createBridgeError('NO_PERMISSION', '定位服务未开启')
-  const found = await startLocation()
+  const found = await findUserPosition()
   if (!found) throw createBridgeError('NO_PERMISSION', '定位失败或未授权')
   const { latitude, longitude, accuracy, address = '' } = found as typeof found & { accuracy?: number, address?: string }
   return { latitude, longitude, accuracy, address }

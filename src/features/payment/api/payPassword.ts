@@ -1,11 +1,11 @@
-import { payPassword } from '@/api/wallet'
+import { requestPayPassword } from '@/api/wallet'
 
 /** A new password and its repetition, each encrypted by `encrypt`, as all passwords here. */
 export interface NewPayPassword {
   password: string
   confirmPassword: string
 }
-export const initializePayPassword = (data: NewPayPassword) => payPassword('initialize', data)
-export const changePayPassword = (data: NewPayPassword & { oldPassword: string }) => payPassword('change', data)
-export const resetPayPassword = (data: NewPayPassword & { smsCode: string }) => payPassword('reset', data)
-export const verifyPayPasswordSmsCode = (smsCode: string) => payPassword('smsCode/verify', { smsCode })
+export const initializePayPassword = (data: NewPayPassword) => requestPayPassword('initialize', data)
+export const changePayPassword = (data: NewPayPassword & { oldPassword: string }) => requestPayPassword('change', data)
+export const resetPayPassword = (data: NewPayPassword & { smsCode: string }) => requestPayPassword('reset', data)
+export const verifyPayPasswordSmsCode = (smsCode: string) => requestPayPassword('smsCode/verify', { smsCode })

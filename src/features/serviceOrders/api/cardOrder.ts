@@ -1,7 +1,7 @@
 import type { PayWay } from '@/api/payWay'
 import { envConfig } from '@/envConfig'
 import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
-import { askedBy } from '@/utils/shapes'
+import { addMissingFields } from '@/utils/shapes'
 import type { NewServiceOrder } from './serviceOrder'
 
 /** A service that a card pays for. */
@@ -83,7 +83,7 @@ export const addPackageOrder = (data: { packageId: string, buyQuantity: number, 
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
 export const getServicePackageOrder = async (id: string, options?: Quietly) =>
-  askedBy({ id }, await requestData<CardOrder>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options }))
+  addMissingFields({ id }, await requestData<CardOrder>({ url: path`/app/biz/benefit/servicePackageOrder/${id}`, ...options }))
 
 export const payServicePackageOrder = (params: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${url}/pay`, params, showErrorToast: false })

@@ -1,8 +1,8 @@
 import type { AvailableCoupon } from '@/api/coupon'
-import { type PayWay, withCode } from '@/api/payWay'
+import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
-import type { ServiceOrder, PriceAdjustment } from '@/api/serviceOrder'
-import { askedBy } from '@/utils/shapes'
+import type { PriceAdjustment, ServiceOrder } from '@/api/serviceOrder'
+import { addMissingFields } from '@/utils/shapes'
 
 const userOrder = '/app/biz/benefit/userOrder'
 
@@ -55,7 +55,7 @@ export interface ServiceOption {
 }
 
 export const getUserOrder = async (id: string, options?: Quietly) =>
-  askedBy({ id }, await requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options }))
+  addMissingFields({ id }, await requestData<ServiceOrder>({ url: path`/app/biz/benefit/userOrder/${id}`, ...options }))
 
 /** An empty status asks for all. Without the user's id the service may answer everybody's. */
 export const listUserOrders = (params: PageRequest & { userId: string | undefined, appointmentStatus: string }) =>
@@ -103,7 +103,7 @@ export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
 
 /** Whoever takes money tells the user of a refusal, here and in the requests to pay for other orders. */
 export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
-  request({ url: withCode(`${userOrder}/pay`, code), params, showErrorToast: false })
+  request({ url: withLoginCode(`${userOrder}/pay`, code), params, showErrorToast: false })
 
 /** Asks for a payment for extra work; answers its id. */
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>

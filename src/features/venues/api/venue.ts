@@ -2,7 +2,7 @@
  * Venues for activities (A), private dining (B) and fitness (C). Each kind counts its own ids and has its own endpoints; what
  * is rented by the hour or by voucher is something else (`venueRent`).
  */
-import { withCode, type PayWay } from '@/api/payWay'
+import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
 import { readPrice } from '@/utils/money'
 import type { HourMark } from './venueRent'
@@ -194,7 +194,7 @@ export const listReservations = (params: PageRequest & { status: string }, optio
   })
 
 export const payReservation = (kind: ReservationKind, data: PayWay & { orderId: string }, code?: string) =>
-  request({ url: withCode(`${reservations(kind)}/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false })
+  request({ url: withLoginCode(`${reservations(kind)}/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false })
 
 /** The service gives back what was paid. */
 export const cancelReservation = (kind: ReservationKind, data: { orderId: string, refundReason: string }) =>

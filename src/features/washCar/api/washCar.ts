@@ -1,7 +1,7 @@
 /** Self-service car washes: the machines, the washes and the packages of washes. Amounts are yuan. */
-import { withCode, type PayWay } from '@/api/payWay'
+import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestPage, type PageRequest, type Quietly } from '@/api/request'
-import { askedBy, recordIn } from '@/utils/shapes'
+import { addMissingFields, recordIn } from '@/utils/shapes'
 
 type Amount = number | string
 
@@ -55,9 +55,10 @@ export interface NewWash {
 }
 
 /** None when there is no such machine. */
-export const getWashMachine = async (machineno: string, options?: Quietly) => askedBy({ machineno }, await requestData<WashCarDevice>({
-  url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
-}))
+export const getWashMachine = async (machineno: string, options?: Quietly) =>
+  addMissingFields({ machineno }, await requestData<WashCarDevice>({
+    url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
+  }))
 export const getWashMachineById = (id: string) => requestData<WashCarDevice>({ url: path`/biz/serviceWashCarDevice/${id}` })
 
 const orders = '/app/serviceWashCarOrder'
@@ -69,7 +70,7 @@ export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, 
 
 /** An order may stand beside the code of its answer, without `data` around it. */
 const requestOrder = async <Order extends { orderNo: string }>(url: string, orderNo: string, options?: Quietly) =>
-  askedBy({ orderNo } as Partial<Order>, recordIn<Order>(await request({
+  addMissingFields({ orderNo } as Partial<Order>, recordIn<Order>(await request({
     url: `${url}/queryByOrderNo`, params: { orderNo }, isQuestion: true, ...options,
   })))
 export const getWashCarOrder = (orderNo: string, options?: Quietly) => requestOrder<WashCarOrder>(orders, orderNo, options)
@@ -79,7 +80,7 @@ export const createWashCarOrder = (wash: NewWash) =>
 
 /** The payment entry tells the user of a refusal. */
 export const payWashCarOrder = (order: PayWay & { orderId: string }, code?: string) =>
-  request({ url: withCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
+  request({ url: withLoginCode(`${orders}/pay`, code), method: 'post', headers: asForm, data: order, showErrorToast: false })
 
 export interface UsedCoupon {
   couponId: string

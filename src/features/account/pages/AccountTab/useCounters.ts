@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { getMyCouponAvailableCount } from '@/api/coupon'
 import { getUserIntegral } from '@/api/points'
-import { changes } from '@/api/request'
+import { userChanges } from '@/api/request'
 import { queryUserBalance } from '@/api/wallet'
 import { takeLatest } from '@/composables/takeLatest'
 import { getMyCardAvailableCount } from '@/features/account/api/cardCount'
@@ -33,11 +33,11 @@ export function useCounters() {
     counter('获取可用卡券数量失败', getMyCardAvailableCount, count => (own.value.cards = Number(count) || 0)),
   ]
 
-  let known = changes.made
+  let known = userChanges.made
   function loadAll() {
     // Who has just paid or recharged would read what they had before.
-    if (changes.made > known) own.value.balance = undefined
-    known = changes.made
+    if (userChanges.made > known) own.value.balance = undefined
+    known = userChanges.made
     if (store.token) loads.forEach(load => void load())
     else own.value = {}
   }

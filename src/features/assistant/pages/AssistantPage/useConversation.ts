@@ -11,7 +11,7 @@ import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { asItCame } from '@/utils/answer'
 import { readDate } from '@/utils/dateTime'
-import { startLocation } from '@/utils/permissionUtil'
+import { findUserPosition } from '@/utils/permissionUtil'
 
 interface Words {
   text: string
@@ -84,7 +84,7 @@ export function useConversation() {
   const isLoading = computed(() => Boolean(turn.value ?? asked.value))
 
   let locationInfo = {}
-  void startLocation().then((found) => {
+  void findUserPosition().then((found) => {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 

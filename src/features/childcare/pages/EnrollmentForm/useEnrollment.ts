@@ -8,7 +8,7 @@ import { toast } from '@/platform/dialogs'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { readPayStatus } from '@/services/payment/answers'
 import { ownKey } from '@/store/ownKey'
-import { judge, meaningsOf } from '@/utils/sameValue'
+import { compareMeanings, meaningsOf } from '@/utils/sameValue'
 
 const unpaidKey = () => ownKey('unpaidEnrollment')
 /** The form keeps what was filled in for this enrolment until it is paid. */
@@ -56,7 +56,7 @@ export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcar
     const own = made.find(form)
     const isOwn = ({ enrollNo }: ChildcareEnrollment) => enrollNo === own
     const enrollments = await quietly(list).catch((): ChildcareEnrollment[] => [])
-    const isSame = (enrollment: ChildcareEnrollment) => judge(meaningsOf(form, by), meaningsOf(enrollment, by)) === 'same'
+    const isSame = (enrollment: ChildcareEnrollment) => compareMeanings(meaningsOf(form, by), meaningsOf(enrollment, by)) === 'same'
     const known = enrollments.find(enrollment => isOwn(enrollment) && stands(enrollment))
       ?? enrollments.find(enrollment => isWaiting(enrollment) && isSame(enrollment))
     if (known) return known

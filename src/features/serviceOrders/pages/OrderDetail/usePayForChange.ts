@@ -1,4 +1,4 @@
-import { settling, type ApiResult } from '@/api/request'
+import { settlingTime, type ApiResult } from '@/api/request'
 import { useIsOnTop } from '@/composables/useIsOnTop'
 import type { ChangePayment } from '@/features/serviceOrders/api/serviceOrder'
 import {
@@ -43,6 +43,6 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
     const { status } = await payment.pay(popup, { ...due, webviewTitle })
     // The order may show the change a moment later than its payment.
-    if (status === 'success') void wait(settling).then(reportOutdated)
+    if (status === 'success') void wait(settlingTime).then(reportOutdated)
   }
 }

@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { untilKnown } from '@/api/request'
+import { leaveFailureToCaller } from '@/api/request'
 import { useDecision, type Grounds } from '@/composables/useDecision'
 import {
   listChargeOrderRefunds, listStaffChargeOrders, refundChargeOrder, type ChargeOrder, type ChargeOrderRefund, type ChargeRefundRequest,
@@ -43,7 +43,7 @@ export const sendRefund = (
   { ...refund, refundAmount: toMoney(refundAmount) },
   async (sent) => {
     await check()
-    await untilKnown(() => refundChargeOrder({ ...sent, refundAmount }))
+    await leaveFailureToCaller(() => refundChargeOrder({ ...sent, refundAmount }))
   },
   {
     name: `refund:${order.orderCode}`,

@@ -1,7 +1,7 @@
 import type { CouponValue } from '@/api/coupon'
 import { dictUtil } from '@/api/dictUtil'
 import type { CouponReceiveRule, CouponTemplate } from '@/features/account/api/couponCenter'
-import { formatDateTime, toMinute } from '@/utils/dateTime'
+import { formatDateTime, withoutSeconds } from '@/utils/dateTime'
 import { asList, ifGiven, splitList } from '@/utils/shapes'
 
 const scopes: Record<string, string> = { 0: '全场通用', 1: 'Corvi', 2: '订餐', 3: '商城' }
@@ -33,7 +33,7 @@ function formatCouponTime(time: Time | undefined, format: string) {
 export function formatCouponExpiry(time?: Time) {
   const text = String(time ?? '').trim()
   if (isTimestamp(text)) return formatDateTime(text, 'YYYY-MM-DD HH:mm')
-  const minute = toMinute(text)
+  const minute = withoutSeconds(text)
   return /^\d{4}-\d{2}-\d{2}$/.test(minute) ? `${minute} 23:59` : minute
 }
 

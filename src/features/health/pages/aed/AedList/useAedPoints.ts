@@ -5,7 +5,7 @@ import { toast } from '@/platform/dialogs'
 import { now } from '@/platform/now'
 import type { Position } from '@/platform/position'
 import { getStorage, setStorage } from '@/platform/storage'
-import { askAboutCommunity } from '@/services/session/houses'
+import { loadCommunityFacts } from '@/services/session/houses'
 import { store } from '@/store'
 import { ownKey } from '@/store/ownKey'
 import { locate } from '@/utils/permission/locationChecker'
@@ -19,7 +19,7 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
 const aMinute = 60_000
 
 /** Where the user's community lies. One taken from a house doesn't say it itself. */
-const findHome = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(askAboutCommunity))
+const findHome = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
 
 /**
  * The defibrillators, the nearest first. Somebody's heart may have stopped: until the phone knows where it is, and where it

@@ -1,4 +1,4 @@
-import { isUnanswered, tellFailure, untilKnown } from '@/api/request'
+import { isUnanswered, leaveFailureToCaller, tellFailure } from '@/api/request'
 import { isWrongPayPassword, verifyPayPassword } from '@/api/wallet'
 import {
   changePayPassword, initializePayPassword, resetPayPassword, type NewPayPassword,
@@ -35,7 +35,7 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
     }
     const [password, confirmPassword] = await Promise.all([encrypt(digits), encrypt(digits)])
     try {
-      await untilKnown(() => send({ password, confirmPassword }))
+      await leaveFailureToCaller(() => send({ password, confirmPassword }))
     } catch (failure) {
       unanswered = isUnanswered(failure) ? { digits, password } : undefined
       if (!unanswered || !await counts(password).catch(() => false)) {

@@ -1,6 +1,6 @@
 import { formatServiceAddress, isDefaultAddress, listUserAddressManage, type UserAddress } from '@/api/address'
 import type { AvailableCoupon } from '@/api/coupon'
-import { isGone } from '@/api/request'
+import { isRecordGone } from '@/api/request'
 import type { ServicePurchaseInfo } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import type { AppointmentTimeChoice } from '@/components/service/visit-times/VisitTimes.vue'
@@ -39,7 +39,7 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
 
 /** None when it is gone, which the user has time to read. */
 const askOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
-  if (!isGone(error)) throw error
+  if (!isRecordGone(error)) throw error
   await wait(1500)
   return undefined
 })

@@ -1,5 +1,5 @@
 import type { CardOrder } from '@/features/serviceOrders/api/cardOrder'
-import { toMinute } from '@/utils/dateTime'
+import { withoutSeconds } from '@/utils/dateTime'
 import { firstGiven } from '@/utils/shapes'
 
 /** What one card costs, in yuan: "12.5", "10". */
@@ -10,7 +10,7 @@ export function unitPriceOf({ price, orderMoney, realMoney, buyQuantity }: CardO
 
 /** From the purchase to the end, in days. Within a year it is named once. */
 export function daysOf({ purchaseTime, invalidEndDate }: CardOrder) {
-  const [from, to] = [purchaseTime, invalidEndDate].map(time => toMinute(time).slice(0, 10).replaceAll('-', '.'))
+  const [from, to] = [purchaseTime, invalidEndDate].map(time => withoutSeconds(time).slice(0, 10).replaceAll('-', '.'))
   if (!to) return from || '暂无有效期'
   if (!from) return `有效期至 ${to}`
   return `${from}-${from.slice(0, 4) === to.slice(0, 4) ? to.slice(5) : to}`

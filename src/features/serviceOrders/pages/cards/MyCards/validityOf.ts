@@ -1,9 +1,9 @@
 import type { CardOrder } from '@/features/serviceOrders/api/cardOrder'
-import { toMinute } from '@/utils/dateTime'
+import { withoutSeconds } from '@/utils/dateTime'
 
 /** From the purchase to the end; a card that is bought and ends on one day only names the end. */
 export function validityOf({ purchaseTime, invalidEndDate }: Pick<CardOrder, 'purchaseTime' | 'invalidEndDate'>) {
-  const [from, to] = [toMinute(purchaseTime), toMinute(invalidEndDate)]
+  const [from, to] = [withoutSeconds(purchaseTime), withoutSeconds(invalidEndDate)]
   if (!to) return '暂无有效期'
   return from && from.slice(0, 10) !== to.slice(0, 10) ? `${from} 至 ${to}` : `至 ${to}`
 }
