@@ -1,4 +1,3 @@
-import { paying } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const selection = { houseId: 'text', billIds: 'list' } as const
@@ -23,17 +22,16 @@ export const calls: Calls = {
   },
   'POST /app/pfpPaymentRecord/order/payInfo': {
     body: { ...selection, couponId: 'text' },
-    answer: `originalAmount monthDiscountAmount rangeOnceDiscountAmount couponDeductAmount prepayDeductAmount totalAmount
-      availableBalance`,
+    answer: 'originalAmount monthDiscountAmount rangeOnceDiscountAmount couponDeductAmount prepayDeductAmount totalAmount',
   },
   'POST /app/pfpPaymentRecord/order/payInfo/coupon': {
     body: selection,
-    answer: `originalAmount monthDiscountAmount rangeOnceDiscountAmount coupons|list id|couponId couponName|name couponType|discountType
-      couponStatus expireTime|validEndTime minAmount faceValue|discountAmount discountRate matched`,
+    answer: `coupons|list id|couponId couponName|name couponType|discountType couponStatus expireTime|validEndTime minAmount
+      faceValue|discountAmount discountRate matched`,
   },
   'POST /app/pfpPaymentRecord/order': {
     query: { code: 'text' }, body: { ...selection, payMethod: 'text', useBalance: 'flag', userCouponId: 'text' },
-    answer: `${paying} paymentUrl`,
+    answer: 'outTradeNo|tradeNo paymentUrl',
   },
   'GET /app/pfpPaymentRecord/status': { query: { houseId: 'id', outTradeNo: 'text' }, answer: 'payStatus status', bare: true },
 

@@ -79,9 +79,7 @@ function priceOf(bills: Bill[], coupon?: StoredCoupon): PropertyFeePayInfo {
   const couponDeductAmount = coupon ? deductionOf(coupon, base) : 0
   const prepayDeductAmount = Math.min(prepaid, sumMoney([base, -couponDeductAmount]))
   const totalAmount = sumMoney([base, -couponDeductAmount, -prepayDeductAmount])
-  return {
-    originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount, totalAmount, availableBalance: prepaid,
-  }
+  return { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount, totalAmount }
 }
 
 function findCoupon(world: World, userId: string, id?: string) {

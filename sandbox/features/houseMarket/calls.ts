@@ -14,25 +14,18 @@ const listing = {
   usageType: 'text', decorationType: 'text', expectedRent: 'text', expectedSale: 'text', contactPerson: 'text', contactPhone: 'text',
 } as const
 
+const home = `id userId propertyType cityCode communityId communityName bedroomCount livingRoomCount rentAmount expectedRent saleAmount
+  expectedSale leaseTerm propertyAge title mediaFile mediaFileUrl floorNum area insideArea orientation elevatorCount householdCount usageType
+  decorationType contactPerson contactPhone`
+
 export const calls: Calls = {
   'GET /app/neighborhoodPropertyInfo/list': {
     query: { ...page, ...filters, communityId: 'id', location: 'text', addressLongitude: 'number', addressLatitude: 'number' },
-    answer: `id userId propertyType communityId communityName cityCode contactPerson contactPhone area bedroomCount livingRoomCount
-      floorNum orientation decorationType title elevatorCount householdCount usageType rentAmount leaseTerm mediaFile mediaFileUrl
-      saleAmount propertyAge insideArea expectedSale`,
+    answer: home,
   },
-  'GET /app/neighborhoodPropertyInfo/myList': {
-    query: { ...page, ...filters, neighborhoodId: 'id' },
-    answer: `id userId propertyType communityId communityName cityCode contactPerson contactPhone area bedroomCount livingRoomCount
-      floorNum orientation decorationType title elevatorCount householdCount usageType rentAmount leaseTerm mediaFile mediaFileUrl
-      propertyAge expectedRent saleAmount expectedSale insideArea`,
-  },
-  'GET /app/neighborhoodPropertyInfo/allList': { query: { ...page, ...filters } },
-  'GET /app/neighborhoodPropertyInfo/:id': {
-    answer: `id userId propertyType communityId communityName cityCode contactPerson contactPhone area bedroomCount livingRoomCount
-      floorNum orientation decorationType title elevatorCount householdCount usageType rentAmount leaseTerm mediaFile mediaFileUrl
-      propertyAge expectedRent saleAmount expectedSale insideArea`,
-  },
+  'GET /app/neighborhoodPropertyInfo/myList': { query: { ...page, ...filters, neighborhoodId: 'id' }, answer: home },
+  'GET /app/neighborhoodPropertyInfo/allList': { query: { ...page, ...filters }, answer: home },
+  'GET /app/neighborhoodPropertyInfo/:id': { answer: home },
   'POST /app/neighborhoodPropertyInfo/userAdd': { body: listing },
   'PUT /app/neighborhoodPropertyInfo/userEdit': { body: { ...listing, id: 'id' }, whole: true },
   'DELETE /app/neighborhoodPropertyInfo/userDel/:id': {},

@@ -3,15 +3,12 @@ import type { Calls } from '../../listen.ts'
 const page = { pageNum: 'number', pageSize: 'number' } as const
 
 export const calls: Calls = {
-  'GET /app/integral/getUserIntegral': { query: { communityId: 'id' }, answer: 'communityId totalIntegral' },
-  'GET /app/integral/getUserIntegralByIntegralCategory': {
-    query: { communityId: 'id', integralCategory: 'text' },
-    answer: 'communityId totalIntegral',
-  },
+  'GET /app/integral/getUserIntegral': { query: { communityId: 'id' }, answer: 'totalIntegral' },
+  'GET /app/integral/getUserIntegralByIntegralCategory': { query: { communityId: 'id', integralCategory: 'text' }, answer: 'totalIntegral' },
   'GET /app/integral/getYearEndExpiringIntegralTotal': { query: { communityId: 'id' } },
   'POST /app/integral/getIntegralDetailList': {
     body: { ...page, communityId: 'id', changeDirection: 'text', categoryCode: 'text' },
-    answer: 'id communityId changeReason createTime integralChange categoryCode',
+    answer: 'changeReason createTime integralChange categoryCode',
   },
   'POST /app/integral/transferToUser': {
     body: { toUserPhone: 'text', toUserNickname: 'text', integralAmount: 'text', transferReason: 'text', communityId: 'id' },
@@ -19,15 +16,15 @@ export const calls: Calls = {
 
   'GET /app/points/item/list': {
     query: { ...page, communityId: 'id', name: 'text' },
-    answer: `id name pointsCost itemType coverImgUrl categoryCodes stockType exchangeLimit description communityId stock
-      userExchangedCount`,
+    answer: `id name pointsCost itemType coverImgUrl|coverImg categoryCodes stockType stock exchangeLimit userExchangedCount
+      description`,
   },
   'POST /app/points/exchange': { body: { itemId: 'id', communityId: 'id', consumeCategory: 'text' } },
   'GET /app/points/order/my': {
     query: { ...page, pointsStatus: 'text' },
-    answer: 'total id itemName itemType itemCoverUrl itemDescription pointsCost expireTime pointsStatus verifyCode',
+    answer: 'total id itemName itemType itemCoverUrl|itemCover itemDescription pointsCost expireTime pointsStatus verifyCode',
   },
-  'GET /app/points/order/verify/:code': { answer: 'itemName itemCoverUrl verifyCode orderNo' },
+  'GET /app/points/order/verify/:code': { answer: 'itemName itemCoverUrl|itemCover orderNo' },
   'POST /app/points/order/verify': { body: { verifyCode: 'text' } },
 
   'GET /app/integerSignActivity/list': { query: { communityId: 'id' }, answer: 'id' },
@@ -39,7 +36,7 @@ export const calls: Calls = {
 
   'GET /app/integerQuestionActivity/list': {
     query: { ...page, communityId: 'id', enabled: 'text', id: 'id' },
-    answer: `id dayQuestionNumber dayMaxIntegral answered todayScore randomQuestions questionBankId questionContent questionType
+    answer: `id dayQuestionNumber answered todayScore randomQuestions questionBankId questionContent questionType
       questionOptionList optionCode optionContent userAnswers questionId userAnswer correctAnswer`,
   },
   'GET /app/integerQuestionActivity/:id/questionOptionList': { answer: 'optionCode optionContent isCorrect' },

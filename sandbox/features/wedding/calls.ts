@@ -2,6 +2,8 @@ import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 
+const work = 'id configId workName description carouselImageUrl|coverImage content'
+
 export const calls: Calls = {
   'GET /app/wedding/communityConfig': {
     query: { communityId: 'id' },
@@ -9,9 +11,9 @@ export const calls: Calls = {
   },
   'GET /app/wedding/work/list': {
     query: { ...page, communityId: 'id', configStatus: 'text' },
-    answer: 'id configId workName description carouselImageUrl content',
+    answer: work,
   },
-  'GET /app/wedding/work/detail': { query: { id: 'id' }, answer: 'id configId workName description carouselImageUrl content' },
+  'GET /app/wedding/work/detail': { query: { id: 'id' }, answer: work },
   'GET /app/wedding/favorite/check': { query: { workId: 'id' } },
   'POST /app/wedding/favorite/toggle': { body: { communityId: 'id', workId: 'id' }, answer: 'isFavorite' },
   'GET /app/wedding/favorite/list': { query: page, answer: 'id workId workName carouselImageUrl' },

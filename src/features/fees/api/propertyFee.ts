@@ -1,6 +1,7 @@
 /** The property-fee account of a house. Amounts are yuan, as numbers or numeric texts. */
 import { withLoginCode } from '@/api/payWay'
 import { path, request, requestData, requestList, requestPage, type Quietly, type RequestOptions } from '@/api/request'
+import { sumMoney } from '@/utils/money'
 
 type Amount = string | number
 
@@ -69,8 +70,11 @@ export interface PropertyFeePayInfo {
   couponDeductAmount: number
   prepayDeductAmount: number
   totalAmount: number
-  availableBalance: number
 }
+
+/** The amount that a coupon can lower. */
+export const amountBeforeCoupon = ({ originalAmount, monthDiscountAmount = 0, rangeOnceDiscountAmount = 0 }: Partial<PropertyFeePayInfo>) =>
+  Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
 
 /** The bills of a house that are paid together. */
 export interface FeeSelection {

@@ -11,7 +11,6 @@ export const noCoupon: ChosenCoupon = { id: '', deduction: 0 }
 
 const fields = [
   'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
-  'availableBalance',
 ] as const
 
 /** A total that is left out is 0 where the deductions cover all. */
@@ -34,8 +33,6 @@ function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
 export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   const payInfo = shallowRef<PropertyFeePayInfo>()
   const coupon = shallowRef(noCoupon)
-  /** The amount that a coupon can lower. */
-  const base = ref(0)
   const running = ref(0)
   let count = 0
   let latest: Promise<ApiError | undefined> = Promise.resolve(undefined)
@@ -51,10 +48,8 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     try {
       const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
       if (own !== count) return latest
-      const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount } = answer
-      base.value = Math.max(0, sumMoney([originalAmount, -monthDiscountAmount, -rangeOnceDiscountAmount]))
       payInfo.value = answer
-      coupon.value = { ...wanted, deduction: couponDeductAmount }
+      coupon.value = { ...wanted, deduction: answer.couponDeductAmount }
     } catch (error) {
       if (own !== count) return latest
       coupon.value = before
@@ -77,5 +72,5 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     payInfo.value = undefined
   }
 
-  return { payInfo, coupon, base, isLoading: computed(() => running.value > 0), refresh, forget }
+  return { payInfo, coupon, isLoading: computed(() => running.value > 0), refresh, forget }
 }
