@@ -13,7 +13,14 @@ import { addResidentMenus } from '../../ground/mine.ts'
 import { closeTrades, isOnItsWay, startPayment, tradesOf, type Payment } from '../../ground/payments.ts'
 
 export type Bill = PropertyBill & { id: string, houseId: string, payableAmount: number, lines: FeeLine[] }
-interface FeeLine { detailId: string, categoryName: string, sourceItemName: string, amount: number, discountAmount: number, payableAmount: number }
+interface FeeLine {
+  detailId: string
+  categoryName: string
+  sourceItemName: string
+  amount: number
+  discountAmount: number
+  payableAmount: number
+}
 interface Order extends FeeSelection {
   outTradeNo: string
   userId: string
@@ -28,8 +35,8 @@ const inDays = (days: number) => dayjs().add(days, 'day').endOf('day').format('Y
 const line = (id: string, categoryName: string, sourceItemName: string, amount: number, discountAmount = 0): FeeLine =>
   ({ detailId: id, categoryName, sourceItemName, amount, discountAmount, payableAmount: sumMoney([amount, -discountAmount]) })
 
-/** A December that was forgotten, and the last two months, are still to be paid. */
-function billsOf({ houseId }: House) {
+/** The bills of 15 months. Last December and the latest two months are unpaid. */
+function createBills({ houseId }: House) {
   const now = dayjs()
   const unpaid = [`${now.year() - 1}-12`, ...[1, 0].map(months => now.subtract(months, 'month').format('YYYY-MM'))]
   return Array.from({ length: 15 }, (_, index): Bill => {
@@ -47,21 +54,21 @@ function billsOf({ houseId }: House) {
   })
 }
 
-export const allBillsOf = perWorld(world => new Map<string, Bill[]>(world.houses.map(house => [String(house.houseId), billsOf(house)])))
+export const allBillsOf = perWorld(world => new Map<string, Bill[]>(world.houses.map(house => [String(house.houseId), createBills(house)])))
 export const feeOrdersOf = perWorld(() => new Map<string, Order>())
 export const feePaymentsOf = perWorld(() => [] as (PropertyFeePaymentRecord & { houseId: string })[])
-/** What each house has paid in advance. */
+/** The amount that each house has paid in advance. */
 const prepaid = 30
 
 export function billsOfHouse(world: World, { user }: Call, houseId: unknown) {
   const house = world.houses.find(house => String(house.houseId) === String(houseId) && house.userId === user.userId && isBound(house))
   if (!house) throw new Refusal('房屋不存在')
   const bills = allBillsOf(world)
-  if (!bills.has(String(houseId))) bills.set(String(houseId), billsOf(house))
+  if (!bills.has(String(houseId))) bills.set(String(houseId), createBills(house))
   return bills.get(String(houseId))!
 }
 
-function selected(world: World, call: Call, { houseId, billIds }: FeeSelection) {
+function findSelected(world: World, call: Call, { houseId, billIds }: FeeSelection) {
   const bills = billsOfHouse(world, call, houseId).filter(({ id }) => billIds.map(String).includes(id))
   if (!bills.length || bills.length !== billIds.length) throw new Refusal('账单不存在')
   if (bills.some(({ payStatus }) => payStatus !== 0)) throw new Refusal('账单已缴清，请刷新后重试')
@@ -88,7 +95,7 @@ function findCoupon(world: World, userId: string, id?: string) {
   return coupon
 }
 
-/** The bills of a paid order are paid, its coupon is used, and whatever else was begun for them is closed. */
+/** Marks the bills of a paid order as paid, and its coupon as used. */
 function settle(world: World, order: Order, bills: Bill[], { channelCode, payTime }: Payment) {
   order.payStatus = '3'
   if (order.coupon) order.coupon.used = true
@@ -96,18 +103,19 @@ function settle(world: World, order: Order, bills: Bill[], { channelCode, payTim
   const months = bills.map(({ billMonth }) => billMonth)
   const methods: Record<string, string> = { WECHAT: '微信支付', ALIPAY: '支付宝支付', UNIONPAY: '云闪付', ZERO: '预存抵扣' }
   feePaymentsOf(world).unshift({
-    id: `P${feePaymentsOf(world).length + 1}`, houseId: order.houseId, billId: bills[0].id, billMonth: months[0], paymentMethod: methods[channelCode],
-    payerName: world.users.find(({ userId }) => userId === order.userId)?.nickName, billingPeriod: formatMonthRange(months[0], months.at(-1)),
+    id: `P${feePaymentsOf(world).length + 1}`, houseId: order.houseId, billId: bills[0].id, billMonth: months[0],
+    paymentMethod: methods[channelCode], payerName: world.users.find(({ userId }) => userId === order.userId)?.nickName,
+    billingPeriod: formatMonthRange(months[0], months.at(-1)),
     tradeNo: order.outTradeNo, paymentTime: payTime, totalAmount: order.amount,
   })
 }
 
-/** What was begun for one of these bills before can't be paid any more: nobody pays a bill twice. */
+/** Makes an order. Earlier orders for one of its bills are closed, so that nobody pays a bill twice. */
 export function beginOrder(world: World, userId: string, bills: Bill[], amount: number, coupon?: StoredCoupon) {
   const orders = feeOrdersOf(world)
   const billIds = bills.map(({ id }) => id)
   const open = [...orders.values()].filter(earlier => earlier.payStatus === '1' && earlier.billIds.some(id => billIds.includes(id)))
-  // Others who live there pay the same bills.
+  // Another resident of the house may be paying the same bills.
   if (open.some(({ outTradeNo }) => isOnItsWay(world, outTradeNo))) throw new Refusal('账单正在支付中，请稍后刷新查看')
   for (const earlier of open) {
     earlier.payStatus = '2'
@@ -139,7 +147,7 @@ export function propertyFees({ world, get, post }: Sandbox) {
       const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(due)
       return {
         houseId, communityName, houseName: doorNumber, totalUnpaidAmount: originalAmount,
-        // All that is taken off when everything is paid at once: the page of the payment says the same.
+        // The sum of both discounts, as the pay page shows it.
         rangeOnceDiscountAmount: sumMoney([monthDiscountAmount, rangeOnceDiscountAmount]),
         prepayDeductAmount: due.length ? prepaid : 0, minUnpaidMonth: due[0]?.billMonth ?? '', maxUnpaidMonth: due.at(-1)?.billMonth ?? '',
       }
@@ -169,16 +177,16 @@ export function propertyFees({ world, get, post }: Sandbox) {
 
   const order = '/app/pfpPaymentRecord/order'
   post(`${order}/payInfo`, call =>
-    priceOf(selected(world, call, call.body), findCoupon(world, call.user.userId, call.body.couponId)))
+    priceOf(findSelected(world, call, call.body), findCoupon(world, call.user.userId, call.body.couponId)))
   post(`${order}/payInfo/coupon`, (call) => {
-    const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(selected(world, call, call.body))
+    const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount } = priceOf(findSelected(world, call, call.body))
     const coupons = openCoupons(world, call.user.userId).map(({ useScope, ...coupon }) => ({ ...coupon, matched: useScope === feeScope }))
     return { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, coupons }
   })
 
   post(order, (call) => {
     const { houseId, billIds, payMethod, userCouponId } = call.body as PropertyFeeOrderRequest
-    const bills = selected(world, call, { houseId, billIds })
+    const bills = findSelected(world, call, { houseId, billIds })
     const coupon = findCoupon(world, call.user.userId, userCouponId)
     const begun = beginOrder(world, call.user.userId, bills, priceOf(bills, coupon).totalAmount, coupon)
     const { payUrl, ...started } = payOrder(world, begun, bills, { ...call.query, channelCode: payMethod.toUpperCase() }, call.origin)

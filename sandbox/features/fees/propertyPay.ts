@@ -1,4 +1,4 @@
-/** The older face of property fees, over the same bills: without discounts, and paid on the provider's page. */
+/** The older account of property fees. It has the same bills, without discounts, and they are paid on the provider's page. */
 import dayjs from 'dayjs'
 import type { PropertyPayBill, PropertyPayHouse, PropertyPayRecord } from '../../../src/features/fees/api/propertyPay.ts'
 import { sumMoney } from '../../../src/utils/money.ts'
@@ -10,8 +10,10 @@ function describe({ id, billMonth, payableAmount, payStatus, lines }: Bill, hous
   const [propertyFee, waterFee, facilityFee] = lines.map(line => line.payableAmount)
   const month = dayjs(`${billMonth}-01`)
   return {
-    id, billId: id, houseName, month: billMonth, unpaidAmount: payableAmount, totalAmount: payableAmount, paidAmount: payStatus === 0 ? 0 : payableAmount,
-    billingPeriodStart: month.format('YYYY-MM-DD'), billingPeriodEnd: month.endOf('month').format('YYYY-MM-DD'), propertyFee, waterFee, facilityFee,
+    id, billId: id, houseName, month: billMonth, unpaidAmount: payableAmount, totalAmount: payableAmount,
+    paidAmount: payStatus === 0 ? 0 : payableAmount,
+    billingPeriodStart: month.format('YYYY-MM-DD'), billingPeriodEnd: month.endOf('month').format('YYYY-MM-DD'),
+    propertyFee, waterFee, facilityFee,
   }
 }
 

@@ -6,17 +6,18 @@ const filters = {
   maxArea: 'number', propertyAge: 'text',
 } as const
 
-/** As the form has them: what was typed travels as text, numbers too. */
+/** The form sends all its fields as texts, numbers too. */
 const listing = {
-  propertyType: 'text', cityName: 'text', cityCode: 'id', communityName: 'text', communityId: 'id', bedroomCount: 'text', livingRoomCount: 'text',
-  rentAmount: 'text', leaseTermDesc: 'text', leaseTerm: 'text', saleAmount: 'text', propertyAgeDesc: 'text', propertyAge: 'text', title: 'text',
-  mediaFile: 'text', floorNum: 'text', area: 'text', insideArea: 'text', orientation: 'text', elevatorCount: 'text', householdCount: 'text',
-  usageType: 'text', decorationType: 'text', expectedRent: 'text', expectedSale: 'text', contactPerson: 'text', contactPhone: 'text',
+  propertyType: 'text', cityName: 'text', cityCode: 'id', communityName: 'text', communityId: 'id', bedroomCount: 'text',
+  livingRoomCount: 'text', rentAmount: 'text', leaseTermDesc: 'text', leaseTerm: 'text', saleAmount: 'text', propertyAgeDesc: 'text',
+  propertyAge: 'text', title: 'text', mediaFile: 'text', floorNum: 'text', area: 'text', insideArea: 'text', orientation: 'text',
+  elevatorCount: 'text', householdCount: 'text', usageType: 'text', decorationType: 'text', expectedRent: 'text',
+  expectedSale: 'text', contactPerson: 'text', contactPhone: 'text',
 } as const
 
 const home = `id userId propertyType cityCode communityId communityName bedroomCount livingRoomCount rentAmount expectedRent saleAmount
-  expectedSale leaseTerm propertyAge title mediaFile mediaFileUrl floorNum area insideArea orientation elevatorCount householdCount usageType
-  decorationType contactPerson contactPhone`
+  expectedSale leaseTerm propertyAge title mediaFile mediaFileUrl floorNum area insideArea orientation elevatorCount householdCount
+  usageType decorationType contactPerson contactPhone`
 
 export const calls: Calls = {
   'GET /app/neighborhoodPropertyInfo/list': {

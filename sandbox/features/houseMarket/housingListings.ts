@@ -47,20 +47,27 @@ type Listing = HousingListing & { communityId: string, communityName: string }
 /** The latest one first. */
 export const listingsOf = perWorld((world): Listing[] => {
   let count = 40
-  function listing(propertyType: string, communityId: string, more: Omit<Partial<HousingListing>, 'communityId' | 'communityName'>, owner?: string[]): Listing {
+  type Details = Omit<Partial<HousingListing>, 'communityId' | 'communityName'>
+  function listing(propertyType: string, communityId: string, details: Details, owner?: string[]): Listing {
     const id = String(count--)
     const { communityName, areaCode: cityCode } = world.communities.find(({ id }) => id === communityId)!
     const [userId, contactPerson, contactPhone] = owner ?? neighbours[count % neighbours.length]
-    return { id, userId, propertyType, communityId, communityName, cityCode, contactPerson, contactPhone, ...more }
+    return { id, userId, propertyType, communityId, communityName, cityCode, contactPerson, contactPhone, ...details }
   }
-  const offer = (type: string, [communityId, price, area, trait, [bedroomCount, livingRoomCount], floorNum, orientation, decorationType, icons, title]: Offer, owner?: string[]) =>
-    listing(type, communityId, {
-      area, bedroomCount, livingRoomCount, floorNum, orientation, decorationType, title, elevatorCount: 2, householdCount: 4, usageType: '住宅',
-      ...(type === '1' ? { rentAmount: price, leaseTerm: trait } : { saleAmount: price, propertyAge: trait, insideArea: Math.round(area * 0.8) }),
-      mediaFile: keepPhotos(world, ...icons.split(',')),
+  function offer(type: string, home: Offer, owner?: string[]) {
+    const [communityId, price, area, trait, [bedroomCount, livingRoomCount], floorNum, orientation, decorationType, icons, title] = home
+    const priced = type === '1'
+      ? { rentAmount: price, leaseTerm: trait }
+      : { saleAmount: price, propertyAge: trait, insideArea: Math.round(area * 0.8) }
+    return listing(type, communityId, {
+      ...priced, area, bedroomCount, livingRoomCount, floorNum, orientation, decorationType, title, elevatorCount: 2, householdCount: 4,
+      usageType: '住宅', mediaFile: keepPhotos(world, ...icons.split(',')),
     }, owner)
-  const wish = (type: string, [communityId, price, trait, area]: Wish, owner?: string[]) =>
-    listing(type, communityId, type === '2' ? { expectedRent: price, leaseTerm: trait } : { expectedSale: price, propertyAge: trait, area }, owner)
+  }
+  function wish(type: string, [communityId, price, trait, area]: Wish, owner?: string[]) {
+    const priced = type === '2' ? { expectedRent: price, leaseTerm: trait } : { expectedSale: price, propertyAge: trait, area }
+    return listing(type, communityId, priced, owner)
+  }
 
   const me = ['1', '王晓梅', '13800000001']
   return [
@@ -73,7 +80,7 @@ export const listingsOf = perWorld((world): Listing[] => {
   ]
 })
 
-/** What each kind can't do without. */
+/** The fields that each kind must have. */
 const needed: Record<string, (keyof HousingListing)[]> = {
   1: ['rentAmount', 'leaseTerm', 'title', 'mediaFile', 'floorNum', 'area', 'bedroomCount', 'livingRoomCount'],
   2: ['expectedRent', 'leaseTerm'],
@@ -84,10 +91,12 @@ const numbers = [
   'bedroomCount', 'livingRoomCount', 'rentAmount', 'expectedRent', 'saleAmount', 'expectedSale', 'area', 'insideArea', 'elevatorCount',
   'householdCount',
 ] as const
-const texts = ['title', 'floorNum', 'orientation', 'usageType', 'decorationType', 'leaseTerm', 'propertyAge', 'contactPerson', 'contactPhone'] as const
+const texts = [
+  'title', 'floorNum', 'orientation', 'usageType', 'decorationType', 'leaseTerm', 'propertyAge', 'contactPerson', 'contactPhone',
+] as const
 
-/** So far around a place, in metres. */
-const near = 5000
+/** A search around a place reaches so far, in metres. */
+const nearbyDistance = 5000
 
 export function housingListings({ world, get, post, put, delete: remove }: Sandbox) {
   const all = listingsOf(world)
@@ -105,7 +114,7 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     ['租房管理', 'key', '/pagesneighborhood/propertyRent/manageList'], ['买卖管理', 'buildings', '/pagesneighborhood/propertyBuySell/manageList'],
   ])
 
-  const shown = (home: Listing): Listing => ({ ...home, mediaFileUrl: addressesOf(world, String(home.mediaFile ?? '')) })
+  const withPictures = (home: Listing): Listing => ({ ...home, mediaFileUrl: addressesOf(world, String(home.mediaFile ?? '')) })
 
   function isFound(home: Listing, query: Record<string, string>) {
     const isWithin = (value: unknown, lowest?: string, highest?: string) =>
@@ -117,25 +126,24 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
       && isWithin(home.saleAmount ?? home.expectedSale, query.minSale, query.maxSale) && isWithin(home.area, query.minArea, query.maxArea)
   }
   const pageOfFound = (query: Record<string, string>, isWanted: (home: Listing) => boolean = () => true) =>
-    pageOf(all.filter(home => isWanted(home) && isFound(home, query)).map(shown), query).fields
+    pageOf(all.filter(home => isWanted(home) && isFound(home, query)).map(withPictures), query).fields
 
   const communityOf = (communityId: string) => world.communities.find(({ id }) => id === communityId)
-  /** Where a community lies is known here too. */
-  function isNear(home: Listing, { location, communityId, addressLongitude, addressLatitude }: Record<string, string>) {
-    const point = addressLongitude
-      ? { longitude: Number(addressLongitude), latitude: Number(addressLatitude) }
-      : location === '2' ? communityOf(communityId) : undefined
-    return !point || distance(communityOf(home.communityId)!, point) < near
+  /** A search near a place finds nothing without the place. */
+  function isNear(home: Listing, { location = '3', addressLongitude, addressLatitude }: Record<string, string>) {
+    if (location === '3') return true
+    const point = { longitude: Number(addressLongitude), latitude: Number(addressLatitude) }
+    return Boolean(addressLongitude) && distance(communityOf(home.communityId)!, point) < nearbyDistance
   }
 
-  function find(id: unknown, userId?: string) {
+  function findHome(id: unknown, userId?: string) {
     const home = all.find(home => home.id === String(id))
     if (!home) throw new Refusal('该房源已下架')
     if (userId && home.userId !== userId) throw new Refusal('只能修改自己发布的房源')
     return home
   }
 
-  function read({ body }: Call): Omit<Listing, 'id' | 'userId'> {
+  function readHome({ body }: Call): Omit<Listing, 'id' | 'userId'> {
     const propertyType = String(body.propertyType)
     const community = communityOf(String(body.communityId))
     const mediaFile = String(body.mediaFile ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
@@ -145,8 +153,8 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     const amounts = numbers.map(field => [field, isMissing(field) ? null : Number(body[field])] as const)
     if (amounts.some(([, amount]) => amount !== null && !(amount >= 0))) throw new Refusal('数字填写不正确')
     return {
-      ...Object.fromEntries(texts.map(field => [field, String(body[field] ?? '')])), ...Object.fromEntries(amounts), propertyType, mediaFile,
-      communityId: community.id, communityName: community.communityName, cityCode: community.areaCode,
+      ...Object.fromEntries(texts.map(field => [field, String(body[field] ?? '')])), ...Object.fromEntries(amounts),
+      propertyType, mediaFile, communityId: community.id, communityName: community.communityName, cityCode: community.areaCode,
     }
   }
 
@@ -156,12 +164,12 @@ export function housingListings({ world, get, post, put, delete: remove }: Sandb
     if (user.role !== 'property') throw new Refusal('没有权限')
     return pageOfFound(query)
   })
-  get(`${base}/:id`, ({ params }) => shown(find(params.id)))
+  get(`${base}/:id`, ({ params }) => withPictures(findHome(params.id)))
 
   post(`${base}/userAdd`, (call) => {
     const id = String(1 + Math.max(0, ...all.map(({ id }) => Number(id))))
-    all.unshift({ ...read(call), id, userId: call.user.userId } as Listing)
+    all.unshift({ ...readHome(call), id, userId: call.user.userId } as Listing)
   })
-  put(`${base}/userEdit`, call => void Object.assign(find(call.body.id, call.user.userId), read(call)))
-  remove(`${base}/userDel/:id`, ({ user, params }) => void all.splice(all.indexOf(find(params.id, user.userId)), 1))
+  put(`${base}/userEdit`, call => void Object.assign(findHome(call.body.id, call.user.userId), readHome(call)))
+  remove(`${base}/userDel/:id`, ({ user, params }) => void all.splice(all.indexOf(findHome(params.id, user.userId)), 1))
 }

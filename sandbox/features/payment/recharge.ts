@@ -28,13 +28,13 @@ export function recharge({ world, get, post }: Sandbox) {
   const orders: RechargeOrder[] = []
   const isSoldOut = ({ stockType, stock }: RechargePackage) => stockType === '1' && Number(stock) <= 0
 
-  function own({ user, query }: Call) {
+  function findOwnOrder({ user, query }: Call) {
     const order = orders.find(({ orderCode, userId }) => orderCode === query.orderCode && userId === user.userId)
     if (!order) throw new Refusal('充值订单不存在')
     return order
   }
 
-  function credit(order: RechargeOrder, { channelCode, payTime }: Payment) {
+  function creditWallet(order: RechargeOrder, { channelCode, payTime }: Payment) {
     const { userId, amount, offer } = order
     Object.assign(order, { payStatus: '3', payTime })
     changeBalance(world, userId, 'recharge', channelNames[channelCode] ?? '在线充值', amount)
@@ -59,16 +59,16 @@ export function recharge({ world, get, post }: Sandbox) {
       subject: '账户充值',
       amount,
       isPaid: () => order.payStatus === '3',
-      paid: payment => credit(order, payment),
+      paid: payment => creditWallet(order, payment),
       failed: () => void (order.payStatus = '2'),
     }, { channelCode: body.payChannelCode, code: body.code }, origin)
   })
   get('/app/recharge/order/query', (call) => {
-    const { orderCode, amount, payStatus, payTime } = own(call)
+    const { orderCode, amount, payStatus, payTime } = findOwnOrder(call)
     return { orderCode, rechargeAmount: amount, payStatus, payTime }
   })
   get('/app/recharge/order/cancelPending', (call) => {
-    const order = own(call)
+    const order = findOwnOrder(call)
     if (order.payStatus === '3') throw new Refusal('订单已支付')
     giveUpPayment(world, order.orderCode)
     order.payStatus = '2'

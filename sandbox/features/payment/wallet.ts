@@ -15,12 +15,12 @@ interface Wallet {
 /** By user. */
 const walletsOf = perWorld(() => new Map<string, Wallet>())
 
-/** What the ready-made residents pay with; 周明 has not set one yet. */
+/** The payment password of the ready-made residents. 周明 hasn't set one yet. */
 export const payPassword = '135790'
 const withoutPassword = '4'
 const triesAllowed = 5
 
-const life: [daysAgo: number, type: BalanceChangeType, reason: string, amount: number][] = [
+const pastYear: [daysAgo: number, type: BalanceChangeType, reason: string, amount: number][] = [
   [395, 'recharge', '微信充值', 200],
   [395, 'gift', '充值赠送', 20],
   [391, 'pay', '社区食堂 · 午餐', -18],
@@ -41,25 +41,25 @@ const life: [daysAgo: number, type: BalanceChangeType, reason: string, amount: n
 ]
 
 const cents = (amount: unknown) => Math.round(Number(amount) * 100)
-function sum(records: BalanceRecord[], type: BalanceChangeType) {
+function sumChanges(records: BalanceRecord[], type: BalanceChangeType) {
   const changes = records.filter(({ changeType }) => changeType === type).map(({ balanceChange }) => cents(balanceChange))
   return Math.abs(changes.reduce((all, change) => all + change, 0)) / 100
 }
 
-function add({ records }: Wallet, changeType: BalanceChangeType, changeReason: string, balanceChange: number, time = dayjs()) {
+function addRecord({ records }: Wallet, changeType: BalanceChangeType, changeReason: string, balanceChange: number, time = dayjs()) {
   const balanceAfter = (cents(records[0]?.balanceAfter ?? 0) + cents(balanceChange)) / 100
   if (balanceAfter < 0) throw new Refusal('余额不足')
   const id = String(records.length + 1)
   records.unshift({ id, changeType, changeReason, createTime: time.format('YYYY-MM-DD HH:mm:ss'), balanceChange, balanceAfter })
 }
 
-/** A ready-made resident has a wallet with a past, anybody else an empty one. */
+/** A ready-made resident's wallet has records of the past year. Anybody else's is empty. */
 function openWallet(userId: string) {
-  const known = Number(userId) < 10
-  const wallet: Wallet = { records: [], password: known && userId !== withoutPassword ? payPassword : '', wrongTries: 0 }
-  if (known) {
-    life.forEach(([daysAgo, type, reason, amount], index) =>
-      add(wallet, type, reason, amount, dayjs().subtract(daysAgo, 'day').hour(8 + index % 12).minute(index * 7 % 60)))
+  const isReadyMade = Number(userId) < 10
+  const wallet: Wallet = { records: [], password: isReadyMade && userId !== withoutPassword ? payPassword : '', wrongTries: 0 }
+  if (isReadyMade) {
+    pastYear.forEach(([daysAgo, type, reason, amount], index) =>
+      addRecord(wallet, type, reason, amount, dayjs().subtract(daysAgo, 'day').hour(8 + index % 12).minute(index * 7 % 60)))
   }
   return wallet
 }
@@ -74,9 +74,9 @@ function walletOf(world: World, userId: string) {
 export const balanceRecordsOf = (world: World, userId: string): readonly BalanceRecord[] => walletOf(world, userId).records
 export const balanceOf = (world: World, userId: string) => walletOf(world, userId).records[0]?.balanceAfter ?? 0
 
-/** Books money in (positive) or out (negative); refuses what the balance doesn't cover. */
+/** Adds a positive amount to the balance or takes a negative one from it. An amount that the balance doesn't cover is refused. */
 export const changeBalance = (world: World, userId: string, type: BalanceChangeType, reason: string, amount: number) =>
-  add(walletOf(world, userId), type, reason, amount)
+  addRecord(walletOf(world, userId), type, reason, amount)
 
 export function wallet(sandbox: Sandbox) {
   const { world, get } = sandbox
@@ -85,8 +85,8 @@ export function wallet(sandbox: Sandbox) {
     const { records } = walletOf(world, user.userId)
     return {
       balance: balanceOf(world, user.userId),
-      totalRecharge: sum(records, 'recharge'),
-      totalPay: sum(records, 'pay'),
+      totalRecharge: sumChanges(records, 'recharge'),
+      totalPay: sumChanges(records, 'pay'),
       payChannel: 'TL_PAY',
     }
   })
@@ -100,7 +100,7 @@ function payPasswords({ world, get, post }: Sandbox) {
   const base = '/app/user/balance/payPassword'
   const isLocked = ({ wrongTries }: Wallet) => wrongTries >= triesAllowed
 
-  function check(wallet: Wallet, password: unknown) {
+  function checkPassword(wallet: Wallet, password: unknown) {
     if (!wallet.password) throw new Refusal('尚未设置支付密码', 'PAY_PASSWORD_NOT_SET')
     if (!isLocked(wallet) && decryptField(password) === wallet.password) return void (wallet.wrongTries = 0)
     wallet.wrongTries++
@@ -110,7 +110,7 @@ function payPasswords({ world, get, post }: Sandbox) {
     })
   }
 
-  function set(wallet: Wallet, { password, confirmPassword }: Record<string, unknown>) {
+  function setPassword(wallet: Wallet, { password, confirmPassword }: Record<string, unknown>) {
     const text = decryptField(password)
     if (!/^\d{6}$/.test(text)) throw new Refusal('支付密码须为6位数字')
     if (text !== decryptField(confirmPassword)) throw new Refusal('两次输入的密码不一致')
@@ -124,20 +124,20 @@ function payPasswords({ world, get, post }: Sandbox) {
     const wallet = walletOf(world, user.userId)
     return { configured: Boolean(wallet.password), locked: isLocked(wallet) }
   })
-  post(`${base}/verify`, ({ user, body }) => check(walletOf(world, user.userId), body.password))
+  post(`${base}/verify`, ({ user, body }) => checkPassword(walletOf(world, user.userId), body.password))
   post(`${base}/smsCode/verify`, ({ user, body }) => void (user && checkSmsCode(body.smsCode)))
   post(`${base}/initialize`, ({ user, body }) => {
     const wallet = walletOf(world, user.userId)
     if (wallet.password) throw new Refusal('支付密码已设置')
-    set(wallet, body)
+    setPassword(wallet, body)
   })
   post(`${base}/change`, ({ user, body }) => {
     const wallet = walletOf(world, user.userId)
-    check(wallet, body.oldPassword)
-    set(wallet, body)
+    checkPassword(wallet, body.oldPassword)
+    setPassword(wallet, body)
   })
   post(`${base}/reset`, ({ user, body }) => {
     checkSmsCode(body.smsCode)
-    set(walletOf(world, user.userId), body)
+    setPassword(walletOf(world, user.userId), body)
   })
 }

@@ -4,7 +4,10 @@ const page = { pageNum: 'number', pageSize: 'number' } as const
 
 export const calls: Calls = {
   'GET /app/integral/getUserIntegral': { query: { communityId: 'id' }, answer: 'totalIntegral' },
-  'GET /app/integral/getUserIntegralByIntegralCategory': { query: { communityId: 'id', integralCategory: 'text' }, answer: 'totalIntegral' },
+  'GET /app/integral/getUserIntegralByIntegralCategory': {
+    query: { communityId: 'id', integralCategory: 'text' },
+    answer: 'totalIntegral',
+  },
   'GET /app/integral/getYearEndExpiringIntegralTotal': { query: { communityId: 'id' } },
   'POST /app/integral/getIntegralDetailList': {
     body: { ...page, communityId: 'id', changeDirection: 'text', categoryCode: 'text' },

@@ -14,11 +14,11 @@ interface Movement extends PointsRecord {
   createTime: string
   userId: string
   communityId: string
-  /** What it changes in each category. */
+  /** The change in each category. */
   parts: Partial<Record<Category, number>>
 }
 
-/** Most takes place in the first community. */
+/** A user's points in a community: by default in the first one. */
 interface Account { userId: string, communityId?: string }
 
 const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number, 0)
@@ -26,7 +26,7 @@ const sum = (numbers: number[]) => numbers.reduce((all, number) => all + number,
 const daysAgo = (days: number) => dayjs().subtract(days, 'day').hour(8 + days % 11).minute(days * 7 % 60)
 const lastYear = (month: number) => dayjs().subtract(1, 'year').month(month - 1).date(16).hour(15)
 
-/** How 王晓梅 has come to what she has, the latest last. */
+/** How 王晓梅 earned and spent her points, the latest last. */
 const past: [time: Dayjs, reason: string, change: number, category?: Category][] = [
   [lastYear(4), '志愿服务：陪伴独居老人聊天', 240, 'volunteer'],
   [lastYear(6), '去年上半年签到累计', 251],
@@ -57,7 +57,7 @@ const past: [time: Dayjs, reason: string, change: number, category?: Category][]
   [daysAgo(1), '每日签到', 5],
 ]
 
-function write(
+function addMovement(
   movements: Movement[], { userId, communityId = '101' }: Account, parts: Movement['parts'], changeReason: string, time = dayjs(),
 ) {
   const touched = Object.keys(parts)
@@ -70,24 +70,26 @@ function write(
 /** The latest one first. */
 const movementsOf = perWorld(() => {
   const movements: Movement[] = []
-  for (const [time, reason, change, category = 'daily'] of past) write(movements, { userId: '1' }, { [category]: change }, reason, time)
-  write(movements, { userId: '1', communityId: '102' }, { daily: 86 }, '主题活动：金桂花园赏桂会', daysAgo(70))
+  for (const [time, reason, change, category = 'daily'] of past) {
+    addMovement(movements, { userId: '1' }, { [category]: change }, reason, time)
+  }
+  addMovement(movements, { userId: '1', communityId: '102' }, { daily: 86 }, '主题活动：金桂花园赏桂会', daysAgo(70))
   return movements
 })
 
-/** An empty community stands for all of them. */
-const ofAccount = (world: World, { userId, communityId = '101' }: Account) =>
+/** An empty `communityId` stands for all communities. */
+const findMovements = (world: World, { userId, communityId = '101' }: Account) =>
   movementsOf(world).filter(movement => movement.userId === userId && (!communityId || movement.communityId === communityId))
 
-/** What somebody has in a community, of every category or one. */
+/** A user's points in a community, of all categories or of one. */
 export const pointsOf = (world: World, account: Account, category?: string) =>
-  sum(ofAccount(world, account).map(({ parts, integralChange }) => category ? parts[category as Category] ?? 0 : integralChange))
+  sum(findMovements(world, account).map(({ parts, integralChange }) => category ? parts[category as Category] ?? 0 : integralChange))
 
 export function addPoints(world: World, account: Account, change: number, reason: string, category: Category = 'daily') {
-  if (change) write(movementsOf(world), account, { [category]: change }, reason)
+  if (change) addMovement(movementsOf(world), account, { [category]: change }, reason)
 }
 
-/** Refuses what isn't covered. Without a category all of them pay, one after the other. */
+/** Refuses if there aren't enough points. Without a category, the points of all of them pay, one category after the other. */
 export function spendPoints(world: World, account: Account, cost: number, reason: string, category?: string) {
   if (cost > pointsOf(world, account, category)) throw new Refusal('积分不足')
   let left = cost
@@ -97,16 +99,16 @@ export function spendPoints(world: World, account: Account, cost: number, reason
     if (part > 0) parts[name] = -part
     left -= part
   }
-  if (cost) write(movementsOf(world), account, parts, reason)
+  if (cost) addMovement(movementsOf(world), account, parts, reason)
 }
 
-/** How many years points stay valid, counted from the one in which they came. */
+/** So many years points stay valid, the year in which they came included. */
 const validYears = 2
 const transferLimits = { least: 10, most: 500 }
 
-/** Spending takes the oldest first. */
-function expiringOf(world: World, account: Account) {
-  const movements = ofAccount(world, account)
+/** The points that expire with this year. Spending takes the oldest points first. */
+function sumExpiring(world: World, account: Account) {
+  const movements = findMovements(world, account)
   const old = movements.filter(({ createTime, integralChange }) =>
     integralChange > 0 && Number(createTime.slice(0, 4)) <= dayjs().year() - validYears + 1)
   const spent = movements.filter(({ integralChange }) => integralChange < 0)
@@ -117,7 +119,9 @@ export function points({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
     integral_category: categories,
     integral_config: {
-      2: 'absent_deduction_score', [transferLimits.least]: 'user_min_transfer_integral', [transferLimits.most]: 'user_max_transfer_integral',
+      2: 'absent_deduction_score',
+      [transferLimits.least]: 'user_min_transfer_integral',
+      [transferLimits.most]: 'user_max_transfer_integral',
     },
   })
 
@@ -126,11 +130,12 @@ export function points({ world, get, post }: Sandbox) {
     ({ communityId, totalIntegral: pointsOf(world, { userId, communityId }) }))
   get(`${base}/getUserIntegralByIntegralCategory`, ({ user: { userId }, query: { communityId, integralCategory } }) =>
     ({ communityId, totalIntegral: pointsOf(world, { userId, communityId }, integralCategory) }))
-  get(`${base}/getYearEndExpiringIntegralTotal`, ({ user: { userId }, query: { communityId } }) => expiringOf(world, { userId, communityId }))
+  get(`${base}/getYearEndExpiringIntegralTotal`, ({ user: { userId }, query: { communityId } }) =>
+    sumExpiring(world, { userId, communityId }))
 
   post(`${base}/getIntegralDetailList`, ({ user: { userId }, body }) => {
     const isWanted = ({ integralChange }: Movement) => body.changeDirection === 'EXPENSE' ? integralChange < 0 : integralChange > 0
-    const own = ofAccount(world, { userId, communityId: String(body.communityId ?? '') }).filter(isWanted)
+    const own = findMovements(world, { userId, communityId: String(body.communityId ?? '') }).filter(isWanted)
     const records = own.map(({ parts: _, ...record }): PointsRecord => record)
     return new Body({ data: pageOf(records, body).fields })
   })

@@ -1,4 +1,4 @@
-/** What each community gives for points. */
+/** The goods that each community gives for points. */
 import dayjs from 'dayjs'
 import type { PointsItem } from '../../../src/features/points/api/pointsMall.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -11,7 +11,7 @@ import { addVoucher, vouchersOf } from './pointsVouchers.ts'
 interface Item extends PointsItem {
   pointsCost: number
   communityId: string
-  /** What a voucher worth money gives. */
+  /** The coupon that the user gets for it. */
   coupon?: Pick<StoredCoupon, 'faceValue' | 'minAmount' | 'useScope' | 'useScopeLabel'>
 }
 
@@ -32,7 +32,10 @@ export const itemsOf = perWorld((): Item[] => [
   coupon('2', '上门服务 10 元券', 'ticket', 100, { faceValue: 10, minAmount: 60, ...home }, { exchangeLimit: 3, categoryCodes: 'daily' }),
   item('3', '东北大米 5kg', 'grains', 500, { ...limited(12), categoryCodes: 'daily, volunteer', exchangeLimit: 2 }),
   item('4', '抽纸一提', 'toilet-paper', 180, { categoryCodes: 'daily' }),
-  item('5', '土鸡蛋 30 枚', 'egg', 360, { ...limited(5), categoryCodes: 'volunteer', description: '志愿者专享。鸡蛋每周三、周六上午到货，请于当日 9:00 至 18:00 到物业服务中心领取，领取时出示核销码。' }),
+  item('5', '土鸡蛋 30 枚', 'egg', 360, {
+    ...limited(5), categoryCodes: 'volunteer',
+    description: '志愿者专享。鸡蛋每周三、周六上午到货，请于当日 9:00 至 18:00 到物业服务中心领取，领取时出示核销码。',
+  }),
   coupon('6', '场馆预订 20 元券', 'racquet', 200, { faceValue: 20, minAmount: 40, ...venues }),
   item('7', '不锈钢保温杯', 'pint-glass', 320, { ...limited(0) }),
   item('8', '晴雨伞', 'umbrella', 260, limited(23)),
@@ -45,7 +48,7 @@ export const itemsOf = perWorld((): Item[] => [
   item('15', '桂花蜜 500g', 'jar', 160, { communityId: '102', ...limited(18) }),
 ])
 
-function give(world: World, { userId }: User, { name, coupon }: Item) {
+function addCoupon(world: World, { userId }: User, { name, coupon }: Item) {
   if (!coupon) return
   const id = String(600 + couponsOf(world).length)
   couponsOf(world).push({
@@ -56,13 +59,14 @@ function give(world: World, { userId }: User, { name, coupon }: Item) {
 }
 
 export function pointsMall({ world, get, post }: Sandbox) {
-  const exchangedBy = ({ userId }: User, { name }: Item) =>
+  const countExchanged = ({ userId }: User, name: string) =>
     vouchersOf(world).filter(voucher => voucher.userId === userId && voucher.itemName === name).length
 
   get('/app/points/item/list', ({ user, query }) => {
     const { communityId, name = '' } = query
     const found = itemsOf(world).filter(item => item.communityId === communityId && `${item.name}${item.description}`.includes(name))
-    return pageOf(found.map(({ coupon, ...item }): PointsItem => ({ ...item, userExchangedCount: exchangedBy(user, { coupon, ...item }) })), query)
+    const describe = ({ coupon: _, ...item }: Item): PointsItem => ({ ...item, userExchangedCount: countExchanged(user, item.name) })
+    return pageOf(found.map(describe), query)
   })
 
   post('/app/points/exchange', ({ user, body }) => {
@@ -71,13 +75,13 @@ export function pointsMall({ world, get, post }: Sandbox) {
     const { name, pointsCost, communityId, itemType, coverImgUrl, description } = item
     const categories = item.categoryCodes?.split(',').map(code => code.trim()).filter(Boolean) ?? []
     if (item.stockType === '1' && !item.stock) throw new Refusal('库存不足')
-    if (item.exchangeLimit && exchangedBy(user, item) >= item.exchangeLimit) throw new Refusal('已达上限')
+    if (item.exchangeLimit && countExchanged(user, name) >= item.exchangeLimit) throw new Refusal('已达上限')
     if (categories.length ? !categories.includes(body.consumeCategory) : body.consumeCategory) throw new Refusal('该积分类型不能兑换此商品')
     spendPoints(world, { userId: user.userId, communityId }, pointsCost, `兑换${item.coupon ? '代金券' : '商品券'}：${name}`, body.consumeCategory)
     if (item.stock) item.stock--
     addVoucher(world, {
       userId: user.userId, itemName: name, itemType, itemCoverUrl: coverImgUrl, itemDescription: description, pointsCost,
-      couponId: give(world, user, item),
+      couponId: addCoupon(world, user, item),
     })
   })
 }

@@ -16,25 +16,27 @@ interface StoredVoucher extends PointsVoucher {
   expireTime: string
   pointsStatus: string
   verifyCode: string
-  /** What a voucher worth money is in the user's coupons. */
+  /** The coupon that the user got with a voucher worth money. */
   couponId?: string
 }
 
-const voucher = (place: number, itemName: string, picture: string, pointsCost: number, more: Partial<StoredVoucher> = {}): StoredVoucher => ({
+const voucher = (
+  place: number, itemName: string, picture: string, pointsCost: number, more: Partial<StoredVoucher> = {},
+): StoredVoucher => ({
   id: String(place), userId: '1', orderNo: `JF${dayjs().format('YYYYMMDD')}${1000 + place}`, itemName, itemType: 'goods',
   itemCoverUrl: photoOf(picture, '400x400'), itemDescription: '请在有效期内到物业服务中心领取，过期作废。',
   pointsCost, expireTime: dayjs().add(20 - place * 8, 'day').endOf('day').format('YYYY-MM-DD HH:mm:ss'), pointsStatus: '0',
   verifyCode: `${codePrefix}${place}`, ...more,
 })
 
-/** What people have exchanged for points, the latest one first. */
+/** The vouchers that people have got for points, the latest one first. */
 export const vouchersOf = perWorld((): StoredVoucher[] => [
   voucher(1, '东北大米 5kg', 'grains', 500),
   voucher(2, '不锈钢保温杯', 'pint-glass', 320, { userId: '2' }),
   voucher(3, '抽纸一提', 'toilet-paper', 180),
 ])
 
-/** Nobody can guess the code of somebody else's voucher. */
+/** The code is random, so that nobody can guess the one of somebody else's voucher. */
 export function addVoucher(world: World, exchanged: Omit<StoredVoucher, 'id' | 'orderNo' | 'expireTime' | 'pointsStatus' | 'verifyCode'>) {
   const vouchers = vouchersOf(world)
   const place = vouchers.length + 1
@@ -54,11 +56,12 @@ export function pointsVouchers({ world, get, post }: Sandbox) {
   addStaffMenus(world, 'property', [['积分核销', 'ticket', '/pagesSub/points/review/review']])
   addStaffMenus(world, 'cashier', [['积分核销', 'ticket', '/pagesSub/points/review/review']])
 
-  get('/app/points/order/my', call => ownPageOf(
-    vouchersOf(world).map(({ couponId, ...voucher }) => ({ ...voucher, pointsStatus: statusOf(world, { couponId, ...voucher }) })), call, 'pointsStatus',
-  ))
+  get('/app/points/order/my', (call) => {
+    const vouchers = vouchersOf(world).map(voucher => ({ ...voucher, couponId: undefined, pointsStatus: statusOf(world, voucher) }))
+    return ownPageOf(vouchers, call, 'pointsStatus')
+  })
 
-  function find({ user }: Call, code: unknown) {
+  function findUsable({ user }: Call, code: unknown) {
     if (!['property', 'cashier'].includes(String(user.role))) throw new Refusal('您没有核销权限')
     const voucher = vouchersOf(world).find(({ verifyCode }) => verifyCode && verifyCode === code)
     if (!voucher) throw new Refusal('核销码无效')
@@ -67,10 +70,11 @@ export function pointsVouchers({ world, get, post }: Sandbox) {
     return voucher
   }
 
-  get('/app/points/order/verify/:code', call => find(call, call.params.code))
+  get('/app/points/order/verify/:code', call => findUsable(call, call.params.code))
   post('/app/points/order/verify', (call) => {
-    const voucher = find(call, call.body.verifyCode)
+    const voucher = findUsable(call, call.body.verifyCode)
     voucher.pointsStatus = '1'
-    sendMessage(world, voucher.userId, { title: '商品券已核销', content: `${voucher.itemName}已领取。`, path: '/pagesneighborhood/points/index' })
+    const content = `${voucher.itemName}已领取。`
+    sendMessage(world, voucher.userId, { title: '商品券已核销', content, path: '/pagesneighborhood/points/index' })
   })
 }

@@ -1,4 +1,4 @@
-/** The questions that a community asks its people each day, and what right answers earn. */
+/** The daily questions of each community. Right answers earn points. */
 import type { ActivityQuestion, QuestionActivity, QuestionOption } from '../../../src/features/points/api/questionActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, type User } from '../../world.ts'
@@ -7,7 +7,7 @@ import { addPoints } from './points.ts'
 
 type Question = [content: string, right: string, ...options: string[]]
 
-/** More than one right letter: several may be chosen. */
+/** A question with several letters in `right` is a multiple choice. */
 const bank: Question[] = [
   ['喝完的牛奶盒应投入哪个垃圾桶？', 'A', '可回收物', '厨余垃圾', '有害垃圾', '其他垃圾'],
   ['发现楼道堆放杂物堵住消防通道，应该怎么做？', 'AC', '联系物业清理', '当作没看见', '拨打 96119 举报', '把自家杂物也放过去'],
@@ -21,16 +21,16 @@ const bank: Question[] = [
   ['业主大会的决定由谁作出？', 'C', '物业公司', '居委会', '业主共同', '开发商'],
 ]
 
-const daily = 5
-const score = 3
+const questionsPerDay = 5
+const pointsPerQuestion = 3
 const letterOf = (index: number) => 'ABCDEF'[index]
 const sorted = (letters: unknown) => [...String(letters)].toSorted().join('')
 const optionsOf = ([, , ...options]: Question) =>
   options.map((optionContent, index): QuestionOption => ({ optionCode: letterOf(index), optionContent }))
 
-/** By user, community and day: what was answered, by the question's place in the bank. */
+/** The answers of each user, community and day, by the question's place in the bank. */
 const answersOf = perWorld(() => new Map<string, Map<number, string>>())
-const held = ['101', '102']
+const communitiesWithQuestions = ['101', '102']
 
 export function questionActivities({ world, get, post }: Sandbox) {
   const today = () => inHours(0).slice(0, 10)
@@ -39,8 +39,8 @@ export function questionActivities({ world, get, post }: Sandbox) {
     if (!answersOf(world).has(key)) answersOf(world).set(key, new Map())
     return answersOf(world).get(key)!
   }
-  /** The same ones for everybody, all day. */
-  const drawn = () => Array.from({ length: daily }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
+  /** Everybody gets the same questions all day. */
+  const drawn = () => Array.from({ length: questionsPerDay }, (_, index) => (Number(today().slice(8)) + index * 3) % bank.length)
 
   const describe = (place: number): ActivityQuestion => ({
     id: `d${place}`, questionBankId: String(place), questionContent: bank[place][0], questionType: bank[place][1].length > 1 ? '2' : '1',
@@ -48,27 +48,29 @@ export function questionActivities({ world, get, post }: Sandbox) {
   })
   const isRight = ([place, answer]: [number, string]) => bank[place][1] === answer
 
-  function seenBy(user: User, communityId: string): QuestionActivity {
+  function describeActivity(user: User, communityId: string): QuestionActivity {
     const answers = [...answersToday(user, communityId)]
     return {
-      id: `q${communityId}`, dayQuestionNumber: daily, dayMaxIntegral: daily * score, answered: answers.length > 0,
-      todayScore: answers.filter(isRight).length * score, randomQuestions: drawn().map(describe),
+      id: `q${communityId}`, dayQuestionNumber: questionsPerDay, dayMaxIntegral: questionsPerDay * pointsPerQuestion,
+      answered: answers.length > 0,
+      todayScore: answers.filter(isRight).length * pointsPerQuestion, randomQuestions: drawn().map(describe),
       userAnswers: answers.map(([place, userAnswer]) =>
         ({ ...describe(place), questionId: String(place), userAnswer, correctAnswer: bank[place][1] })),
     }
   }
 
   const base = '/app/integerQuestionActivity'
-  get(`${base}/list`, ({ user, query }) => pageOf(
-    held.filter(id => id === query.communityId).map(id => seenBy(user, id)).filter(({ id }) => !query.id || id === query.id), query,
-  ))
+  get(`${base}/list`, ({ user, query }) => {
+    const activities = communitiesWithQuestions.filter(id => id === query.communityId).map(id => describeActivity(user, id))
+    return pageOf(activities.filter(({ id }) => !query.id || id === query.id), query)
+  })
   get(`${base}/:id/questionOptionList`, ({ params: { id } }) => {
     const question = bank[Number(id)]
     if (!question) throw new Refusal('题目不存在')
     return optionsOf(question).map(option => ({ ...option, isCorrect: question[1].includes(option.optionCode) ? '1' : '0' }))
   })
   post(`${base}/submitAnswer`, ({ user, body }) => {
-    const communityId = held.find(id => `q${id}` === body.activityId)
+    const communityId = communitiesWithQuestions.find(id => `q${id}` === body.activityId)
     if (!communityId) throw new Refusal('答题活动不存在')
     const answers = answersToday(user, communityId)
     const sent = (body.questionDetails as { questionId: string, userAnswer: string }[])
@@ -76,6 +78,6 @@ export function questionActivities({ world, get, post }: Sandbox) {
     if (sent.some(([place]) => answers.has(place))) throw new Refusal('题目已作答')
     if (sent.some(([place, answer]) => !drawn().includes(place) || !answer)) throw new Refusal('请先回答题目')
     sent.forEach(([place, answer]) => answers.set(place, answer))
-    addPoints(world, { userId: user.userId, communityId }, [...new Map(sent)].filter(isRight).length * score, '每日问答')
+    addPoints(world, { userId: user.userId, communityId }, [...new Map(sent)].filter(isRight).length * pointsPerQuestion, '每日问答')
   })
 }

@@ -4,7 +4,7 @@ import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 import { addPoints } from './points.ts'
 
-/** On which days somebody signed in, and what each earned, by user and community. */
+/** The days on which each user signed in, with the points of each day, by user and community. */
 const signInsOf = perWorld(() => new Map<string, Map<string, number>>())
 
 const bonusRewards = [{ day: 1, score: 2 }, { day: 3, score: 5 }, { day: 5, score: 8 }, { day: 7, score: 10 }]
@@ -22,12 +22,14 @@ export function signIn({ world, get, post }: Sandbox) {
     return signIns.get(key)!
   }
   // 王晓梅 signed in on the last two days, and would get the bonus of the third one today.
-  for (const [daysAgo, earned] of [[1, 5], [2, 7], [5, 5], [6, 7], [8, 7]]) daysOf('1', '101').set(dayOf(dayjs().subtract(daysAgo, 'day')), earned)
+  for (const [daysAgo, earned] of [[1, 5], [2, 7], [5, 5], [6, 7], [8, 7]]) {
+    daysOf('1', '101').set(dayOf(dayjs().subtract(daysAgo, 'day')), earned)
+  }
 
   const idOf = (communityId: string) => `9${communityId}`
   const communityOf = (activityId: string) => world.communities.map(({ id }) => String(id)).find(id => idOf(id) === activityId)
 
-  /** The length of the run that ends today, or yesterday while today is still open. */
+  /** The number of days in a row, up to today or, if the user hasn't signed in yet today, up to yesterday. */
   function runOf(days: Map<string, number>) {
     let day = days.has(dayOf(dayjs())) ? dayjs() : dayjs().subtract(1, 'day')
     let length = 0
@@ -37,7 +39,7 @@ export function signIn({ world, get, post }: Sandbox) {
 
   const cycleDayOf = (run: number) => run && (run - 1) % cycle + 1
 
-  /** What one more day earns. */
+  /** The points that one more day earns. */
   function rewardOf(days: Map<string, number>) {
     const bonus = bonusRewards.find(({ day }) => day === cycleDayOf(runOf(days) + 1))?.score ?? 0
     const month = dayOf(dayjs()).slice(0, 7)
@@ -52,8 +54,10 @@ export function signIn({ world, get, post }: Sandbox) {
   }
 
   get('/app/integerSignActivity/list', ({ query }) => pageOf(query.communityId ? [{ id: idOf(query.communityId) }] : [], query))
-  get('/app/integerSignActivity/signRecords', ({ user, query }) =>
-    pageOf([...daysOf(user.userId, query.communityId).keys()].filter(day => day.startsWith(query.yearMonth)).map(signDate => ({ signDate })), { pageSize: '31' }))
+  get('/app/integerSignActivity/signRecords', ({ user, query }) => {
+    const days = [...daysOf(user.userId, query.communityId).keys()].filter(day => day.startsWith(query.yearMonth))
+    return pageOf(days.map(signDate => ({ signDate })), { pageSize: '31' })
+  })
   get('/app/integerSignActivity/:id', ({ user, params: { id } }) => {
     const communityId = communityOf(id)
     return communityId && stateOf(daysOf(user.userId, communityId))

@@ -3,7 +3,8 @@ import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const filter = {
-  phonenumber: 'text', orderCode: 'text', payStatus: 'text', servicePointName: 'text', 'params[beginTime]': 'text', 'params[endTime]': 'text',
+  'phonenumber': 'text', 'orderCode': 'text', 'payStatus': 'text', 'servicePointName': 'text',
+  'params[beginTime]': 'text', 'params[endTime]': 'text',
 } as const
 const order = '/app/biz/charge/order'
 

@@ -9,7 +9,9 @@ interface StoredCateringOrder extends CateringOrder {
   status: string
 }
 
-type Meal = [daysAhead: number, status: string, stallName: string, dishName: string, qty: number, price: number, more?: Partial<StoredCateringOrder>]
+type Meal = [
+  daysAhead: number, status: string, stallName: string, dishName: string, qty: number, price: number, more?: Partial<StoredCateringOrder>,
+]
 const meals: Meal[] = [
   [1, '0', '家常小炒', '番茄牛腩饭', 2, 24],
   [1, '10', '杭帮风味', '东坡肉套餐', 1, 32, { payAmount: 28 }],
@@ -22,10 +24,12 @@ const meals: Meal[] = [
   [-5, '90', '轻食沙拉', '三文鱼波奇碗', 1, 36],
 ]
 
-const cateringOrdersOf = perWorld(() => meals.map(([daysAhead, status, stallName, dishName, qty, price, more], index): StoredCateringOrder => ({
+const toOrder = ([daysAhead, status, stallName, dishName, qty, price, more]: Meal, index: number): StoredCateringOrder => ({
   id: String(9100 - index), userId: '1', status, regionName: '江畔云庭', canteenName: '云庭社区食堂', stallName, dishName, qty,
-  mealDate: dayjs().add(daysAhead, 'day').format('YYYY-MM-DD'), deliveryType: 'door', totalAmount: price * qty, payAmount: price * qty, ...more,
-})))
+  mealDate: dayjs().add(daysAhead, 'day').format('YYYY-MM-DD'), deliveryType: 'door',
+  totalAmount: price * qty, payAmount: price * qty, ...more,
+})
+const cateringOrdersOf = perWorld(() => meals.map(toOrder))
 
 export function cateringOrders({ world, get }: Sandbox) {
   get('/app/rms/list', call => ownPageOf(cateringOrdersOf(world), call, 'status', call.query.payStatus))

@@ -1,4 +1,4 @@
-/** The community's service points: what residents pay there. The staff's side of it is in chargeRefunds. */
+/** Payments of residents at the service points. chargeRefunds.ts has the staff's side of them. */
 import dayjs from 'dayjs'
 import type { ChargeOrder, ChargeServicePoint } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { Refusal, ownPageOf, type Call, type Sandbox } from '../../http.ts'
@@ -42,9 +42,10 @@ const past: Past[] = [
   [5, '康乐理发室', '3', 58, chen],
 ]
 
-/** The latest one first. */
-export const chargeOrdersOf = perWorld(() => past.map(([daysAgo, servicePointName, payStatus, orderMoney, more], index): StoredChargeOrder => {
-  const created = daysAgo ? dayjs().subtract(daysAgo, 'day').hour(11).minute(7 + index * 4).second(20) : dayjs().subtract(5 + index * 7, 'minute')
+function toOrder([daysAgo, servicePointName, payStatus, orderMoney, more]: Past, index: number): StoredChargeOrder {
+  const created = daysAgo
+    ? dayjs().subtract(daysAgo, 'day').hour(11).minute(7 + index * 4).second(20)
+    : dayjs().subtract(5 + index * 7, 'minute')
   const isPaid = !['1', '2'].includes(payStatus)
   return {
     id: String(700 - index), userId: '1', orderCode: `XC${created.format('YYYYMMDDHHmm')}${700 - index}`, phonenumber: '13800000001',
@@ -53,9 +54,11 @@ export const chargeOrdersOf = perWorld(() => past.map(([daysAgo, servicePointNam
       payTime: created.add(18, 'second').format('YYYY-MM-DDTHH:mm:ss'), payWay: '1', channelCode: 'WECHAT',
     }), ...more,
   }
-}).toSorted((a, b) => b.createTime.localeCompare(a.createTime)))
+}
+/** The latest one first. */
+export const chargeOrdersOf = perWorld(() => past.map(toOrder).toSorted((a, b) => b.createTime.localeCompare(a.createTime)))
 
-/** Those who work at the service points hear of every payment there. */
+/** Sends a message to all who work at the service points. */
 export function tellCashiers(world: World, title: string, content: string) {
   for (const { userId, role } of world.users) {
     if (role === 'cashier') sendMessage(world, userId, { title, content, path: '/pagesOrder/chargeOrder/orderManage' })
@@ -69,15 +72,15 @@ function takeMoney(world: World, order: StoredChargeOrder, { payChannel, channel
   if (order.realMoney) tellCashiers(world, '收费到账通知', `${channelNames[channelCode] ?? ''}收款${order.realMoney}元`)
 }
 
-/** An order holds its coupon until it is given up. */
-function holdCoupon(world: World, { userCouponId }: StoredChargeOrder, used: boolean) {
+/** An order keeps its coupon in use until it is cancelled. */
+function markCoupon(world: World, { userCouponId }: StoredChargeOrder, used: boolean) {
   const coupon = couponsOf(world).find(({ id }) => id === userCouponId)
   if (coupon) coupon.used = used
 }
 
-function giveUp(world: World, order: StoredChargeOrder) {
+function cancel(world: World, order: StoredChargeOrder) {
   order.payStatus = '2'
-  holdCoupon(world, order, false)
+  markCoupon(world, order, false)
 }
 
 function readAmount(text: string) {
@@ -88,8 +91,8 @@ function readAmount(text: string) {
 function createOrder(world: World, { user, query }: Call): StoredChargeOrder {
   const point = findPoint(query.servicePointId)
   const orderMoney = readAmount(query.orderMoney)
-  const held = query.userCouponId && openCoupons(world, user.userId, point.couponUseScope).find(({ id }) => id === query.userCouponId)
-  const coupon = held && judgeCoupon(held, orderMoney, '')
+  const chosen = query.userCouponId && openCoupons(world, user.userId, point.couponUseScope).find(({ id }) => id === query.userCouponId)
+  const coupon = chosen && judgeCoupon(chosen, orderMoney, '')
   if (query.userCouponId && !(coupon && coupon.usable)) throw new Refusal('优惠券已不可用，请重新选择')
   const couponMoney = coupon ? coupon.discountAmount! : 0
   const now = dayjs()
@@ -109,14 +112,17 @@ function findPoint(id: string) {
 }
 
 export function chargeOrders({ world, get }: Sandbox) {
-  const common = { userId: '1', sourceType: 'activity', useScope: pointScope, useScopeLabel: '限现场消费', expireTime: dayjs().add(20, 'day').format('YYYY-MM-DD 23:59:59') }
+  const common = {
+    userId: '1', sourceType: 'activity', useScope: pointScope, useScopeLabel: '限现场消费',
+    expireTime: dayjs().add(20, 'day').format('YYYY-MM-DD 23:59:59'),
+  }
   couponsOf(world).push(
     { ...common, id: '571', couponName: '邻里食堂立减券', couponType: 'amount', couponTypeLabel: '满减券', faceValue: 5, minAmount: 20 },
     { ...common, id: '572', couponName: '便民服务九折券', couponType: 'discount', couponTypeLabel: '折扣券', discountRate: 9, minAmount: 50 },
   )
 
   const base = '/app/biz/charge/order'
-  function own({ user }: Call, code: string) {
+  function findOwnOrder({ user }: Call, code: string) {
     const order = chargeOrdersOf(world).find(({ orderCode, userId }) => orderCode === code && userId === user.userId)
     if (!order) throw new Refusal('订单不存在')
     return order
@@ -131,18 +137,18 @@ export function chargeOrders({ world, get }: Sandbox) {
     const order = createOrder(world, call)
     const answer = startPayment(world, {
       orderNo: order.orderCode, userId: order.userId, subject: order.servicePointName!, amount: order.realMoney,
-      isPaid: () => order.payStatus === '3', paid: payment => takeMoney(world, order, payment), failed: () => giveUp(world, order),
+      isPaid: () => order.payStatus === '3', paid: payment => takeMoney(world, order, payment), failed: () => cancel(world, order),
     }, call.query, call.origin)
     chargeOrdersOf(world).unshift(order)
-    holdCoupon(world, order, true)
+    markCoupon(world, order, true)
     return { ...answer, orderCode: order.orderCode }
   })
   get(`${base}/cancelPending`, (call) => {
-    const order = own(call, call.query.orderCode)
+    const order = findOwnOrder(call, call.query.orderCode)
     if (!['1', '2'].includes(order.payStatus)) throw new Refusal('订单已支付')
     giveUpPayment(world, order.orderCode)
-    giveUp(world, order)
+    cancel(world, order)
   })
   get(`${base}/myPage`, call => ownPageOf(chargeOrdersOf(world), call, 'payStatus'))
-  get(`${base}/:orderCode`, call => own(call, call.params.orderCode))
+  get(`${base}/:orderCode`, call => findOwnOrder(call, call.params.orderCode))
 }

@@ -1,4 +1,4 @@
-/** What the staff of the service points see of the payments there, and what they give back. */
+/** The payments at the service points as the staff see them, and their refunds. */
 import dayjs from 'dayjs'
 import type { ChargeOrderRefund } from '../../../src/features/servicePoint/api/chargeOrder.ts'
 import { sumMoney, toCents, toMoney, toYuan } from '../../../src/utils/money.ts'
@@ -12,13 +12,16 @@ import { changeBalance } from '../payment/wallet.ts'
 interface StoredRefund extends ChargeOrderRefund {
   orderId: string
   refundAmount: number
-  /** ms; the provider takes a moment. */
+  /** The time in ms when the provider will have finished it. */
   doneAt?: number
 }
 
 const timeFormat = 'YYYY-MM-DD HH:mm:ss'
-const newRefund = ({ id: orderId, orderCode }: StoredChargeOrder, refundAmount: number, refundReason: string, count: number, time = dayjs()) =>
-  ({ orderId, refundNo: `TK${orderCode.slice(2)}${count}`, refundAmount, refundReason, refundStatus: '1', createTime: time.format(timeFormat) })
+const createRefund = (
+  { id: orderId, orderCode }: StoredChargeOrder, refundAmount: number, refundReason: string, count: number, time = dayjs(),
+) => ({
+  orderId, refundNo: `TK${orderCode.slice(2)}${count}`, refundAmount, refundReason, refundStatus: '1', createTime: time.format(timeFormat),
+})
 
 const pastStates: Record<string, Partial<StoredRefund>> = {
   4: { refundStatus: '2' }, 5: { refundStatus: '1' }, 6: { refundStatus: '3', failMsg: '原支付账户已注销' },
@@ -31,7 +34,7 @@ export const chargeRefundsOf = perWorld(world => chargeOrdersOf(world)
     const time = dayjs(order.payTime).add(10, 'minute')
     const processTime = order.payStatus === '5' ? undefined : time.add(2, 'minute').format(timeFormat)
     return {
-      ...newRefund(order, order.refundMoney || order.realMoney, '与顾客协商一致', 1, time), ...pastStates[order.payStatus], processTime,
+      ...createRefund(order, order.refundMoney || order.realMoney, '与顾客协商一致', 1, time), ...pastStates[order.payStatus], processTime,
     }
   }))
 
@@ -48,12 +51,13 @@ function finishRefunds(world: World) {
   }
 }
 
-const refundable = ({ payTime, realMoney, refundMoney }: StoredChargeOrder) => payTime ? (toCents(realMoney) - toCents(refundMoney)) / 100 : 0
+const refundableOf = ({ payTime, realMoney, refundMoney }: StoredChargeOrder) =>
+  payTime ? (toCents(realMoney) - toCents(refundMoney)) / 100 : 0
 
 export function chargeRefunds({ world, get, post }: Sandbox) {
   whenAskedOf(world).add(() => finishRefunds(world))
 
-  function ordersFor({ user, query }: Call) {
+  function listForStaff({ user, query }: Call) {
     if (user.role !== 'cashier') throw new Refusal('没有操作权限', 403)
     finishRefunds(world)
     const [from, to] = [query['params[beginTime]'], query['params[endTime]']].map(time => time?.replace(' ', 'T'))
@@ -66,9 +70,9 @@ export function chargeRefunds({ world, get, post }: Sandbox) {
   }
 
   get('/app/biz/chargeOrder/list', call =>
-    pageOf(ordersFor(call).map(order => ({ ...order, finallyRealMoney: toMoney(refundable(order)) })), call.query))
+    pageOf(listForStaff(call).map(order => ({ ...order, finallyRealMoney: toMoney(refundableOf(order)) })), call.query))
   get('/app/biz/chargeOrder/summary', (call) => {
-    const orders = ordersFor(call)
+    const orders = listForStaff(call)
     const paid = orders.filter(({ payTime }) => payTime)
     return {
       orderMoney: sumMoney(orders.map(({ orderMoney }) => orderMoney)),
@@ -78,19 +82,19 @@ export function chargeRefunds({ world, get, post }: Sandbox) {
     }
   })
   get('/app/biz/chargeOrder/refundList', (call) => {
-    const orders = ordersFor({ ...call, query: {} })
-    return pageOf(chargeRefundsOf(world).filter(({ orderId }) => orderId === call.query.orderId && orders.some(({ id }) => id === orderId)), call.query)
+    const order = listForStaff({ ...call, query: {} }).find(({ id }) => id === call.query.orderId)
+    return pageOf(chargeRefundsOf(world).filter(({ orderId }) => orderId === order?.id), call.query)
   })
   post('/app/biz/chargeOrder/refund', (call) => {
     const { orderCode, refundAmount, refundReason } = call.body
-    const order = ordersFor(call).find(order => order.orderCode === orderCode)
+    const order = listForStaff(call).find(order => order.orderCode === orderCode)
     if (!order) throw new Refusal('订单不存在')
     if (order.payStatus === '5') throw new Refusal('上一笔退款处理中，请稍后再试')
     if (!['3', '4'].includes(order.payStatus)) throw new Refusal('当前订单不可退款')
-    if (!(toCents(refundAmount) > 0) || toCents(refundAmount) > toCents(refundable(order))) throw new Refusal('退款金额超过可退金额')
+    if (!(toCents(refundAmount) > 0) || toCents(refundAmount) > toCents(refundableOf(order))) throw new Refusal('退款金额超过可退金额')
     if (!String(refundReason ?? '').trim()) throw new Refusal('请输入退款原因')
     const refunds = chargeRefundsOf(world)
     order.payStatus = '5'
-    refunds.unshift({ ...newRefund(order, toCents(refundAmount) / 100, refundReason, refunds.length + 1), doneAt: Date.now() + 2000 })
+    refunds.unshift({ ...createRefund(order, toCents(refundAmount) / 100, refundReason, refunds.length + 1), doneAt: Date.now() + 2000 })
   })
 }

@@ -24,7 +24,7 @@ const recordsOf = perWorld(() => ({
 export function weddings({ world, get, post }: Sandbox) {
   const { favorites, appointments } = recordsOf(world)
   dictionariesOf(world).sys_user_sex ??= { 0: '男', 1: '女' }
-  const find = (id: unknown) => {
+  const findWork = (id: unknown) => {
     const work = works.find(work => work.id === String(id))
     if (!work) throw new Refusal('作品不存在或已下架')
     return work
@@ -41,20 +41,20 @@ export function weddings({ world, get, post }: Sandbox) {
     }
   })
   get('/app/wedding/work/list', ({ query }) => pageOf(['', '104'].includes(query.communityId) ? [] : works, query))
-  get('/app/wedding/work/detail', ({ query }) => find(query.id))
+  get('/app/wedding/work/detail', ({ query }) => findWork(query.id))
 
-  const own = (userId: string) => favorites.filter(favorite => favorite.userId === userId)
-  get('/app/wedding/favorite/check', ({ user, query }) => own(user.userId).some(({ workId }) => workId === query.workId))
-  get('/app/wedding/favorite/list', ({ user, query }) => pageOf(own(user.userId).map(({ workId }) => {
-    const { workName, carouselImageUrl } = find(workId)
+  const findFavorites = (userId: string) => favorites.filter(favorite => favorite.userId === userId)
+  get('/app/wedding/favorite/check', ({ user, query }) => findFavorites(user.userId).some(({ workId }) => workId === query.workId))
+  get('/app/wedding/favorite/list', ({ user, query }) => pageOf(findFavorites(user.userId).map(({ workId }) => {
+    const { workName, carouselImageUrl } = findWork(workId)
     return { id: workId, workId, workName, carouselImageUrl }
   }), query))
   post('/app/wedding/favorite/toggle', ({ user, body }) => {
-    const { id: workId } = find(body.workId)
-    const known = own(user.userId).find(favorite => favorite.workId === workId)
-    if (known) favorites.splice(favorites.indexOf(known), 1)
+    const { id: workId } = findWork(body.workId)
+    const existing = findFavorites(user.userId).find(favorite => favorite.workId === workId)
+    if (existing) favorites.splice(favorites.indexOf(existing), 1)
     else favorites.unshift({ userId: user.userId, workId })
-    return { isFavorite: !known }
+    return { isFavorite: !existing }
   })
 
   get('/app/wedding/appointment/myList', ({ user, query }) => pageOf(appointments.filter(({ userId }) => userId === user.userId), query))
@@ -62,7 +62,8 @@ export function weddings({ world, get, post }: Sandbox) {
     const id = String(appointments.length + 1)
     const { configId, workId, customerName, sex, customerPhone, appointmentDate, orderSource, remark } = body as WeddingAppointment
     appointments.unshift({
-      id, userId: user.userId, orderNo: `HQ2026${id.padStart(4, '0')}`, orderStatus: 'pending', workName: workId ? find(workId).workName : '',
+      id, userId: user.userId, orderNo: `HQ2026${id.padStart(4, '0')}`, orderStatus: 'pending',
+      workName: workId ? findWork(workId).workName : '',
       configId, workId, customerName, sex, customerPhone, appointmentDate, orderSource, remark,
     })
   })

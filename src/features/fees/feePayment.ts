@@ -1,4 +1,4 @@
-/** Pays property fees. A payment goes by its house and its bills: the same ones aren't paid twice, in whatever order they were chosen. */
+/** Pays property fees. A payment is known by its house and its bills, so that nobody pays the same bills twice. */
 import {
   billOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
@@ -11,7 +11,7 @@ import type { SettledPayment } from '@/services/payment/results'
 
 const selectionOf = ({ extra }: { extra?: object }) => extra as FeeSelection
 
-/** The service lists what has been paid. */
+/** Finds payments of the same bills in the house's history. */
 async function listPayments(payment: { extra?: object }) {
   const { houseId, billIds } = selectionOf(payment)
   const { rows } = await getPfpPaymentRecords({ houseId, pageNum: 1, pageSize: 20 }, { quiet: true })
@@ -21,14 +21,14 @@ async function listPayments(payment: { extra?: object }) {
 export async function queryFees({ outTradeNo, extra }: SettledPayment) {
   const answer = await getPfpPaymentStatus({ houseId: selectionOf({ extra }).houseId, outTradeNo }, { quiet: true })
   const state = readProviderState(answer)
-  // Its record may have another number than its payment.
+  // The record of a payment may have a number of its own.
   return state?.status === 'paid' ? { ...state, number: answer.data?.outTradeNo } : state
 }
 
 const usePayment = definePayment('fees', {
   queryOrder: queryFees,
   listOrders: listPayments,
-  /** Whoever has paid them, and be it only some: what is left the page shows. */
+  /** Closed once anybody has paid one of the bills. The page then shows the others. */
   async querySubject(payment) {
     const { houseId, billIds } = selectionOf(payment)
     const unpaid = (await listUnpaidBills(houseId, { quiet: true })).map(({ id }) => id)
@@ -38,15 +38,15 @@ const usePayment = definePayment('fees', {
   onPaid: sayPaid,
 })
 
-/** The service is asked for the payment by the number that its parameters name, if they name one. */
-function askByParams(answer: CreateAnswer): CreateAnswer {
+/** If the payment's parameters hold a number, the service knows the payment by that one. */
+function withNumberOfParams(answer: CreateAnswer): CreateAnswer {
   const { params, number } = readPayment(answer)
   return { ...answer, number: firstText(params?.outTradeNo, params?.reqsn, number) }
 }
 
-/** For a house, or for all of them. Who has paid meanwhile is led to the payment. */
+/** Without a house it tells of payments for any of them. If the bills are paid meanwhile, the page of that payment opens. */
 export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarlier'>) {
-  // Other bills of the same house may be among those of a payment that is still open.
+  // By house, not by bill: an open payment may hold some of these bills and some others.
   const { pay, goesOn } = usePayment({ subject: houseId, ...interest })
 
   return goesOn((popup, selection: FeeSelection, amount: number, userCouponId?: string) => {
@@ -60,7 +60,7 @@ export function useFeePayment(houseId = '', interest?: Pick<Interest, 'tellsEarl
       paymentMethods: ALLINPAY_METHODS,
       retryAction: '/pagesSub/pfp/index',
       extra: { ...selection },
-      createOrder: async ({ payChannelCode, code }) => askByParams(await createPfpPaymentOrder({
+      createOrder: async ({ payChannelCode, code }) => withNumberOfParams(await createPfpPaymentOrder({
         ...order, payMethod: payChannelCode.toLowerCase() as PropertyFeeOrderRequest['payMethod'], useBalance: false, code,
       })),
     })

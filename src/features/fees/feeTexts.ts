@@ -22,15 +22,15 @@ export function formatMonthRange(first?: string, last?: string) {
 
 const monthsSince = (first: string, month: string) => dayjs(month).diff(first, 'month')
 
-/** Months of bills; what lies between them and isn't due is left out: "2025年12月、2026年11月-2026年12月". */
+/** Writes the months of bills, with a range for months in a row: "2025年12月、2026年11月-2026年12月". */
 export function formatMonths(months: string[]) {
-  const runs: [first: string, last: string][] = []
+  const ranges: { first: string, last: string }[] = []
   for (const month of months.filter(Boolean).sort()) {
-    const run = runs.at(-1)
-    if (run && monthsSince(run[1], month) <= 1) run[1] = month
-    else runs.push([month, month])
+    const latest = ranges.at(-1)
+    if (latest && monthsSince(latest.last, month) <= 1) latest.last = month
+    else ranges.push({ first: month, last: month })
   }
-  return runs.map(run => formatMonthRange(...run)).join('、')
+  return ranges.map(({ first, last }) => formatMonthRange(first, last)).join('、')
 }
 
 export const formatHouseTitle = ({ communityName = '', houseName = '' }: { communityName?: string, houseName?: string } = {}) =>

@@ -1,4 +1,4 @@
 import { firstGiven } from '@/utils/shapes'
 
-/** The services' versions call the same thing by different names. */
+/** The first of these fields that has a value: each version of the service calls the same thing by another name. */
 export const firstField = (fields: Record<string, unknown>, ...names: string[]) => firstGiven(...names.map(name => fields[name]))

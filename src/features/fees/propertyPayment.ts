@@ -6,7 +6,7 @@ import { closed, readPayStatus } from '@/services/payment/answers'
 export async function queryPropertyPayment({ outTradeNo }: { outTradeNo: string }) {
   const record = await getPayRecord(outTradeNo, { quiet: true })
   const state = record && readPayStatus(record.payStatus)
-  // Another try needs a record of its own.
+  // The service needs a new record for another try.
   return state?.status === 'failed' ? closed('这笔缴费已失效，请重新选择账单') : state
 }
 
@@ -15,7 +15,7 @@ const usePayment = definePayment('property-pay', {
   successPage: () => '/pagesOrder/ropertyPayment/result',
 })
 
-/** The service makes a new record of the same bills for each try, so a payment goes by the name of its house. */
+/** Each try has a new record, so the app recognizes a payment by the name of its house. */
 export function usePropertyPayment(houseName: string, orderId?: string) {
   const payment = usePayment({ subject: houseName, orderId })
   const pay = payment.goesOn((popup, orderId: string, amount: string, channelCode: string) => payment.pay(popup, {

@@ -1,4 +1,4 @@
-/** How the bills of a resident's houses will look: nobody owes them. */
+/** Invented bills for the demonstration pages. Nobody owes them. */
 export const community = '江畔云庭'
 
 export const houses = [
@@ -7,7 +7,7 @@ export const houses = [
 ]
 
 /** The latest one first, none ticked. */
-export const listBills = () => [
+export const createBills = () => [
   { date: '2025年 11月', amount: 500.32, unpaidAmount: 255.32, checked: false },
   { date: '2025年 10月', amount: 520.32, unpaidAmount: 215.32, checked: false },
   ...[9, 8, 7, 6, 5, 4].map(month => ({ date: `2025年 ${month}月`, amount: 500.32, unpaidAmount: 0, checked: false })),

@@ -4,35 +4,36 @@ import { amount, choice, count, number, place, text, together, type FormRow } fr
 type ListingField = keyof HousingListing & keyof ListingDraft
 type Filter = Exclude<keyof ListingQuery, 'pageNum' | 'pageSize' | 'propertyType'>
 
-/** An offer or a wish. */
+/** One of the four kinds of listings: an offer or a wish, to rent or to buy. */
 export interface HomeKind {
   type: string
   name: string
-  /** How the choice of what to publish calls it, and the form's title. */
+  /** The text of the button that publishes one, and the title of its form. */
   action: string
   formTitle: string
-  /** What its page says of a wish, in this order. */
+  /** Only for a wish: the facts on its page, in this order. */
   wish?: ('area' | 'price' | 'trait')[]
   price: { field: ListingField, label: string, unit: string, factUnit?: string }
   rows: FormRow[]
 }
 
-/** From the lowest to the highest that somebody wants. */
+/** A range in the filter, from the lowest to the highest value. */
 export interface Range {
   label: string
   unit: string
   ends: { field: Filter, placeholder: string, mistake: string }[]
 }
 
+/** Renting or selling: both have an offer, a wish, and pages that look alike. */
 export interface HomeFamily {
-  /** Where its pages are. */
+  /** The folder of its pages. */
   folder: string
   title: string
-  /** What both kinds are told apart by, besides their price: a field, its label's field, and its dictionary. */
+  /** The trait that shows beside the price: its field, the field of its label, and its dictionary. */
   trait: { field: 'leaseTerm' | 'propertyAge', text: 'leaseTermDesc' | 'propertyAgeDesc', label: string, dict: string }
   kinds: [offer: HomeKind, wish: HomeKind]
   ranges: Range[]
-  /** Can be looked for around a place. */
+  /** The list can be searched around a place. */
   isNearby?: boolean
 }
 

@@ -9,17 +9,18 @@ interface FormInput {
   rules?: FieldRule[]
 }
 
-/** A row of the form: one input or two, or a field of a shape of its own. */
+/** A row of the form: one or two inputs, or one of three special fields. */
 export type FormRow = 'place' | 'choice' | 'pictures' | { label: string, inputs: FormInput[] }
 
-/** The area and the community; what the family's dictionary offers. */
+/** The area and the community. */
 export const place = 'place'
+/** The trait of the family, such as the lease term. */
 export const choice = 'choice'
 
 export const text = (label: string, field: keyof ListingDraft, { optional = false } = {}): FormRow =>
   ({ label, inputs: [{ field, rules: optional ? [] : [required(`请输入${label}`)] }] })
 
-/** Also one below 0, such as a floor under the ground. */
+/** The number may be below 0, such as a floor under the ground. */
 export const number = (label: string, field: keyof ListingDraft): FormRow =>
   ({ label, inputs: [{ field, isNumber: true, rules: [required(`请输入${label}`), isNumber(`请输入${label}`)] }] })
 

@@ -5,7 +5,7 @@ import type { HomeFamily } from './families'
 const inputsOf = ({ kinds }: HomeFamily) =>
   kinds.flatMap(({ rows }) => rows.flatMap(row => typeof row === 'string' ? [] : row.inputs))
 
-/** What a family's form holds, whichever kind is chosen: texts, though the service may have answered numbers. */
+/** The fields of the form for all kinds of a family. All are texts, though the service may answer numbers. */
 export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   const { trait } = family
   const fields: (keyof ListingDraft)[] = [
@@ -18,14 +18,14 @@ export function toForm(family: HomeFamily, home: Partial<HousingListing>) {
   } as ListingDraft
 }
 
-/** Numbers as the service writes them, so that a listing is known again: "2500.0" comes back as 2500. */
+/** The record that is sent. "2500.0" becomes "2500", as the service writes it: else a lost record wouldn't be recognized in the list. */
 export function toRecord(family: HomeFamily, form: ListingDraft): ListingDraft {
   const { field, text, dict } = family.trait
   const numbers = inputsOf(family).filter(({ isNumber }) => isNumber).map(({ field }) => field)
-  const plain = (typed: string) => typed.trim() && Number.isFinite(Number(typed)) ? String(Number(typed)) : ''
+  const writeNumber = (typed: string) => typed.trim() && Number.isFinite(Number(typed)) ? String(Number(typed)) : ''
   return {
     ...form,
-    ...Object.fromEntries(numbers.map(field => [field, plain(form[field])])),
+    ...Object.fromEntries(numbers.map(field => [field, writeNumber(form[field])])),
     [text]: dictUtil.findLabel(dict, form[field]) ?? form[text],
   }
 }

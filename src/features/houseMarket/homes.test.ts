@@ -20,21 +20,21 @@ const fill = (values: Record<string, string>) =>
   Object.entries(values).forEach(([name, value]) => fireEvent.input(field(name), { target: { value } }))
 const mistakes = () => [...document.querySelectorAll('.page.top .van-field__error-message')].map(({ textContent }) => textContent)
 
-/** What the lists ask for. */
-const asked: Record<string, string>[] = []
+/** The queries of the lists. */
+const queries: Record<string, string>[] = []
 let here: Position | undefined
 beforeAll(async () => {
   position.replace({
     isOn: async () => true, openSettings: async () => {}, locate: async () => here ?? Promise.reject(new Error('no satellite')),
   })
   housingListings({ ...sandbox, get: (path, handler) => sandbox.get(path, (call) => {
-    if (/list$/i.test(path)) asked.push(call.query)
+    if (/list$/i.test(path)) queries.push(call.query)
     return handler(call)
   }) })
   await openApp()
   await signIn()
 })
-beforeEach(() => void asked.splice(0))
+beforeEach(() => void queries.splice(0))
 
 test('homes are looked for near the user, else near their community, else everywhere', async () => {
   here = { longitude: 120.13, latitude: 30.27 }
@@ -47,17 +47,18 @@ test('homes are looked for near the user, else near their community, else everyw
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toContain('江景三居，家电齐全，拎包入住'))
   expect(titles()).not.toContain('翠湖小学旁两居，安静')
-  // A community may not say where it lies.
+  // A community may have no coordinates.
   await openApp()
   store.SET_currentCommunity({ id: '101' })
   await openApp(`${renting}/list`)
   await waitFor(() => expect(titles()).toContain('翠湖小学旁两居，安静'))
-  expect(asked.map(({ location, addressLongitude }) => [location, addressLongitude])).toEqual([['1', '120.13'], ['2', '120.2103'], ['3', '']])
+  expect(queries.map(({ location, addressLongitude }) => [location, addressLongitude]))
+    .toEqual([['1', '120.13'], ['2', '120.2103'], ['3', '']])
   await openApp()
   store.SET_currentCommunity(community)
 })
 
-test('a filter holds from the next search on, and a number that is none asks for nothing', async () => {
+test('a filter counts from the next search on, and an invalid number isn\'t sent', async () => {
   await openApp(`${selling}/list`)
   await waitFor(() => expect(titles()).toHaveLength(5))
   openFilter()
@@ -65,7 +66,7 @@ test('a filter holds from the next search on, and a number that is none asks for
   await type('最大', '1.2.3')
   await tap('搜索')
   await waitFor(() => dialogs().getByText('请输入正确的最低价'))
-  expect([titles(), asked.length]).toEqual([[], 1])
+  expect([titles(), queries.length]).toEqual([[], 1])
 
   openFilter()
   await type('最低价', '0')
@@ -73,7 +74,9 @@ test('a filter holds from the next search on, and a number that is none asks for
   await tap('5-10年')
   await tap('搜索')
   await waitFor(() => expect(titles()).toEqual(['江畔云庭三居，看得到江']))
-  expect(asked.at(-1)).toEqual({ pageNum: '1', pageSize: '20', propertyType: '3', minSale: '0', maxArea: '90', propertyAge: '2', communityId: '101' })
+  expect(queries.at(-1)).toEqual({
+    pageNum: '1', pageSize: '20', propertyType: '3', minSale: '0', maxArea: '90', propertyAge: '2', communityId: '101',
+  })
 
   await tap('买房')
   await waitFor(() => page().getByText('¥400'))
@@ -130,7 +133,8 @@ test('a listing is saved again as it came, with its numbers, and only by its own
   await tap('确定')
   await waitFor(() => expect(sent).toHaveBeenCalledOnce())
   expect(sent.mock.calls[0][0]).toMatchObject({
-    mediaFileUrl, id: own.id, propertyType: '1', rentAmount: '2900', leaseTermDesc: '半年', cityName: '滨江区', expectedRent: '', mediaFile: before.mediaFile,
+    mediaFileUrl, id: own.id, propertyType: '1', rentAmount: '2900', leaseTermDesc: '半年', cityName: '滨江区', expectedRent: '',
+    mediaFile: before.mediaFile,
   })
   housingListings(sandbox)
   await waitFor(() => expect(topPage()!.path).toBe(`${renting}/detail`.slice(1)))
@@ -143,7 +147,7 @@ test('a listing is saved again as it came, with its numbers, and only by its own
   await expect(listAllListings({ propertyType: '1', pageNum: 1, pageSize: 10 })).rejects.toMatchObject({ msg: '没有权限' })
 })
 
-test('a wish whose answer is lost is published once, and what was taken down can no longer be asked about', async () => {
+test('a wish whose answer is lost is published once, and nobody can ask about a deleted one', async () => {
   const count = homes.length
   await openApp(`${renting}/publish?propertyType=2`)
   fireEvent.click(await waitFor(() => page().getAllByPlaceholderText('请选择')[0]))
@@ -170,7 +174,7 @@ test('a wish whose answer is lost is published once, and what was taken down can
   await push(`${renting}/detail`, { id: home.id })
   await tap('我要咨询')
   await waitFor(() => expect(dial).toHaveBeenCalledWith('13800000001'))
-  // This "number" would pass the caller's own calls on to somebody else.
+  // Dialling this "number" would forward the user's own calls to somebody else.
   home.contactPhone = '*21*13900000001#'
   await push(`${renting}/detail`, { id: home.id, again: '1' })
   await tap('我要咨询')
@@ -178,22 +182,22 @@ test('a wish whose answer is lost is published once, and what was taken down can
   expect(dial).toHaveBeenCalledOnce()
   await back()
 
-  async function takeDown() {
+  async function deleteHome() {
     await tap('删除')
-    // The app may ask by itself whether to go on in the community nearby.
+    // Another question may be open: the app asks by itself whether to switch to a community nearby.
     const question = await waitFor(() => dialogs().getByText('是否确认删除该信息'))
     await tap('确定', () => within(question.closest<HTMLElement>('.van-dialog')!))
   }
   await push(`${renting}/publish`, { id: home.id })
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
-  // The service refuses whatever it is asked about this one, and goes on listing it.
+  // The service refuses every call about this home, but still lists it.
   const refuse = () => {
     throw new Refusal('没有权限')
   }
   sandbox.get('/app/neighborhoodPropertyInfo/:id', refuse)
   sandbox.delete('/app/neighborhoodPropertyInfo/userDel/:id', refuse)
   sandbox.get('/app/neighborhoodPropertyInfo/myList', () => ({ rows: [home] }))
-  await takeDown()
+  await deleteHome()
   await waitFor(() => dialogs().getByText('没有权限'))
   await new Promise(resolve => setTimeout(resolve, 300))
   expect(dialogs().queryByText('删除成功')).toBeNull()
@@ -201,11 +205,11 @@ test('a wish whose answer is lost is published once, and what was taken down can
 
   await back()
 
-  // An earlier try has taken it down, and only its answer was lost.
+  // An earlier try has deleted it, but its answer got lost.
   await push(`${renting}/publish`, { id: home.id })
   await waitFor(() => expect(field('expectedRent').value).toBe('1500'))
   homes.splice(0, 1)
-  await takeDown()
+  await deleteHome()
   await waitFor(() => dialogs().getByText('删除成功'))
   await waitFor(() => expect(topPage()!.path).toBe('pages/home/home'))
   await push(`${renting}/detail`, { id: home.id })

@@ -5,37 +5,34 @@ import { debounce } from '@/platform/timers'
 import type { ListingQuery } from './api/housingListing'
 import type { HomeFamily } from './families'
 
-/**
- * What a list of homes is searched by. What is changed in the filter holds from the next search on, and never in the
- * middle of a list.
- */
+/** The search of a list of homes: tab, keyword and filter. A change in the filter only counts from the next search on. */
 export function useHomeSearch(family: HomeFamily, isNearby = false) {
   const tab = ref(0)
   const keyword = ref('')
   const filter = reactive<Record<string, string>>(isNearby ? { location: '1' } : {})
 
-  function ask(number: number) {
+  function createSearch(number: number) {
     const given = Object.entries({ ...filter, keyword: keyword.value }).map(([field, value]) => [field, value.trim()])
     const query = { ...Object.fromEntries(given.filter(([, value]) => value)), propertyType: family.kinds[tab.value].type }
-    /** Each search is a list of its own. */
+    // Each search has a new number, and so a new list.
     return { number, query: query as Omit<ListingQuery, keyof PageRequest> }
   }
-  const asked = shallowRef(ask(0))
-  const start = () => void (asked.value = ask(asked.value.number + 1))
+  const current = shallowRef(createSearch(0))
+  const start = () => void (current.value = createSearch(current.value.number + 1))
 
   return reactive({
-    asked,
+    current,
     filter,
     tab,
     kind: computed(() => family.kinds[tab.value]),
-    /** Whether the shown list leaves something out. */
-    isNarrowed: computed(() => Object.keys(asked.value.query).some(field => !['propertyType', 'keyword', 'location'].includes(field))),
+    /** Whether a filter leaves something out of the list. */
+    isNarrowed: computed(() => Object.keys(current.value.query).some(field => !['propertyType', 'keyword', 'location'].includes(field))),
     start,
     showTab(index: number) {
       tab.value = index
       start()
     },
-    find: debounce((text: string) => {
+    searchFor: debounce((text: string) => {
       keyword.value = text.trim()
       start()
     }, 300),
@@ -43,12 +40,12 @@ export function useHomeSearch(family: HomeFamily, isNearby = false) {
       Object.keys(filter).forEach(field => (filter[field] = field === 'location' ? '1' : ''))
       start()
     },
-    /** Tells the user of a number that is none; nothing is asked by it. */
-    isRight(query: object) {
+    /** Tells the user if a typed number isn't one. Such a search isn't sent. */
+    isValid(query: object) {
       const ends = family.ranges.flatMap(({ ends }) => ends)
-      const wrong = ends.find(({ field }) => field in query && !/^(\d+\.?\d*|\.\d+)$/.test((query as Record<string, string>)[field]))
-      if (wrong) toast(wrong.mistake)
-      return !wrong
+      const invalid = ends.find(({ field }) => field in query && !/^(\d+\.?\d*|\.\d+)$/.test((query as Record<string, string>)[field]))
+      if (invalid) toast(invalid.mistake)
+      return !invalid
     },
   })
 }

@@ -1,4 +1,4 @@
-/** The mall's own pages for an order, at which the user is signed in. */
+/** Opens the mall's own pages for an order, with the user signed in there. */
 import { envConfig } from '@/envConfig'
 import { toast } from '@/platform/dialogs'
 import { push, rememberPlace } from '@/platform/pages'

@@ -1,13 +1,13 @@
-/** Sample orders for the demonstration pages. They begin anew with each start of the app. */
+/** Sample orders for the demonstration pages. Each start of the app resets them. */
 import { reactive } from 'vue'
 import { envConfig } from '@/envConfig'
 import { setStorage } from '@/platform/storage'
 
 export interface MockOrder {
   id: string
-  /** 1 to be paid, 2 awaited, 3 in service, 4 completed, 5 being refunded, 6 cancelled. */
+  /** 1 to be paid, 2 booked, 3 in service, 4 completed, 5 being refunded, 6 cancelled. */
   appointmentStatus: number
-  /** How it stands in words, which is what the buttons go by. */
+  /** The status in words. It decides which buttons show. */
   paymentStatus: string
   serviceMenuName: string
   serviceName: string
@@ -63,7 +63,7 @@ const mockOrderList = reactive(samples.map((
   }
 }))
 
-/** The very record, so that every page sees what another one does with it. */
+/** Answers the order itself, not a copy: a change on one page shows on all others. */
 export const getMockOrderById = (id: string) => mockOrderList.find(order => order.id === id)
 
 const labels: Record<number, string> = { 2: '待服务', 3: '服务中', 4: '已完成', 5: '售后/退款', 6: '已取消' }

@@ -14,7 +14,10 @@ test.each([
   ['2026-02-15 23:59:59', monthly, '使用中', '有效期至2026-02-15'],
   ['2026-02-16 00:00:00', monthly, '待使用', '有效期至2026-02-15'],
   ['2026-04-15 12:00:00', { ...monthly, typeName: '包季' }, '使用中', '有效期至2026-02-15'],
-  ['2026-01-14 12:00:00', { pricingPolicyTypeName: '七日体验', reservationDate: '2026-01-15', reservationEndDate: '2026-01-21' }, '待使用', '有效期至2026-01-21'],
+  [
+    '2026-01-14 12:00:00', { pricingPolicyTypeName: '七日体验', reservationDate: '2026-01-15', reservationEndDate: '2026-01-21' },
+    '待使用', '有效期至2026-01-21',
+  ],
   ['2026-01-15 09:30:00', { ...perUse, pricingPolicyTypeName: '按小时' }, '待使用', '2026-01-15 09:00-10:00'],
   ['2026-01-15 09:30:00', { ...perUse, reservationDate: undefined }, '待使用', '-'],
 ])('at %s a place booked as %o is "%s"', (now, reservation, status, time) => {

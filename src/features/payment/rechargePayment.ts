@@ -1,4 +1,4 @@
-/** Fills the wallet. The order comes into being with its payment. */
+/** Pays for a recharge of the wallet. The service makes its order when the payment begins. */
 import { readProviderState } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
 import { cancelPendingRecharge, createRechargeOrder, queryRechargeOrder } from './api/wallet'
@@ -13,7 +13,7 @@ const usePayment = definePayment('recharge', {
 interface Recharge {
   /** Yuan. */
   amount: number
-  /** The package that gives something on top. */
+  /** The package whose gift comes on top. */
   configId: string | null
   giftAmount: number
   channelCode: string

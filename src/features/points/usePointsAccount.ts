@@ -7,35 +7,35 @@ import { getUserIntegralByIntegralCategory } from './api/points'
 import { pointsCommunity } from './community'
 
 export interface PointsCategory extends DictItem {
-  /** None as long as the service hasn't told. */
+  /** Missing until the service has told it. */
   amount?: number
 }
 
 export interface OwnPoints {
-  /** None as long as the service hasn't told, or right after the user has spent some. */
+  /** Missing until the service has told it, and right after the user has spent some. */
   total?: number
   categories: PointsCategory[]
 }
 
-const amountOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
+const totalOf = (account?: PointsAccount) => Number(account?.totalIntegral) || 0
 
 async function loadAccount(isAnywhere: boolean): Promise<OwnPoints> {
   const communityId = pointsCommunity.value
-  // Without a pause where it is here already: who asks quietly is so until the first one.
+  // No `await` if the dictionary is here already: `quietly` only holds until the first one.
   const entries = dictUtil.getCachedDict('integral_category') ?? await dictUtil.getDictByType('integral_category')
   if (!communityId && !isAnywhere) return { total: 0, categories: entries.map(entry => ({ ...entry, amount: 0 })) }
   const answers = await Promise.allSettled([
     getUserIntegral({ communityId }),
     ...entries.map(({ dictValue }) => getUserIntegralByIntegralCategory({ communityId, integralCategory: dictValue })),
   ])
-  const [total, ...amounts] = answers.map(answer => answer.status === 'fulfilled' ? amountOf(answer.value) : undefined)
+  const [total, ...amounts] = answers.map(answer => answer.status === 'fulfilled' ? totalOf(answer.value) : undefined)
   if (total === undefined && amounts.every(amount => amount === undefined)) throw (answers[0] as PromiseRejectedResult).reason
   return { total, categories: entries.map((entry, index) => ({ ...entry, amount: amounts[index] })) }
 }
 
 /**
- * What the user has in the community, in all and by category. It is read again whenever the page is shown. Without a community
- * it may be what they have anywhere: a neighbour may have given them some before they chose one.
+ * The user's points in the community, in all and by category. Without a community, `isAnywhere` counts those of all communities: a
+ * neighbour may have given some to a user who hasn't chosen one yet.
  */
 export function usePointsAccount({ isAnywhere = false } = {}) {
   const { data, isBehind, load } = useLoader(() => loadAccount(isAnywhere))

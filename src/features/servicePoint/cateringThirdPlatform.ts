@@ -1,4 +1,4 @@
-/** The canteens' own platform: another server, found through the service's configuration, with an envelope of its own. */
+/** The canteens' own platform. It is another server, whose address stands in the service's configuration. */
 import { getConfigKey } from '@/api/config'
 import { envConfig } from '@/envConfig'
 import { http } from '@/platform/http'
@@ -12,7 +12,7 @@ interface CateringStall {
   stallId?: string
   stallName?: string
   name?: string
-  /** What an order at the stall carries along. */
+  /** These four fields go along with each order at the stall. */
   canteenId?: string
   regionId?: string
   mealType?: string
@@ -27,10 +27,10 @@ interface CateringAnswer {
   data?: unknown
 }
 
-/** With "http://" in front when it names no scheme, and without slashes at its end. */
+/** Puts "http://" before an address without a scheme, and cuts the slashes at its end. */
 function normalizeAddress(address: string) {
-  const whole = /^https?:\/\//i.test(address) ? address : `http://${address}`
-  return whole.replace(/\/+$/, '')
+  const fullAddress = /^https?:\/\//i.test(address) ? address : `http://${address}`
+  return fullAddress.replace(/\/+$/, '')
 }
 
 async function readCateringConfig() {
@@ -42,7 +42,7 @@ async function readCateringConfig() {
   return { baseUrl: normalizeAddress(address), tenantId: tenantId || envConfig.CATERING_TENANT_ID }
 }
 
-/** Rejects with what the platform says, or with the code of an unanswered request. */
+/** Rejects with the platform's own words, or with `REQUEST_FAIL` if there is no answer. */
 async function cateringRequest(path: string, body: object) {
   const { baseUrl, tenantId } = await readCateringConfig()
   const { text } = await http({
@@ -55,7 +55,7 @@ async function cateringRequest(path: string, body: object) {
   return answer
 }
 
-/** The platform puts the list in one of several places. */
+/** Finds the list, which the platform puts in one of several places. */
 function findStalls(data: unknown) {
   const { stalls, rows, list, data: inner } = asRecord<Record<string, unknown>>(data)
   const places = [data, stalls, rows, list, inner, asRecord<{ stalls: unknown }>(inner).stalls]
@@ -70,7 +70,7 @@ export async function listCateringStalls() {
   return findStalls(answer.data || answer)
 }
 
-/** The platform settles it with the customer. */
+/** Charges a customer. The platform takes the money from them. */
 export async function verifyOnsiteOrder({ customerPhonenumber, orderAmount, stall }: {
   customerPhonenumber: string
   /** Yuan. */

@@ -1,4 +1,4 @@
-/** Pays at the service points of the community. Their orders come into being with the payment. */
+/** Pays at the service points of the community. The service makes an order when its payment begins. */
 import dayjs from '@/platform/dayjs'
 import { closed, failed, firstText, open, paid } from '@/services/payment/answers'
 import { definePayment, type Interest } from '@/services/payment/definePayment'
@@ -14,7 +14,7 @@ export async function queryCharge({ outTradeNo }: { outTradeNo: string }) {
   const { payStatus, payTime } = await getChargeOrder(outTradeNo, { quiet: true }) ?? {}
   if (!payStatus || payStatus === '1') return open
   if (payStatus === '3') return paid(payTime)
-  // Who has got something back has paid: perhaps only a part of it came back, or nothing yet.
+  // An order with a refund has been paid. The refund may be for a part of it, or still be on its way.
   return ['4', '5', '6'].includes(payStatus) ? closed('订单已付款，之后有退款，请在订单中查看') : failed('订单已取消')
 }
 
@@ -22,9 +22,9 @@ const usePayment = definePayment('charge', {
   queryOrder: queryCharge,
   async listOrders({ extra = {} }) {
     const { rows } = await listMyChargeOrders({ pageNum: 1, pageSize: 20, payStatus: '' }, { quiet: true })
-    // Another phone of the same account may pay as much elsewhere.
-    const isThere = (name?: string) => !name || !extra.servicePointName || name === extra.servicePointName
-    return rows.filter(({ servicePointName }) => isThere(servicePointName))
+    // The same user may pay the same amount at another point, with another phone.
+    const isSamePoint = (name?: string) => !name || !extra.servicePointName || name === extra.servicePointName
+    return rows.filter(({ servicePointName }) => isSamePoint(servicePointName))
       .filter(({ orderMoney, remark }) => Number(orderMoney) === extra.orderMoney && (remark ?? '') === extra.remark)
       .map(({ orderCode, payStatus }) => ({ number: orderCode, isPaid: payStatus === '3' }))
   },
@@ -37,15 +37,15 @@ const usePayment = definePayment('charge', {
 export function useChargePayment(interest?: Interest) {
   const payment = usePayment(interest)
 
-  /** `amount` is what remains after the coupon. */
+  /** The coupon is taken off `amount` already. */
   return payment.goesOn((popup, charge: Charge, amount: number, servicePointName = '') => {
-    /** A charge goes by its own code, whatever the provider calls it. */
+    /** The service knows the payment by the order's own code. */
     async function pay(way: ChargePayWay) {
       const answer = await payChargeOrder({ ...charge, ...way })
       const { orderCode, outTradeNo, orderNo } = answer.data ?? {}
       return { ...answer, number: firstText(orderCode, outTradeNo, orderNo) }
     }
-    /** Unlike elsewhere, a yes isn't enough: only these two routes say that nothing is left to pay. */
+    /** Here code 200 alone doesn't mean that the order is paid: its `payRoute` has to say so. */
     async function payAtOnce() {
       const answer = await pay({ payChannel: 2 })
       if (!['BALANCE', 'ZERO'].includes(answer.data?.payRoute?.toUpperCase() ?? '')) throw { msg: '支付结果异常，请重试' }

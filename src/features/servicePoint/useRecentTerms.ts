@@ -4,31 +4,31 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 import { asList } from '@/utils/shapes'
 
-const most = 10
+const maximum = 10
 
-/** What was searched for lately, the latest first; kept on the phone. */
+/** The latest search words, the newest first. The phone stores them. */
 export function useRecentTerms(name = 'searchHistory') {
   const key = ownKey(name)
-  const terms = ref(asList<string>(getStorage(key)).slice(0, most))
+  const terms = ref(asList<string>(getStorage(key)).slice(0, maximum))
 
-  function keep(list: string[]) {
+  function storeTerms(list: string[]) {
     terms.value = list
     setStorage(key, list)
   }
 
-  const forget = (term: string) => keep(terms.value.filter(known => known !== term))
+  const removeTerm = (term: string) => storeTerms(terms.value.filter(known => known !== term))
 
-  function remember(text: string) {
+  function addTerm(text: string) {
     const term = text.trim()
-    if (term) keep([term, ...terms.value.filter(known => known !== term)].slice(0, most))
+    if (term) storeTerms([term, ...terms.value.filter(known => known !== term)].slice(0, maximum))
   }
 
-  async function clear() {
+  async function clearTerms() {
     const { confirm } = await modal({ title: '提示', text: '确定要清空搜索历史吗？' })
     if (!confirm) return
     terms.value = []
     removeStorage(key)
   }
 
-  return { terms, remember, forget, clear }
+  return { terms, addTerm, removeTerm, clearTerms }
 }

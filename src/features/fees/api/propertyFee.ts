@@ -31,7 +31,7 @@ export interface PropertyBill {
 
 type FeeLines = Record<string, unknown>[]
 
-/** With the house's names, the period and the fee lines, which some servers group and some don't. */
+/** A bill with the names of its house, its period and its fee lines. Some servers group the lines by category. */
 export interface PropertyBillDetail extends PropertyBill {
   communityName?: string
   houseName?: string
@@ -58,11 +58,11 @@ export interface PropertyFeePaymentRecord {
   payableAmount?: Amount
 }
 
-/** The bill that was paid. Some services name it only by the record's own id. */
+/** The id of the paid bill. Some services only give it as the id of the record. */
 export const billOf = ({ billId, houseBillId, detailBillId, id }: PropertyFeePaymentRecord) =>
   billId || houseBillId || detailBillId || id || ''
 
-/** What the server asks for a set of bills, with or without a coupon. */
+/** The price of a set of bills, with or without a coupon. */
 export interface PropertyFeePayInfo {
   originalAmount: number
   monthDiscountAmount: number
@@ -84,7 +84,7 @@ export interface FeeSelection {
 
 export interface PropertyFeeOrderRequest extends FeeSelection {
   payMethod: 'wechat' | 'alipay' | 'unionpay'
-  /** Only for what costs nothing. */
+  /** Only true for bills that cost nothing. */
   useBalance: boolean
   userCouponId?: string
   /** WeChat's login code, in its mini-program. */
@@ -102,19 +102,19 @@ const bill = '/app/pfpHouseBill'
 const order = '/app/pfpPaymentRecord/order'
 
 export const getPfpBillSummary = (params: { communityId: string }) => requestList<PropertyFeeHouse>({ url: `${bill}/summary`, params })
-/** All that is due for a house. With what was paid in all the years it could be more than the service gives at once. */
+/** The unpaid bills of a house. We only ask for these: with those of all years the list may be too long for one answer. */
 export async function listUnpaidBills(houseId: string, options?: Quietly) {
   const { rows } = await requestPage<PropertyBill>({ url: `${bill}/list`, params: { houseId, payStatus: 0, pageSize: 1000 }, ...options })
   return rows.filter(({ payStatus }) => Number(payStatus ?? 0) === 0)
 }
-/** None when it isn't there any more. */
+/** Answers nothing if the bill doesn't exist any more. */
 export const getPfpBillDetail = (id: string) => requestData<PropertyBillDetail>({ url: path`/app/pfpHouseBill/${id}` })
 export const getPfpPaymentRecords = (params: { houseId: string, pageNum: number, pageSize: number }, options?: Quietly) =>
   requestPage<PropertyFeePaymentRecord>({ url: `${bill}/paymentRecordList`, params, ...options })
 
 export const getPfpPayInfo = (data: FeeSelection & { couponId?: string }) =>
   requestData<Partial<PropertyFeePayInfo>>({ url: `${order}/payInfo`, method: 'post', data, isQuestion: true })
-/** The list stands where the server's version puts it. */
+/** Each version of the server puts the list in another place: see `listCoupons`. */
 export const getPfpCouponOptions = (data: FeeSelection) =>
   request<unknown>({ url: `${order}/payInfo/coupon`, method: 'post', data, isQuestion: true })
 

@@ -1,4 +1,4 @@
-/** The older account of property fees: bills are chosen freely, and paid on a page of the provider. */
+/** The older account of property fees. The user may choose any bills, and pays on a page of the provider. */
 import { path, request, requestData, requestId, requestList, requestRecord, type RequestOptions } from '@/api/request'
 
 type Amount = string | number
@@ -7,10 +7,10 @@ export interface PropertyPayBill {
   billId?: string
   id?: string
   houseName?: string
-  /** As it is shown. */
+  /** The text that shows. */
   month?: string
   unpaidAmount?: Amount
-  /** It can't be chosen. */
+  /** The bill can't be chosen. */
   checked?: boolean
   billingPeriodStart?: string
   billingPeriodEnd?: string
@@ -40,7 +40,7 @@ export const getMyPayHouses = () => requestList<PropertyPayHouse>({ url: `${url}
 export const getUnpaidBills = (params: { houseId: string, year: number }) =>
   requestList<PropertyPayBill>({ url: `${url}/unpaidBills`, params })
 export const getPayBill = (billId: string) => requestRecord<PropertyPayBill>({ url: `${url}/billDetail`, params: { billId } })
-/** Answers the record that the payment is for. */
+/** Answers the id of the payment's record. */
 export const createPayRecord = (billIds: string[]) =>
   requestId({ url: `${url}/cratePayRecord`, method: 'post', data: { billIds } })
 /** Answers the address of the provider's page. */

@@ -21,7 +21,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('where there is nothing to pay, the page names the community, and leads to the user\'s own', async () => {
+test('a community without bills is named, and a button leads to the user\'s own', async () => {
   const { currentHouse } = store
   store.SET_currentCommunity(sandbox.world.communities[2])
   await openApp('/pagesSub/pfp/index')
@@ -30,13 +30,13 @@ test('where there is nothing to pay, the page names the community, and leads to 
   await page().findByText(currentHouse.doorNumber!)
 })
 
-test('who looks at one community reads which house they pay for in another', async () => {
+test('a user who looks at one community reads which house they pay for in another', async () => {
   const other = store.houseList.find(({ communityId }) => communityId !== store.communityId)!
   await openApp(`/pagesSub/pfp/pay?houseId=${other.houseId}`)
   await page().findByText(`${other.communityName}${other.doorNumber}`)
 })
 
-test('what is due is found behind years of paid bills', async () => {
+test('unpaid bills are found behind years of paid ones', async () => {
   const bills = allBillsOf(sandbox.world).get('91')!
   bills.unshift(...Array.from({ length: 60 }, (_, index) => ({ ...bills[0], id: `paid${index}`, payStatus: 1 })))
   await openApp('/pagesSub/pfp/pay?houseId=91')
@@ -50,7 +50,8 @@ test.each([
   ['1,3', '请选择连续月份进行缴费'],
   ['1,2', undefined],
 ])('with the bills %s chosen of three: %s', (ids, text) => {
-  const bills = ['2024-11', '2024-12', '2025-01'].map((billMonth, index): PropertyBill => ({ id: String(index + 1), billMonth, payStatus: '0' }))
+  const bills = ['2024-11', '2024-12', '2025-01']
+    .map((billMonth, index): PropertyBill => ({ id: String(index + 1), billMonth, payStatus: '0' }))
   expect(checkConsecutiveBills(bills, new Set(ids.split(',').filter(Boolean)))).toBe(text)
 })
 
@@ -68,7 +69,8 @@ test('the coupon that takes off the most is proposed, and one that runs out toda
     { id: 4, faceValue: 600, expireTime: '2020-01-01' },
   ].map(entry => normalizeFeeCoupon(entry, 570))
   const { usable, unusable, selectedId } = sortFeeCoupons(coupons, '')
-  expect([usable.map(({ id, estimatedDiscountAmount }) => [id, estimatedDiscountAmount]), selectedId]).toEqual([[['1', 114], ['2', 50]], '1'])
+  expect(usable.map(({ id, estimatedDiscountAmount }) => [id, estimatedDiscountAmount])).toEqual([['1', 114], ['2', 50]])
+  expect(selectedId).toBe('1')
   expect(unusable.map(({ unavailableReason }) => unavailableReason)).toEqual(['该优惠券不适用当前账单', '优惠券已过期'])
 })
 
@@ -105,7 +107,7 @@ test('without a price nothing is paid, and a coupon that has gone meanwhile is t
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentAllinpayCashier'))
 })
 
-test('who leaves while the price is asked for again isn\'t led to the cashier', async () => {
+test('a user who leaves while the price is loading again isn\'t led to the cashier', async () => {
   let answer: ((info: object) => void) | undefined
   const info = { originalAmount: 300, totalAmount: 300 }
   sandbox.post('/app/pfpPaymentRecord/order/payInfo', () => info)
@@ -149,7 +151,7 @@ test('nobody pays a price that they haven\'t seen, however soon they tap again, 
   expect(topPage()!.path).toBe('pagesSub/pfp/pay')
 })
 
-test('what costs nothing is ordered once, though its answer is lost; what somebody else has paid leaves the page', async () => {
+test('bills that cost nothing are ordered once, though the answer is lost; bills that somebody else has paid leave the page', async () => {
   const { world, post, get } = sandbox
   // A total of 0 may be left out.
   post('/app/pfpPaymentRecord/order/payInfo', () => ({ originalAmount: 300, prepayDeductAmount: 300 }))

@@ -1,6 +1,6 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** What somebody says about a home that they offer or look for. */
+/** The details of a home that somebody offers or looks for. */
 export interface ListingDraft {
   /** A value of the dictionary "property_type": "1" to let, "2" to rent, "3" for sale, "4" to buy. */
   propertyType: string
@@ -11,10 +11,10 @@ export interface ListingDraft {
   communityName: string
   bedroomCount: string
   livingRoomCount: string
-  /** Yuan a month: what is asked, and what somebody would pay. */
+  /** Yuan a month: the asked rent, and the rent that somebody would pay. */
   rentAmount: string
   expectedRent: string
-  /** In 万元. */
+  /** In 万元: the asked price, and the price that somebody would pay. */
   saleAmount: string
   expectedSale: string
   /** A value of the dictionary "lease_term", and its label. */
@@ -27,11 +27,11 @@ export interface ListingDraft {
   /** Pictures: the ids of their files joined by commas. */
   mediaFile: string
   floorNum: string
-  /** In m², as the next one. */
+  /** In m², like `insideArea`. */
   area: string
   insideArea: string
   orientation: string
-  /** Lifts, and the homes on a floor that share them. */
+  /** The number of lifts, and of homes on a floor that share them. */
   elevatorCount: string
   householdCount: string
   usageType: string
@@ -52,7 +52,7 @@ export type HousingListing = Partial<Omit<ListingDraft, Amounts>> & { [Amount in
   mediaFileUrl?: string
 }
 
-/** What a list is searched by. */
+/** The search terms of a list. */
 export interface ListingQuery extends PageRequest {
   propertyType: string
   keyword?: string
@@ -77,10 +77,10 @@ const url = '/app/neighborhoodPropertyInfo'
 
 export const listListings = (params: ListingQuery & ListingPlace & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/list`, params })
-/** The user's own. The service calls the current community a neighbourhood here. */
+/** Lists the user's own homes. The service calls the current community a neighbourhood here. */
 export const listMyListings = ({ communityId: neighborhoodId, ...params }: ListingQuery & { communityId: string }) =>
   requestPage<HousingListing>({ url: `${url}/myList`, params: { ...params, neighborhoodId } })
-/** Everybody's, for those who manage them. */
+/** Lists everybody's homes, for the staff who manage them. */
 export const listAllListings = (params: ListingQuery) => requestPage<HousingListing>({ url: `${url}/allList`, params })
 export const getListing = (id: string) => requestRecord<HousingListing>({ url: path`/app/neighborhoodPropertyInfo/${id}` })
 

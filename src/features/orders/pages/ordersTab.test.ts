@@ -13,7 +13,7 @@ const order = serviceOrders.find(({ appointmentStatus, userId }) => userId === '
 const paths = () => pageStack.map(({ path }) => path)
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 
-/** Troubles of the service when it is asked for an order. */
+/** True while the service refuses to answer single orders. */
 let broken = false
 sandbox.get('/app/biz/benefit/userOrder/:id', ({ params }) => {
   if (broken) throw new Refusal('系统繁忙')
@@ -33,7 +33,7 @@ test('opens at the orders that a shortcut means', async () => {
   }
 })
 
-test('who looks at orders of another kind meanwhile isn\'t led to pay: there the number means another order', async () => {
+test('a user who opens another tab meanwhile isn\'t led to pay: there the number means another order', async () => {
   await openApp('/pages/car/order?types=1')
   const answer = holdAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
@@ -105,7 +105,8 @@ test.each([
 test('only money that was taken counts as paid at a service point', async () => {
   await openApp('/pages/car/order?moduleCode=6')
   const cardsOf = async (status: string) => (await page().findAllByText(status)).map(state => state.closest('article')!.textContent).join()
-  expect([await cardsOf('交易失败'), await cardsOf('交易完成')]).toEqual([expect.stringContaining('订单金额¥32.00'), expect.stringContaining('实缴¥40.00')])
+  expect(await cardsOf('交易失败')).toContain('订单金额¥32.00')
+  expect(await cardsOf('交易完成')).toContain('实缴¥40.00')
 })
 
 test('a booked place is paid from the tab, and its door opens for a yes', async () => {

@@ -1,6 +1,6 @@
 import { requestPayPassword } from '@/api/wallet'
 
-/** A new password and its repetition, each encrypted by `encrypt`, as all passwords here. */
+/** A new password and its repetition, both encrypted by `encrypt`. */
 export interface NewPayPassword {
   password: string
   confirmPassword: string

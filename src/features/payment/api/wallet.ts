@@ -16,7 +16,7 @@ export interface RechargePackage {
   id: string
   rechargeAmount: number | string
   giftAmount?: number | string
-  /** "1": so many in `stock`, "0": without end. */
+  /** "1": only as many as `stock` says. "0": any number. */
   stockType?: string
   stock?: number | string
 }
@@ -36,7 +36,7 @@ export interface RechargeOrder {
   code?: string
 }
 
-/** The payment entry tells the user of a refusal. */
+/** The cashier tells the user of a refusal. */
 export const createRechargeOrder = (order: RechargeOrder) =>
   request({ url: '/app/recharge/order/create', method: 'post', data: order, showErrorToast: false })
 export const queryRechargeOrder = (orderCode: string) =>

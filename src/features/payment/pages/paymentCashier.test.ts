@@ -14,7 +14,10 @@ beforeAll(async () => {
 })
 
 test.each<[PaymentCashierInit, object[], string]>([
-  [{ amount: 80, balanceAmount: 50, selectedMethod: 'balance' }, [{ type: 'alipay' }, { available: false, disabledText: '余额不足' }], 'alipay'],
+  [
+    { amount: 80, balanceAmount: 50, selectedMethod: 'balance' },
+    [{ type: 'alipay' }, { available: false, disabledText: '余额不足' }], 'alipay',
+  ],
   [{ amount: 80, balanceAmount: 80, selectedMethod: 'balance' }, [{ type: 'alipay' }, { available: true, tag: '可使用' }], 'balance'],
   [{ amount: 80, showBalance: '0' }, [{ type: 'alipay' }], 'alipay'],
 ])('%o offers %o', (init, rows, selected) => expect(readTerms(init)).toMatchObject({ rows, selected }))
@@ -42,7 +45,7 @@ test('a payment on a page of its own is asked for on the way back, and its opene
   expect(getStorage('payment-cashier:pending-payment')).toBeFalsy()
 })
 
-test('a refused payment is told as failed, and who leaves without paying as gone', async () => {
+test('a refused payment is told as failed, and a user who leaves without paying as gone', async () => {
   const createBalancePayment = async () => ({ status: 'FAIL', failReason: '余额已冻结' })
   const refused = await open({ balanceAmount: 100, selectedMethod: 'balance', createBalancePayment })
   await tap('确认支付')

@@ -23,7 +23,7 @@ interface PointsTransfer {
 export const getUserIntegralByIntegralCategory = (params: { communityId: string, integralCategory: string }) =>
   requestData<PointsAccount>({ url: `${base}/getUserIntegralByIntegralCategory`, params })
 
-/** How many points end with this year. */
+/** The number of points that expire at the end of this year. */
 export const getYearEndExpiringIntegralTotal = (params: { communityId: string }) =>
   requestData<number>({ url: `${base}/getYearEndExpiringIntegralTotal`, params })
 

@@ -1,8 +1,8 @@
-/** What points buy, and the vouchers that come of it. */
+/** The goods that can be had for points, and the vouchers for them. */
 import { path, request, requestData, requestPage, type Quietly, type PageRequest } from '@/api/request'
 
 interface Goods {
-  /** "coupon" is worth money, anything else is goods. */
+  /** "coupon" for a voucher worth money. Any other value means goods. */
   itemType?: string
   pointsCost?: number
 }
@@ -12,18 +12,18 @@ export interface PointsItem extends Goods {
   name: string
   coverImgUrl?: string
   coverImg?: string
-  /** Whose points may pay for it, separated by commas; without any, all may. */
+  /** The categories whose points may pay for it, separated by commas. Without any, all points may. */
   categoryCodes?: string
-  /** "1": there are only so many. */
+  /** "1": there are only as many as `stock` says. */
   stockType?: string
   stock?: number
-  /** How often one may have it; 0 is no limit. */
+  /** So often a user may have it. 0 means no limit. */
   exchangeLimit?: number
   userExchangedCount?: number
   description?: string
 }
 
-/** What somebody has got for points. */
+/** A voucher that a user has got for points. */
 export interface PointsVoucher extends Goods {
   id: string
   orderNo?: string
@@ -34,7 +34,7 @@ export interface PointsVoucher extends Goods {
   expireTime?: string
   /** "0" to use, "1" used, "2" expired. */
   pointsStatus?: string
-  /** By which staff write it off. */
+  /** Staff write the voucher off by this code. */
   verifyCode?: string
 }
 

@@ -5,21 +5,21 @@ export interface QuestionOption {
   /** "A", "B" and so on. */
   optionCode: string
   optionContent: string
-  /** "1" for a right one; only the hint tells. */
+  /** "1" for a right one. Only the hint tells it. */
   isCorrect?: string
 }
 
 export interface ActivityQuestion {
   id: string
-  /** Under it the question is answered and its hint is found. */
+  /** The question's number, by which it is answered and its hint is found. */
   questionBankId: string
-  /** On an answered one, its `questionBankId`. */
+  /** An answered question has its `questionBankId` here. */
   questionId?: string
   /** "2": several options may be right. */
   questionType?: string
   questionContent: string
   questionOptionList?: QuestionOption[]
-  /** Option codes one after another. */
+  /** The codes of the options one after another: "AC". */
   userAnswer?: string
   correctAnswer?: string
 }

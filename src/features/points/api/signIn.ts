@@ -4,10 +4,10 @@ import { path, request, requestData, requestPage } from '@/api/request'
 export interface SignInActivity {
   /** Points for one day. */
   score: number
-  /** What today's sign-in earned, with its bonus. */
+  /** The points of today's sign-in, with its bonus. */
   todayScore: number
   consecutiveDays: number
-  /** The day of the current bonus cycle, from 1. */
+  /** Today's place in the current bonus cycle, from 1. */
   gradientConsecutiveDays?: number
   bonusRewards?: { day: number, score: number }[]
   /** At most so many points a month. */

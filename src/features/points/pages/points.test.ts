@@ -19,7 +19,7 @@ const folder = '/pagesneighborhood/points'
 const noticeKey = 'user:1:integral_expire_popup_shown'
 const balance = (userId = '1', communityId = '101') => pointsOf(sandbox.world, { userId, communityId })
 
-/** The service does what it is asked, and nobody hears of it. */
+/** The service does what it is asked, but its answers get lost. */
 const loseAnswers = (family: (sandbox: Sandbox) => void) => family({
   ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     const answer = handler(call)
@@ -35,7 +35,7 @@ beforeEach(() => {
   const year = new Date().getFullYear()
   setStorage(noticeKey, { [`101_${year}`]: true, [`102_${year}`]: true })
   store.SET_currentCommunity(sandbox.world.communities[0])
-  keepCommunityToday() // nobody asks whether another one is nearer
+  keepCommunityToday() // so that no question about a nearer one comes
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -50,7 +50,7 @@ async function signInToday() {
 
 const card = (name: string) => page().findByText(name).then(title => within(title.closest('article')!))
 
-test('who exchanges goods chooses which points pay; a lost answer neither spends twice nor looks like a failure', async () => {
+test('a user who exchanges goods chooses which points pay; a lost answer neither spends twice nor looks like a failure', async () => {
   await openApp(`${folder}/index`)
   await waitFor(() => page().getByText('1260'))
   fireEvent.click((await card('不锈钢保温杯')).getByText('库存不足'))
@@ -75,7 +75,7 @@ test('who exchanges goods chooses which points pay; a lost answer neither spends
   expect(said.join()).not.toContain('网络')
 })
 
-test('only the points that somebody has confirmed pay, though others have become enough meanwhile', async () => {
+test('only the points that the user has confirmed pay, though another category has become enough meanwhile', async () => {
   itemsOf(sandbox.world).unshift({ id: 'apron', name: '围裙', pointsCost: 40, categoryCodes: 'daily,volunteer', communityId: '101' })
   const ofKind = (category: string) => pointsOf(sandbox.world, { userId: '1' }, category)
   const [daily, volunteer] = ['daily', 'volunteer'].map(ofKind)
@@ -151,8 +151,8 @@ test('a gift that has arrived, though it seemed to have failed, is shown to its 
 })
 
 test('a gift that never left isn\'t taken for what was bought since: the user is asked, and can answer', async () => {
-  // By then the gift of the last test is too old to be taken for this one.
-  letPass(2 * 60 * 1000)
+  // The gift of the last test shows in the list only a moment later.
+  await new Promise(resolve => setTimeout(resolve, 500))
   await fillInGift()
   sandbox.post('/app/integral/transferToUser', () => new Body({ toJSON: () => null }))
   await give()
@@ -170,7 +170,7 @@ test('a gift that never left isn\'t taken for what was bought since: the user is
   expect([balance(), balance('2')]).toEqual([own - 70, received + 70])
 })
 
-test('what was given, or got for points, stays told though nothing else comes from then on', async () => {
+test('the words on a gift or an exchange stay in sight though all that loads afterwards fails', async () => {
   const questions = ['integral/getUserIntegral', 'integral/getUserIntegralByIntegralCategory', 'points/item/list']
   const breakDown = () => questions.forEach(path => sandbox.get(`/app/${path}`, () => {
     throw new Refusal('系统繁忙')
@@ -271,7 +271,7 @@ test('the questions that somebody is answering stay, though the service draws ot
   expect(said).not.toContain('答题完成')
 })
 
-test('what ends with the year is told in December, once for each community', async () => {
+test('the points that expire with the year are told in December, once for each community', async () => {
   const open = async (date: string) => {
     vi.setSystemTime(date)
     await openApp(`${folder}/index`)
@@ -308,7 +308,7 @@ test('the practice quiz keeps its answers and its score on the phone', async () 
   expect(topPage()!.path).toBe('pagesneighborhood/points/qaPages')
 })
 
-test('who can\'t be told on which days they signed in can still sign in today', async () => {
+test('a user can sign in today though the earlier days can\'t be loaded', async () => {
   await signIn('13800000002')
   sandbox.get('/app/integerSignActivity/signRecords', () => {
     throw new Refusal('系统繁忙')
@@ -319,7 +319,7 @@ test('who can\'t be told on which days they signed in can still sign in today', 
 })
 
 test('without a community nothing can be earned or given, and the way to choose one is shown', async () => {
-  // Nobody knows where they are, so no community is found for them.
+  // Without a position no community is found for the user.
   position.replace({ isOn: async () => false, openSettings: async () => {}, locate: () => Promise.reject(new Error('off')) })
   await signIn('13800000004')
   await openApp(`${folder}/index`)
@@ -327,7 +327,7 @@ test('without a community nothing can be earned or given, and the way to choose 
   await dialogs().findByText('请先选择小区')
   await tap('我知道了', dialogs)
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/house/house-select/houseSelectPage'))
-  // What a neighbour has given them already can be found: the message about it leads here.
+  // Points that a neighbour has given them already show all the same: the message about them leads here.
   addPoints(sandbox.world, { userId: '4', communityId: '102' }, 30, '王晓梅转赠：谢谢帮忙')
   await openApp(`${folder}/details`)
   await page().findByText('王晓梅转赠：谢谢帮忙')
@@ -345,7 +345,7 @@ test('goods whose exchange seemed to fail, and that were fetched since, can be h
   }
   const goOnline = goOfflineAfter('/points/exchange')
   await exchange()
-  // Its button waits for as long as the app still looks for the voucher.
+  // The button comes back once the app has stopped looking for the voucher.
   await page().findByRole('button', { name: '确认兑换' })
   goOnline()
   bags()[0].pointsStatus = '1'

@@ -14,7 +14,7 @@ import SignInPopup from './SignInPopup.vue'
 let popup: InstanceType<typeof SignInPopup>
 setScreen('pagesSub/test/test', () => h(SignInPopup, { ref: (value) => { popup = value as typeof popup } }))
 
-// Once: a later sign-in would open the home, which reminds too.
+// Signs in only once: a further sign-in would open the home, which reminds too.
 beforeAll(() => signIn())
 beforeEach(async () => {
   removeStorage(ownKey('signInDate'))
@@ -34,7 +34,7 @@ test('a reminder signs in once and then shows what the day earned, also when the
   expect(getStorage(ownKey('signInDate'))).toBe(dayjs().format('YYYY-MM-DD'))
 })
 
-test('who leaves the page meanwhile is reminded on their return, not told that they have signed in', async () => {
+test('a user who leaves the page meanwhile is reminded on their return, not told that they have signed in', async () => {
   await popup.openPreSignIn({ activityId: '9101' })
   await waitFor(() => page().getByText('签到提醒'))
   await push('/pagesSub/healthdiet/healthdiet')

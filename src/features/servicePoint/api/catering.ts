@@ -16,7 +16,7 @@ export interface CateringOrder {
   dishName?: string
   qty?: number
   mealDate?: string
-  /** "self" is fetched, any other is brought. */
+  /** "self": the user fetches the meal. Any other value means that it is delivered. */
   deliveryType?: string
   payAmount?: number | string
   /** Before discounts. */

@@ -5,28 +5,28 @@ import { path, request, requestData, requestList, requestPage, type PageRequest,
 export interface ChargeServicePoint {
   name?: string
   areaName?: string
-  /** Which coupons count there. */
+  /** The scope of the coupons that count there. */
   couponUseScope?: string
 }
 
 /** A payment to a service point of the community. Amounts are yuan, as numbers or texts. */
 export interface ChargeOrder {
   id: string
-  /** Also the number of its payment. */
+  /** The order's number, and that of its payment. */
   orderCode: string
   servicePointName?: string
   areaName?: string
-  /** The payer's, in the staff's lists. */
+  /** The payer's number. Only the staff's lists have it. */
   phonenumber?: string
   /** As entered at the service point. */
   orderMoney?: number | string
   couponMoney?: number | string
   couponReason?: string
-  /** What was paid. */
+  /** The amount that was paid. */
   realMoney?: number | string
   /** Refunded so far. */
   refundMoney?: number | string
-  /** What can still be refunded. */
+  /** The amount that can still be refunded. */
   finallyRealMoney?: number | string
   /** "1" to be paid, "2" failed or cancelled, "3" paid, "4" refunded, "5" refunding, "6" refund failed. */
   payStatus?: string
@@ -50,10 +50,10 @@ export const getChargeServicePoint = (id: string) =>
 export const listChargeOrderCoupons = (params: { servicePointId: string, couponUseScope: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: '/app/biz/charge/order/availableCoupons', params })
 
-/** What is paid for; an absent coupon, scope or remark is an empty text. */
+/** A payment at a service point. Without a coupon, a scope or a remark, the field is an empty text. */
 export interface Charge {
   servicePointId: string
-  /** As entered: the service takes the coupon off. */
+  /** The amount that the user has typed. The service takes the coupon off. */
   orderMoney: number
   userCouponId: string
   couponUseScope: string
@@ -69,14 +69,14 @@ export interface ChargePayWay {
 }
 
 interface ChargePayResult {
-  /** "BALANCE" or "ZERO" when it is paid; online, the payment's parameters come along. */
+  /** "BALANCE" or "ZERO" if the order is paid already. Otherwise the payment's parameters come along. */
   payRoute?: string
   orderCode?: string
   outTradeNo?: string
   orderNo?: string
 }
 
-/** Creates the order, and pays it or begins its payment. The payment entry tells the user of a refusal. */
+/** Creates the order, and pays it or begins its payment. The cashier tells the user of a refusal. */
 export const payChargeOrder = (charge: Charge & ChargePayWay) =>
   request<ChargePayResult | null>({ url: '/app/biz/charge/order/pay', params: charge, showErrorToast: false })
 
@@ -86,7 +86,7 @@ export const getChargeOrder = (orderCode: string, options?: Quietly) =>
 export const cancelPendingChargeOrder = (orderCode: string) =>
   request({ url: '/app/biz/charge/order/cancelPending', params: { orderCode }, quiet: true })
 
-/** What the staff look for. */
+/** The filter of the staff's list. */
 export interface ChargeOrderQuery {
   phonenumber?: string
   orderCode?: string
@@ -97,11 +97,11 @@ export interface ChargeOrderQuery {
   'params[endTime]'?: string
 }
 
-/** Those of the service points that the user works for. */
+/** Lists the orders of the service points that the user works for. */
 export const listStaffChargeOrders = (params: PageRequest & ChargeOrderQuery) =>
   requestPage<ChargeOrder>({ url: '/app/biz/chargeOrder/list', params })
 
-/** Sums under one of several names each. */
+/** The sums of the listed orders. Each stands under one of several names. */
 export const getChargeOrderSummary = (params: ChargeOrderQuery) =>
   requestData<Record<string, unknown>>({ url: '/app/biz/chargeOrder/summary', params, quiet: true })
 
@@ -114,7 +114,7 @@ export interface ChargeRefundRequest {
 export const refundChargeOrder = (refund: ChargeRefundRequest) =>
   request({ url: '/app/biz/chargeOrder/refund', method: 'post', data: refund })
 
-/** A refund of an order. Of the names for the same thing, the first one that is there counts. */
+/** A refund of an order. Several fields mean the same: the first one with a value counts. */
 export interface ChargeOrderRefund {
   refundNo?: string
   refundCode?: string

@@ -11,7 +11,7 @@ import { sandbox } from '../../../../test/sandbox'
 const { world, get, site } = sandbox
 const scan = 'pagesCharge/servicePoint/cateringScan'
 
-/** 陈建国 shows a code that is valid for so many ms. */
+/** Scans the code of 陈建国, which is valid for so many ms. */
 async function scanCustomer(validFor: number) {
   const toTime = (ms: number) => dayjs().add(ms).toISOString()
   const code = { type: 'personalQrCode', phonenumber: '13800000002', startTime: toTime(-1000), endTime: toTime(validFor) }
@@ -54,7 +54,7 @@ test('a code that was valid when it was scanned pays a minute later, but not at 
   vi.useRealTimers()
 })
 
-test('without the platform\'s answer nobody is told that the charge failed', async () => {
+test('without an answer from the platform nobody reads that the charge has failed', async () => {
   await scanCustomer(60000)
   site('/catering-platform/app/thirdPlatform/onsiteOrder', (_request, response) => response.destroy())
   await type('0.00', '12')
@@ -64,7 +64,8 @@ test('without the platform\'s answer nobody is told that the charge failed', asy
 })
 
 test('an address alone names nobody to charge; a platform without an address is told', async () => {
-  await openApp(`/pagesCharge/servicePoint/collect?phonenumber=13800000001&startTime=2026-01-01&endTime=${dayjs().add(1, 'day').toISOString()}`)
+  const endTime = dayjs().add(1, 'day').toISOString()
+  await openApp(`/pagesCharge/servicePoint/collect?phonenumber=13800000001&startTime=2026-01-01&endTime=${endTime}`)
   await dialogs().findByText('扫码信息缺失')
 
   get('/app/config/configKey/cy.jump.url', () => new Body({ msg: '' }))

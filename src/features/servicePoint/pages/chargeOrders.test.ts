@@ -85,7 +85,7 @@ test('another desk has given half back since the sheet was opened: the rest isn\
   await dialogs().findByText('该订单有新的退款，可退金额有变化，请核对后再提交')
   expect(sent).toEqual([])
   await page().findByText('¥29.00', { selector: '.changed *' })
-  await wait(1000) // Who has read it goes on.
+  await wait(1000) // The user needs this time to read the change.
   await tap('确认退款')
   await waitFor(() => expect(sent).toEqual([14.5]))
 })

@@ -22,7 +22,7 @@ beforeAll(async () => {
 
 const paidOrders = () => chargeOrdersOf(world).filter(({ userId, payStatus }) => userId === '1' && payStatus === '3')
 
-/** The user is in another app, where this happens. */
+/** The user visits another app, where `happens` runs. */
 const visit = (happens = () => {}) => async () => {
   lifecycle.emit('hide')
   happens()
@@ -79,11 +79,12 @@ test('a coupon comes back from an order whose answer was lost, and from one that
   await confirmPayment('21.00')
   await shows('pagesSub/pay/paymentResult')
   const made = chargeOrdersOf(world).slice(0, chargeOrdersOf(world).length - orders)
-  expect(made.map(({ payStatus, userCouponId }) => [payStatus, userCouponId])).toEqual([['3', coupon.id], ['2', coupon.id], ['2', coupon.id]])
+  expect(made.map(({ payStatus }) => payStatus)).toEqual(['3', '2', '2'])
+  expect(made.every(({ userCouponId }) => userCouponId === coupon.id)).toBe(true)
   expect(coupon.used).toBe(true)
 })
 
-test('paid in the app, and the order says so later: whoever taps again doesn\'t pay twice, since the service won\'t give it up', async () => {
+test('paid in the app, but the order says so later: a second tap doesn\'t pay twice, since the order can\'t be cancelled', async () => {
   const trades = tradesOf(world).size
   providerOf(world).late = 4000
   payInWechat()
@@ -100,7 +101,7 @@ test('paid in the app, and the order says so later: whoever taps again doesn\'t 
   providerOf(world).late = 0
 })
 
-test('the till has given a part back before the resident is back in the app: nobody says that nothing was taken, nor takes it again', async () => {
+test('the till has refunded a part before the resident is back in the app: the order counts as paid, and isn\'t paid again', async () => {
   payInWechat(() => Object.assign(chargeOrdersOf(world)[0], { payStatus: '4', refundMoney: 6 }))
   await openApp(form)
   await type('0.00', '26')
@@ -113,11 +114,14 @@ test('the till has given a part back before the resident is back in the app: nob
 
 test('a coupon pays for all, and the answer is lost: the order is found, and nothing is paid for it', async () => {
   couponsOf(world).push({
-    id: '573', userId: '1', couponName: '食堂体验券', couponType: 'amount', faceValue: 30, minAmount: 0, useScope: '7', expireTime: '2099-01-01 00:00:00',
+    id: '573', userId: '1', couponName: '食堂体验券', couponType: 'amount', faceValue: 30, minAmount: 0, useScope: '7',
+    expireTime: '2099-01-01 00:00:00',
   } as ReturnType<typeof couponsOf>[number])
   const [balance, orders] = [balanceOf(world, '1'), chargeOrdersOf(world).length]
   get('/app/biz/charge/order/pay', () => {
-    chargeOrdersOf(world).unshift({ ...chargeOrdersOf(world)[0], userId: '1', orderCode: 'XC9', orderMoney: 18, realMoney: 0, remark: '', payStatus: '3' })
+    chargeOrdersOf(world).unshift({
+      ...chargeOrdersOf(world)[0], userId: '1', orderCode: 'XC9', orderMoney: 18, realMoney: 0, remark: '', payStatus: '3',
+    })
     return new Body({ toJSON: () => ({ status: 504 }) })
   })
   await openApp(form)

@@ -14,7 +14,7 @@ export interface WeddingConfig {
   address?: string
 }
 
-/** A wedding that it has made. */
+/** A wedding that the service has arranged, to show its work. */
 export interface WeddingWork {
   id: string
   configId?: string
@@ -32,7 +32,7 @@ interface WeddingFavorite {
   carouselImageUrl?: string
 }
 
-/** That the service gets in touch on a day. */
+/** The user asks the service to get in touch on a day. */
 export interface WeddingAppointment {
   id?: string
   orderNo?: string
@@ -52,7 +52,7 @@ export interface WeddingAppointment {
 
 const url = '/app/wedding'
 
-/** None where the community has no such service. */
+/** Answers nothing if the community has no wedding service. */
 export const getWeddingCommunityConfig = (communityId: string) =>
   requestData<WeddingConfig>({ url: `${url}/communityConfig`, params: { communityId } })
 export const listWeddingWorks = (params: PageRequest & { communityId: string }) =>
@@ -65,7 +65,7 @@ export const toggleWeddingFavorite = (data: { communityId: string, workId: strin
 export const listWeddingFavorites = (params: PageRequest) => requestPage<WeddingFavorite>({ url: `${url}/favorite/list`, params })
 export const submitWeddingAppointment = (data: WeddingAppointment) =>
   request({ url: `${url}/appointment/submit`, method: 'post', data })
-/** Each is known by its number where the list doesn't tell its id. */
+/** The list may leave out the ids. Then an appointment's number serves as its id. */
 export async function listMyWeddingAppointments(params: PageRequest) {
   const { rows, ...answer } = await requestPage<WeddingAppointment>({ url: `${url}/appointment/myList`, params })
   return { ...answer, rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo })) }

@@ -5,7 +5,7 @@ import { dialogs, openApp, page, signIn, tap } from '../../../../test/app'
 import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { submitWeddingAppointment } from '../api/wedding'
 
-test('who asks before the service is known is led on, not told that there is none', async () => {
+test('a tap before the service has loaded waits for it, and doesn\'t say that there is none', async () => {
   await openApp()
   await signIn()
   const answer = holdAnswers('/wedding/communityConfig')
@@ -15,7 +15,7 @@ test('who asks before the service is known is led on, not told that there is non
   await waitFor(() => page().getByDisplayValue('直接预约'))
 })
 
-test('a work is kept, its service asked once, and another community has another service', async () => {
+test('a user keeps a work and books its service once; another community has another service', async () => {
   await openApp()
   await signIn()
   await submitWeddingAppointment({
@@ -32,7 +32,7 @@ test('a work is kept, its service asked once, and another community has another 
   await tap('提交预约')
   await waitFor(() => dialogs().getByText('预约成功'))
 
-  // Midnight here is the day before elsewhere.
+  // The service writes midnight in its own time zone, where it is still the day before.
   rewriteAnswers('/appointment/myList', row => ({ ...row, appointmentDate: '2027-04-30T16:00:00.000+00:00' }))
   await openApp('/pagesConvenient/wedding/myAppointments')
   await page().findByText('作品名称：江边草坪婚礼')

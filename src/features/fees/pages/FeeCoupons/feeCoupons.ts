@@ -13,9 +13,9 @@ export interface PropertyFeeCoupon {
   expireTime: string
   minAmount: number
   faceValue: number
-  /** 10 is no discount, 8 takes a fifth off. */
+  /** 10 means no discount, 8 means 20 % off. */
   discountRate: number
-  /** The server's verdict for these bills, if it has one. */
+  /** Whether the coupon fits these bills, if the server says so. */
   matched?: boolean
   estimatedDiscountAmount: number
   unavailableReason?: string
@@ -23,7 +23,7 @@ export interface PropertyFeeCoupon {
 
 type Fields = Record<string, unknown>
 
-/** The list lies where the server's version puts it. */
+/** Finds the list: each version of the server puts it in another place. */
 export function listCoupons({ data, ...answer }: { data?: unknown, rows?: unknown, list?: unknown }): Fields[] {
   if (Array.isArray(data)) return data
   const { coupons, list, rows } = (data ?? {}) as Fields
@@ -57,7 +57,7 @@ export function normalizeFeeCoupon(entry: Fields, base: number): PropertyFeeCoup
   }
 }
 
-/** A date without a time counts to the end of its day. */
+/** A coupon with a date but no time is valid until the end of that day. */
 const endOf = (expireTime: string) =>
   dayjs(`${expireTime}${/\d:\d/.test(expireTime) ? '' : ' 23:59:59'}`).valueOf()
 export const isExpired = ({ expireTime }: PropertyFeeCoupon) => Boolean(expireTime) && endOf(expireTime) < now()
@@ -72,7 +72,7 @@ function reasonAgainst(coupon: PropertyFeeCoupon) {
 const lastOfAll = Number.MAX_SAFE_INTEGER
 const expiryOf = ({ expireTime }: PropertyFeeCoupon) => expireTime ? endOf(expireTime) : lastOfAll
 
-/** What takes off the most comes first, of equals what runs out first. Without a wish the best one is proposed. */
+/** Puts the highest discount first, and of equals the one that expires first. Without a preferred coupon the first one is chosen. */
 export function sortFeeCoupons(coupons: PropertyFeeCoupon[], preferredId: string) {
   const judged = coupons.map(coupon => ({ ...coupon, unavailableReason: reasonAgainst(coupon) }))
   const usable = judged.filter(({ unavailableReason }) => !unavailableReason).sort((a, b) =>

@@ -13,14 +13,14 @@ const fields = [
   'originalAmount', 'monthDiscountAmount', 'rangeOnceDiscountAmount', 'couponDeductAmount', 'prepayDeductAmount', 'totalAmount',
 ] as const
 
-/** A total that is left out is 0 where the deductions cover all. */
+/** Whether the deductions cover the whole price. Then the service may leave out the total of 0. */
 function isCovered(answer: Partial<PropertyFeePayInfo>) {
   const { originalAmount, monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount } = answer
   const deducted = sumMoney([monthDiscountAmount, rangeOnceDiscountAmount, couponDeductAmount, prepayDeductAmount])
   return firstGiven(originalAmount) !== undefined && deducted >= sumMoney([originalAmount])
 }
 
-/** Only a price of 0 is free: without one there is nothing to agree to. */
+/** Throws if the price is missing: a missing price isn't 0. */
 function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   if (firstGiven(answer.totalAmount) === undefined && !isCovered(answer)) {
     toast('金额加载失败，请重新获取')
@@ -29,29 +29,29 @@ function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
   return Object.fromEntries(fields.map(name => [name, sumMoney([answer[name]])])) as unknown as PropertyFeePayInfo
 }
 
-/** What the chosen bills cost, as the server last said it for exactly these bills and this coupon. */
+/** The price of the chosen bills with the chosen coupon. */
 export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   const payInfo = shallowRef<PropertyFeePayInfo>()
   const coupon = shallowRef(noCoupon)
   const running = ref(0)
   let count = 0
   let latest: Promise<ApiError | undefined> = Promise.resolve(undefined)
-  // Who doesn't want to wait can go back, and isn't followed by it.
+  // The loading sign only shows while the user is on the page.
   const isOnTop = useIsOnTop()
 
-  async function ask(wanted: ChosenCoupon) {
-    const own = ++count
+  async function loadPrice(wanted: ChosenCoupon) {
+    const callNumber = ++count
     const before = coupon.value
     coupon.value = wanted
     running.value++
     const hideLoading = isOnTop() ? showLoading('金额计算中...', { mask: false }) : undefined
     try {
       const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
-      if (own !== count) return latest
+      if (callNumber !== count) return latest
       payInfo.value = answer
       coupon.value = { ...wanted, deduction: answer.couponDeductAmount }
     } catch (error) {
-      if (own !== count) return latest
+      if (callNumber !== count) return latest
       coupon.value = before
       return error as ApiError
     } finally {
@@ -60,12 +60,12 @@ export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
     }
   }
   /**
-   * The newest question counts, also for who waits for an earlier one. Answers why there is no new breakdown: then the one before
-   * stands, with its coupon.
+   * Loads the price with this coupon. Only the newest call counts, and earlier ones answer the same as that one. Answers an error if it
+   * has failed: then the price and the coupon stay as they were.
    */
-  const refresh = (wanted: ChosenCoupon) => (latest = ask(wanted))
+  const refresh = (wanted: ChosenCoupon) => (latest = loadPrice(wanted))
 
-  /** Other bills have another price: nobody sees, or pays, that of the ones before. */
+  /** Drops the price, which belongs to other bills. */
   function forget() {
     count++
     latest = Promise.resolve(undefined)

@@ -3,7 +3,7 @@ import dayjs from '@/platform/dayjs'
 import { openApp, page, shows, signIn, tap } from '../../../../../test/app'
 import { sandbox } from '../../../../../test/sandbox'
 
-test('after New Year the bills of the last one are still found', async () => {
+test('after New Year the bills of the last year are still found', async () => {
   const nextYear = dayjs().year() + 1
   vi.useFakeTimers({ toFake: ['Date'], now: dayjs(`${nextYear}-01-02 09:00`).valueOf() })
   onTestFinished(() => void vi.useRealTimers())

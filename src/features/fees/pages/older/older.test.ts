@@ -13,7 +13,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a bill is chosen and paid on the provider\'s page, once, also by who has left that page before', async () => {
+test('a bill is chosen and paid on the provider\'s page, once, though the user has left that page before', async () => {
   await openApp('/pagesOrder/ropertyPayment/index')
   await tap('3幢1单元1202室')
   await onTop('detail')
@@ -34,7 +34,7 @@ test('a bill is chosen and paid on the provider\'s page, once, also by who has l
   await tap('立即支付')
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
   endTrade(sandbox.world, [...tradesOf(sandbox.world).keys()].at(-1)!, true)
-  // What follows a payment, such as a refund, is no payment that is still open.
+  // A status that follows a payment, such as a refund, counts as paid too.
   sandbox.get('/app/propertyPay/:id', ({ params }) => ({ id: params.id, payStatus: '4' }))
   await onTop('result')
   await openApp('/pagesOrder/ropertyPayment/paymentrecord')
@@ -49,7 +49,7 @@ test('nobody reads that bills are paid where none was chosen', async () => {
   expect(page().queryByText('账单已缴清')).toBeNull()
 })
 
-test('a bill that has become more, or is paid by now, is paid by nobody who hasn\'t seen that', async () => {
+test('nobody pays a bill whose amount has changed before they have seen the new one', async () => {
   let totalAmount = '260.50'
   sandbox.get('/app/propertyPay/billDetail', ({ query }) => ({ id: query.billId, totalAmount, paidAmount: null }))
   await openApp('/pagesOrder/ropertyPayment/index')
@@ -61,7 +61,7 @@ test('a bill that has become more, or is paid by now, is paid by nobody who hasn
   expect([page().getAllByText('¥280.00').length, topPage()!.path]).toEqual([2, 'pagesOrder/ropertyPayment/pay'])
 })
 
-test('who leaves while the payment is being begun isn\'t led to it, and can begin another one at once', async () => {
+test('a user who leaves while the payment begins isn\'t led to it, and can begin another one at once', async () => {
   const begun: ((address: string) => void)[] = []
   sandbox.get('/app/propertyPay/pay', () => new Promise(resolve => begun.push(resolve)))
   await openApp('/pagesOrder/ropertyPayment/index')
@@ -79,7 +79,7 @@ test('who leaves while the payment is being begun isn\'t led to it, and can begi
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/pay/paymentWebview'))
 })
 
-test('a year whose bills are on their way doesn\'t offer those of another one', async () => {
+test('while the bills of a year are loading, those of another year don\'t show', async () => {
   await openApp('/pagesOrder/ropertyPayment/index')
   await tap('3幢1单元1202室')
   await waitFor(() => page().getAllByRole('checkbox'))

@@ -10,20 +10,20 @@ const stateOf = statusTable({
 }, ['订单', 'text-grey'])
 const refundOf = statusTable({ 1: ['退款申请中', 'warning'], 2: ['部分退款', 'primary'], 3: ['已退款', 'text-grey'] }, ['退款中', 'warning'])
 
-/** As the mall writes prices: "12", "12.50"; what is no number stays as it is. */
-const priceText = (amount: unknown) => Number.isNaN(Number(amount)) ? String(amount) : toMoney(amount).replace(/\.00$/, '')
+/** Writes a price as the mall does: "12", "12.50". A text that isn't a number stays as it is. */
+const formatPrice = (amount: unknown) => Number.isNaN(Number(amount)) ? String(amount) : toMoney(amount).replace(/\.00$/, '')
 
 function readLine(line: MallOrderLine) {
   const image = firstGiven(line.image, line.imgUrl, line.picUrl, line.cover)
   return {
     name: firstGiven(line.productName, line.goodsName, line.name) ?? '商品',
     image: image && getMallImageUrl(image),
-    price: priceText(firstGiven(line.payPrice, line.price) ?? 0),
+    price: formatPrice(firstGiven(line.payPrice, line.price) ?? 0),
     count: firstGiven(line.payNum, line.count, line.num, line.quantity) ?? 1,
   }
 }
 
-/** An order of the mall as a person reads it, whichever names its merchant gave the fields. */
+/** Reads an order of the mall. Each merchant has other names for its fields. */
 export function readMallOrder(order: MallOrder) {
   const lines = asList<MallOrderLine>(firstGiven(order.orderInfoList, order.items, order.goodsList, order.orderItems)).map(readLine)
   const counted = lines.reduce((sum, { count }) => sum + (Number(count) || 0), 0)
@@ -36,8 +36,8 @@ export function readMallOrder(order: MallOrder) {
     status: refund > 0 ? refundOf(refund) : stateOf(state),
     time: firstGiven(order.payTime, order.createTime, order.orderTime, order.purchaseTime, order.addTime) ?? '-',
     count: firstGiven(order.totalNum) ?? (counted || lines.length),
-    amount: priceText(firstGiven(payPrice, payAmount, realPayAmount, paidAmount, orderAmount, totalAmount) ?? 0),
-    /** What the payment asks for, if the mall says so. */
+    amount: formatPrice(firstGiven(payPrice, payAmount, realPayAmount, paidAmount, orderAmount, totalAmount) ?? 0),
+    /** The amount to be paid, if the mall says it. */
     due: firstGiven(payPrice, payAmount, realPayAmount, totalAmount),
   }
 }

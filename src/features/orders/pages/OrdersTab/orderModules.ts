@@ -36,29 +36,29 @@ import ShopOrderItem from './ShopOrderItem.vue'
 
 /** A kind of orders that the tab lists. */
 export interface OrderModule<Order = any> { // eslint-disable-line @typescript-eslint/no-explicit-any
-  /** Other pages open the tab at a kind by this number. */
+  /** Other pages open the tab at this kind of orders by its number. */
   moduleCode: number
   moduleName: string
-  /** Shows one `order`; it may ask to "reload" the list or to "payOrder". */
+  /** Shows one `order`. It may emit "reload" for the list, and "payOrder". */
   card: Component
-  /** What else there is of this kind, over the list. */
+  /** A part above the list. */
   head?: Component
   /** "全部" comes first. */
   statuses: { name: string, value: string }[]
   fetchData: (page: PageRequest, status: string) => Promise<PageAnswer<Order>>
-  /** The field that tells its orders apart, unless it is their id. */
+  /** The field by which the orders are told apart, if it isn't `id`. */
   rowKey?: string
-  /** For the tab: tells of payments that were left open. Answers how an order is paid there, if it can be. */
+  /** Tells the user in the tab of payments that were left open. Answers a function that pays an order, if that is possible there. */
   usePayment?: () => void | ((popup: PaymentPopupRef, order: Order) => Promise<PaymentOutcome | void>)
 }
 
-/** A module's filters, by the names that a person taps. */
+/** The filters of a module, each with the name that the user reads. */
 const filters = (values: Record<string, string>) => Object.entries({ 全部: '', ...values }).map(([name, value]) => ({ name, value }))
 
-/** The tab is about everything that was bought. */
+/** The tab lists everything that was bought, so it also tells of earlier payments. */
 const listed = { tellsEarlier: true }
 
-/** One name may stand for several states, of which the service lists one at a time. */
+/** One filter may stand for several states. The service only lists one state at a time. */
 async function listServiceOrders({ pageNum, pageSize }: PageRequest, states: string): Promise<PageAnswer<ServiceOrder>> {
   const { userId } = store.userInfo
   const pages = await Promise.all(states.split(',').map(appointmentStatus =>
@@ -122,8 +122,8 @@ const venues: OrderModule<VenueOrder> = {
 }
 
 /**
- * In the order of their tabs. The services of the first three, the charge and the catering module take an empty text
- * for "all", the others no status at all.
+ * The modules in the order of their tabs. For "all", the services, the cards, the venues, the charges and the meals take an empty
+ * status, and the others none.
  */
 export const orderModules: OrderModule[] = [
   services,
@@ -170,11 +170,11 @@ export const orderModules: OrderModule[] = [
   },
 ]
 
-/** What the me tab's shortcuts stand for among the services. */
+/** The filters that the shortcuts of the me tab open. */
 const shortcuts: Record<string, string> = { 1: '1', 2: '2,3,6', 8: '9' }
 
-/** Where the tab opens. */
-export function startOf({ moduleCode, types }: { moduleCode?: string, types?: string }) {
+/** Finds the module and the filter at which the tab opens. */
+export function findStart({ moduleCode, types }: { moduleCode?: string, types?: string }) {
   const module: OrderModule = orderModules.find(module => String(module.moduleCode) === moduleCode) ?? services
   const status = module === services ? services.statuses.findIndex(({ value }) => value === shortcuts[types ?? '']) : 0
   return { module, status: Math.max(0, status) }

@@ -1,4 +1,4 @@
-/** Whether an opener's answer says that it is paid. Its fields lie in the answer's data, or in the answer itself. */
+/** Reads what the opener's functions answer. The fields lie in `data`, or in the answer itself. */
 import { firstText } from '@/services/payment/answers'
 import { asRecord } from '@/utils/shapes'
 
@@ -9,15 +9,15 @@ export function fieldsOf(answer: unknown): Fields {
   return whole.data ? asRecord<Fields>(whole.data) : whole
 }
 
-const states = ['paid', 'success', 'status', 'payStatus', 'paymentStatus', 'tradeStatus']
+const stateFields = ['paid', 'success', 'status', 'payStatus', 'paymentStatus', 'tradeStatus']
 const paidWords = [true, 'success', 'SUCCESS', 'PAID', 'paid', 'BALANCE', 'ZERO', '3', 3]
 const failedWords = [false, 'fail', 'FAIL', 'FAILED', 'failed', '2', 2]
 
-const says = (answer: unknown, names: string[], words: unknown[]) => names.some(name => words.includes(fieldsOf(answer)[name]))
-export const isCashierPaid = (answer: unknown) => says(answer, [...states, 'payRoute'], paidWords)
-export const isCashierFailed = (answer: unknown) => says(answer, states, failedWords)
+const hasWord = (answer: unknown, names: string[], words: unknown[]) => names.some(name => words.includes(fieldsOf(answer)[name]))
+export const isCashierPaid = (answer: unknown) => hasWord(answer, [...stateFields, 'payRoute'], paidWords)
+export const isCashierFailed = (answer: unknown) => hasWord(answer, stateFields, failedWords)
 
-/** What the opener hears. */
+/** The result that the opener is told. */
 export function toResult(answer: unknown, ...knownNumbers: unknown[]) {
   const fields = fieldsOf(answer)
   const failReason = firstText(fields.failReason)

@@ -1,20 +1,20 @@
-/** What an opener asks of the generic cashier, and the rows that come of it. */
+/** The terms with which a page opens the cashier, and the ways to pay that it offers then. */
 import { getPaymentChannel, type PaymentChannel } from '@/services/payment/paymentChannels'
 import { toCents, toYuan } from '@/utils/money'
 
-type Ask = (order: { amount: number, paymentMethod: PaymentChannel }) => Promise<object | undefined>
+type CreatePayment = (order: { amount: number, paymentMethod: PaymentChannel }) => Promise<object | undefined>
 type Entry = string | (Partial<PaymentChannel> & { type?: string })
 
-/** Flags may come as texts, from the page's query. */
+/** Flags that come from the page's query are texts. */
 export interface PaymentCashierInit {
   title?: string
   /** Yuan. */
   amount?: number | string
-  /** Known before the payment. */
+  /** The order's number, if there is one before the payment. */
   outTradeNo?: string
   balanceAmount?: number | string
   disabled?: unknown
-  /** The page that shows the addresses of payments. */
+  /** The page that opens the address of a payment. */
   paymentWebviewPath?: string
   webviewTitle?: string
   autoCheckOnShow?: unknown
@@ -23,13 +23,13 @@ export interface PaymentCashierInit {
   showBalance?: unknown
   paymentMethods?: Entry[]
   selectedMethod?: string
-  createAlipayPayment?: Ask
-  createWechatPayment?: Ask
-  createBalancePayment?: Ask
+  createAlipayPayment?: CreatePayment
+  createWechatPayment?: CreatePayment
+  createBalancePayment?: CreatePayment
   queryPaymentResult?: (payment: object) => Promise<object | undefined>
 }
 
-/** Of any other method only what the opener says shows. */
+/** The texts of these two methods. The opener brings those of any other. */
 const methods = new Map([
   ['alipay', getPaymentChannel('alipay', { desc: '支付宝快捷支付' })],
   ['balance', getPaymentChannel('balance')],
@@ -37,7 +37,7 @@ const methods = new Map([
 
 const isOn = (flag: unknown, otherwise: boolean) => flag === undefined ? otherwise : !['false', '0', ''].includes(String(flag ?? ''))
 
-/** Each init counts as a whole: what it leaves out has its default. */
+/** A field that is left out gets its default, not what an earlier call said. */
 export function readTerms(init: PaymentCashierInit) {
   const [amount, balance] = [init.amount, init.balanceAmount].map(value => Number(value) || 0)
   const showBalance = isOn(init.showBalance, true)
@@ -58,7 +58,7 @@ export function readTerms(init: PaymentCashierInit) {
     }]
   }
   const rows = (init.paymentMethods ?? ['alipay', 'balance']).flatMap(toRow)
-  const free = rows.filter(({ available }) => available ?? true)
+  const availableRows = rows.filter(({ available }) => available ?? true)
 
   return {
     ...init,
@@ -72,7 +72,7 @@ export function readTerms(init: PaymentCashierInit) {
     pendingStorageKey: init.pendingStorageKey ?? 'payment-cashier:pending-payment',
     pendingExpireMs: Number(init.pendingExpireMs ?? 300000) || 0,
     rows,
-    selected: (free.find(({ type }) => type === (init.selectedMethod || 'alipay')) ?? free[0])?.type,
+    selected: (availableRows.find(({ type }) => type === (init.selectedMethod || 'alipay')) ?? availableRows[0])?.type,
   }
 }
 

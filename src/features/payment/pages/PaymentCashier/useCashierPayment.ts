@@ -11,12 +11,12 @@ import { failureText, firstText } from '@/services/payment/answers'
 import { fieldsOf, isCashierFailed, isCashierPaid, toResult, type Fields } from './answers'
 import type { PaymentCashierTerms } from './terms'
 
-/** ms for which a provider's word is awaited when the user is back. */
-const wordTime = 30000
+/** For so long, in ms, the app asks for the result once the user is back. */
+const timeForResult = 30000
 
 interface Pending extends Fields { outTradeNo: string, createdAt: number }
 
-/** Pays by the opener's functions, finds out how it ended, and tells the opener one thing: paid, failed or left. */
+/** Pays by the opener's functions and finds out how the payment ended. The opener is told once: paid, failed or left. */
 export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms>>) {
   const { opener } = usePage()
   const launching = ref(false)
@@ -26,19 +26,19 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
   let isTold = false
   let { outTradeNo } = terms.value
 
-  /** A payment that runs on a page of its own. Nobody can ask for one without a number. */
-  const kept = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
-  let pending = kept?.outTradeNo ? kept : undefined
-  /** From an earlier visit, and so old that one question is enough. */
-  const forgotten = pending && now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
-  function forget() {
+  /** A payment that goes on outside this page. Without a number nobody can ask how it ended. */
+  const stored = getStorage<Pending>(terms.value.pendingStorageKey) || undefined
+  let pending = stored?.outTradeNo ? stored : undefined
+  /** A payment of an earlier visit that is so old that one question is enough. */
+  const oldPayment = pending && now() - pending.createdAt > terms.value.pendingExpireMs ? pending : undefined
+  function dropPending() {
     pending = undefined
     if (terms.value.pendingStorageKey) removeStorage(terms.value.pendingStorageKey)
   }
 
-  function show(state: 'paid' | 'failed', answer?: unknown) {
+  function showResult(state: 'paid' | 'failed', answer?: unknown) {
     const { outTradeNo: number, failReason } = result = toResult(answer, pending?.outTradeNo, outTradeNo)
-    forget()
+    dropPending()
     notice.value = state === 'paid'
       ? { state, text: number ? `订单${number}已完成支付` : '支付已完成' }
       : { state, text: failReason || '未查询到支付成功结果，请稍后重试' }
@@ -51,7 +51,7 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     if (!create) return toast('缺少支付提交方法')
     launching.value = true
     try {
-      follow(await create({ amount, paymentMethod: method }), method)
+      continuePayment(await create({ amount, paymentMethod: method }), method)
     } catch (error) {
       toast(failureText(error, '支付发起失败，请重试'))
     } finally {
@@ -59,12 +59,12 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     }
   }
 
-  function follow(answer: object | undefined, paymentMethod: PaymentChannel) {
+  function continuePayment(answer: object | undefined, paymentMethod: PaymentChannel) {
     const { amount, pendingStorageKey, paymentWebviewPath, webviewTitle } = terms.value
     const fields: Fields = { ...answer, ...fieldsOf(answer) }
     outTradeNo = firstText(fields.outTradeNo, terms.value.outTradeNo)
-    if (paymentMethod.type === 'balance') return show(isCashierFailed(answer) ? 'failed' : 'paid', answer)
-    if (isCashierPaid(answer)) return show('paid', answer)
+    if (paymentMethod.type === 'balance') return showResult(isCashierFailed(answer) ? 'failed' : 'paid', answer)
+    if (isCashierPaid(answer)) return showResult('paid', answer)
     const url = firstText(fields.paymentUrl)
     if (!url) return toast('支付链接获取失败')
     pending = { ...fields, amount, outTradeNo, paymentMethod, createdAt: now() }
@@ -72,46 +72,46 @@ export function useCashierPayment(terms: Readonly<ShallowRef<PaymentCashierTerms
     void push(paymentWebviewPath, { title: webviewTitle, url, autoBackOnAppShow: '0' })
   }
 
-  /** A question without an answer says nothing about the payment: it is asked again while there is time. */
-  async function ask() {
+  /** Asks how the payment ended until there is a result or no time left. A question that fails says nothing about the payment. */
+  async function queryResult() {
     const { queryPaymentResult } = terms.value
-    const deadline = now() + (pending === forgotten ? 0 : wordTime)
+    const deadline = now() + (pending === oldPayment ? 0 : timeForResult)
     while (pending) {
       const answer = pending.outTradeNo && queryPaymentResult ? await queryPaymentResult(pending).catch(() => undefined) : { paid: false }
       if (isTold) return
-      if (isCashierPaid(answer)) return show('paid', answer)
-      if (pending === forgotten) return forget()
-      if (isCashierFailed(answer) || now() >= deadline) return show('failed', answer)
+      if (isCashierPaid(answer)) return showResult('paid', answer)
+      if (pending === oldPayment) return dropPending()
+      if (isCashierFailed(answer) || now() >= deadline) return showResult('failed', answer)
       await wait(2000)
     }
   }
-  async function check() {
+  async function checkPending() {
     if (!terms.value.autoCheckOnShow || !pending || checking.value) return
     checking.value = true
     const hideLoading = showLoading('确认支付结果...')
-    await ask().finally(hideLoading)
+    await queryResult().finally(hideLoading)
     checking.value = false
   }
-  onPageShow(() => void setTimeout(check, 80))
+  onPageShow(() => void setTimeout(checkPending, 80))
 
-  /** Who comes back from the payment app has no more use for the page that led there. */
+  /** When the user comes back from the payment app, the page that led there closes. */
   onScopeDispose(lifecycle.on('show', () => {
     if (topPage()?.path === parseAddress(terms.value.paymentWebviewPath).path) void back()
   }))
 
-  function tell(name: string, status: string) {
+  function tellOpener(name: string, status: string) {
     if (!isTold) opener.emit(name, { status, ...result })
     isTold = true
   }
   onScopeDispose(() => {
     result = {}
-    tell('paymentBack', 'back')
+    tellOpener('paymentBack', 'back')
   })
 
   function closeNotice() {
     if (isTold || !notice.value) return
-    if (notice.value.state === 'paid') tell('paymentSuccess', 'success')
-    else tell('paymentFail', 'fail')
+    if (notice.value.state === 'paid') tellOpener('paymentSuccess', 'success')
+    else tellOpener('paymentFail', 'fail')
     notice.value = undefined
     void back()
   }

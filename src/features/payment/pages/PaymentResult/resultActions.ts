@@ -2,7 +2,7 @@ import { back, pageStack, parseAddress, push, redirect, relaunch } from '@/platf
 import { homeAddress } from '@/services/payment/results'
 import { openInstead } from '@/services/payment/telling'
 
-/** Pages on which a payment starts: what is bought there is done, so the way on leads past them. */
+/** Pages on which a payment starts. After the payment the user doesn't come back to them. */
 const PAYMENT_ENTRY_ROUTES = [
   'card/purchaseCard',
   'pagesOrder/pay/index',
@@ -12,8 +12,8 @@ const PAYMENT_ENTRY_ROUTES = [
   'venueRent/venueRentApply',
 ]
 
-/** The page below that already shows this address, as the wallet from which a recharge began. */
-function findOpen(address: string) {
+/** Finds an open page with this address, such as the wallet where a recharge began. */
+function findOpenPage(address: string) {
   const { path, query } = parseAddress(address)
   return pageStack.findLastIndex(page =>
     page.path === path && Object.entries(query).every(([key, value]) => page.query[key] === value))
@@ -21,7 +21,7 @@ function findOpen(address: string) {
 
 export function goToResultAction(address?: string) {
   if (!address) return relaunch(homeAddress)
-  const open = findOpen(address)
+  const open = findOpenPage(address)
   if (open >= 0) return back(pageStack.length - 1 - open)
   const entry = pageStack.findIndex(({ path }) => PAYMENT_ENTRY_ROUTES.some(route => path.includes(route)))
   if (entry > 0) void back(pageStack.length - entry)

@@ -1,20 +1,20 @@
-/** What is said about the goods of the points mall and the vouchers for them. */
+/** Texts about the goods of the points mall and the vouchers for them. */
 import type { PointsItem } from '@/features/points/api/pointsMall'
 import { splitList } from '@/utils/shapes'
 import { statusTable } from '@/utils/statusTable'
 import type { PointsCategory } from '@/features/points/usePointsAccount'
 
-/** Why nobody, or not this user, can have it any more. */
+/** Says why the user can't have the goods any more. Answers nothing if they can. */
 export function obstacleOf({ stockType, stock, exchangeLimit, userExchangedCount }: PointsItem) {
   if (stockType === '1' && !(Number(stock) > 0)) return '库存不足'
   if (Number(exchangeLimit) > 0 && Number(userExchangedCount ?? 0) >= Number(exchangeLimit)) return '已达上限'
 }
 
 /**
- * The categories whose points may pay for it; without any, all may. One that the dictionary lacks is named by its code, and only
- * the service knows what there is of it.
+ * The categories whose points may pay for the goods. If there are none, all points may. A category that the dictionary lacks is named by
+ * its code, and the app doesn't know how many of its points the user has.
  */
-export const payersOf = ({ categoryCodes }: PointsItem, categories: PointsCategory[]) => splitList(categoryCodes).map((code) => {
+export const payingCategoriesOf = ({ categoryCodes }: PointsItem, categories: PointsCategory[]) => splitList(categoryCodes).map((code) => {
   const category = categories.find(({ dictValue }) => dictValue === code)
   return { code, label: category?.dictLabel || code, amount: category?.amount }
 })

@@ -1,6 +1,6 @@
 import { decodeText, parseQueryString } from '@/utils/urlQuery'
 
-/** The code of a voucher in what was typed or scanned: the text itself, or what the query of a link says. */
+/** Reads a voucher's code from a typed or scanned text. It is the text itself, or stands in the query of a link. */
 export function readVerifyCode(text = '') {
   const code = decodeText(text.trim()).trim()
   if (!code.includes('?')) return code

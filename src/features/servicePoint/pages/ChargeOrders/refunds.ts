@@ -8,7 +8,7 @@ import { sendOnce } from '@/services/sendOnce'
 import { toCents, toMoney } from '@/utils/money'
 import { firstGiven } from '@/utils/shapes'
 
-/** Yuan. Without the service's own figure, what was paid and not yet given back. */
+/** The amount in yuan that can still be refunded. If the service doesn't say it, we subtract the refunds from the payment. */
 export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: ChargeOrder) {
   const cents = firstGiven(finallyRealMoney) === undefined ? toCents(realMoney) - toCents(refundMoney) : toCents(finallyRealMoney)
   return Math.max(0, cents) / 100
@@ -16,16 +16,16 @@ export function refundableOf({ finallyRealMoney, realMoney, refundMoney }: Charg
 
 export const canRefund = (order: ChargeOrder) => ['3', '4'].includes(order.payStatus ?? '') && refundableOf(order) > 0
 
-export const numberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
+export const refundNumberOf = ({ refundNo, refundCode, id }: ChargeOrderRefund) => firstGiven(refundNo, refundCode, id) ?? '-'
 
-/** What has been given back, and what is left of it. */
+/** A refund rests on the order's amounts and its status. */
 const grounds: Grounds<ChargeOrder> = {
   refundMoney: true, finallyRealMoney: true, realMoney: true, payStatus: true,
   id: false, orderCode: false, servicePointName: false, areaName: false, phonenumber: false, orderMoney: false, couponMoney: false,
   couponReason: false, createTime: false, payTime: false, remark: false, payWay: false, orderMethod: false, channelCode: false,
 }
 
-/** Another desk may have given something back since the user saw the order. */
+/** Checks the order before a refund: another desk may have refunded a part of it since the user opened it. */
 export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision(order, {
   grounds,
   async ask(order) {
@@ -36,7 +36,7 @@ export const useSeenOrder = (order: Ref<ChargeOrder | undefined>) => useDecision
   says: order => canRefund(order) ? '该订单有新的退款，可退金额有变化，请核对后再提交' : '该订单正在退款或已退完，不能再退',
 })
 
-/** Answers whether the money is on its way back, which it may have been since an earlier try. */
+/** Answers true once the refund stands, be it from an earlier try. */
 export const sendRefund = (
   order: ChargeOrder, { refundAmount, ...refund }: ChargeRefundRequest, check: () => Promise<unknown>,
 ) => sendOnce(
@@ -49,14 +49,14 @@ export const sendRefund = (
     name: `refund:${order.orderCode}`,
     listFirst: true,
     list: async () => (await listChargeOrderRefunds(order.id)).map(row => ({
-      id: numberOf(row),
+      id: refundNumberOf(row),
       refundAmount: toMoney(firstGiven(row.refundAmount, row.refundMoney, row.amt)),
       refundReason: firstGiven(row.refundReason, row.reason),
       refundStatus: row.refundStatus,
     })),
-    // One that failed has given nothing back.
+    // A failed refund has given nothing back.
     isOver: ({ refundStatus }) => refundStatus === '3',
-    // Another desk may have given back as much.
+    // Another desk may have refunded the same amount, but for another reason.
     by: ['refundAmount', 'refundReason'],
     say: row => `退款 ${row.refundAmount} 元`,
   },

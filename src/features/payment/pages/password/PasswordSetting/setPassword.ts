@@ -12,25 +12,26 @@ const isRight = (password: string) => verifyPayPassword({ password }).then(() =>
 })
 
 /**
- * Sets a new payment password, with the proof of who the user is. When an answer is lost, the new one may count already, and
- * further tries with the old one would end in a locked password: what counts is found out first.
+ * Answers a function that sets a new payment password. The `proof` of who the user is can be the old password or an SMS code.
+ * After a lost answer the new password may be in force already. The next try finds that out first: the service locks a password
+ * after some wrong tries.
  */
 export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
-  /** The password that counts, as far as it is known. */
-  let old = mode === 'changeByOldPassword' ? proof : ''
+  /** The password that is in force, if the app knows it. */
+  let current = mode === 'changeByOldPassword' ? proof : ''
   let unanswered: { digits: string, password: string } | undefined
 
-  // The old one is asked for first: a right one ends the count of the wrong ones.
-  const counts = async (password: string) => !(old && await isRight(old)) && isRight(password)
+  // The known password is tried first: the service forgets the wrong tries after a right one.
+  const isInForce = async (password: string) => !(current && await isRight(current)) && isRight(password)
 
   function send(password: NewPayPassword) {
-    if (old) return changePayPassword({ ...password, oldPassword: old })
+    if (current) return changePayPassword({ ...password, oldPassword: current })
     return mode === 'initialize' ? initializePayPassword(password) : resetPayPassword({ ...password, smsCode: proof })
   }
 
   return async (digits: string) => {
-    if (unanswered && await counts(unanswered.password)) {
-      old = unanswered.password
+    if (unanswered && await isInForce(unanswered.password)) {
+      current = unanswered.password
       if (unanswered.digits === digits) return
     }
     const [password, confirmPassword] = await Promise.all([encrypt(digits), encrypt(digits)])
@@ -38,12 +39,12 @@ export function passwordSetter(mode: PaymentPasswordMode, proof: string) {
       await leaveFailureToCaller(() => send({ password, confirmPassword }))
     } catch (failure) {
       unanswered = isUnanswered(failure) ? { digits, password } : undefined
-      if (!unanswered || !await counts(password).catch(() => false)) {
+      if (!unanswered || !await isInForce(password).catch(() => false)) {
         tellFailure(failure)
         throw failure
       }
     }
-    old = password
+    current = password
     unanswered = undefined
   }
 }

@@ -1,6 +1,6 @@
 import type { BalanceRecord } from '@/features/payment/api/wallet'
 
-/** Months from the latest to the earliest; the records of each keep their order. */
+/** Groups the records by month, the latest month first. */
 export function groupByMonth(records: BalanceRecord[]) {
   const months = new Map<string, BalanceRecord[]>()
   for (const record of records) {

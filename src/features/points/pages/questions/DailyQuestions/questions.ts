@@ -1,23 +1,23 @@
 import type { ActivityQuestion, QuestionActivity } from '@/features/points/api/questionActivity'
 
 export interface DayQuestion extends ActivityQuestion {
-  /** Answered and counted; its result can be shown. */
+  /** The answer has been sent and can't change any more. The page shows the result. */
   isDone: boolean
 }
 
 export const isMultiple = ({ questionType }: ActivityQuestion) => questionType === '2'
 
-/** The day's questions: those already answered first, then as many of the drawn ones as the day has room for. */
+/** The day's questions: first the answered ones, then drawn ones until the day has enough. */
 export function questionsOf({ userAnswers, randomQuestions, dayQuestionNumber }: Partial<QuestionActivity>): DayQuestion[] {
   const done = (userAnswers ?? []).map(({ questionId, ...question }) =>
     ({ ...question, questionBankId: questionId || question.questionBankId, isDone: true }))
-  const open = (randomQuestions ?? [])
+  const unanswered = (randomQuestions ?? [])
     .filter(({ questionBankId }) => done.every(question => question.questionBankId !== questionBankId))
     .map(question => ({ ...question, isDone: false }))
-  return [...done, ...open].slice(0, Number(dayQuestionNumber) || 0)
+  return [...done, ...unanswered].slice(0, Number(dayQuestionNumber) || 0)
 }
 
-/** How an answered question's option turned out; nothing for one that was neither right nor chosen. */
+/** The result of one option of an answered question. Answers nothing if it was neither right nor chosen. */
 export function resultOf({ userAnswer = '', correctAnswer = '' }: ActivityQuestion, code: string) {
   if (correctAnswer.includes(code)) return userAnswer.includes(code) ? 'right' : 'missed'
   return userAnswer.includes(code) ? 'wrong' : undefined
