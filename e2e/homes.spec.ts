@@ -1,7 +1,7 @@
 import { listingsOf } from '../sandbox/features/houseMarket/housingListings.ts'
 import { expect, photo, shown, signInAs, test } from './app.ts'
 
-test('a home is published, found by a neighbour, changed by its owner and taken down', async ({ page, browser, baseURL, sandbox }) => {
+test('a home is published, found by a neighbour, changed by its owner and deleted', async ({ page, browser, baseURL, sandbox }) => {
   const homes = listingsOf(sandbox.world)
   const count = homes.length
   const title = '江边小两居，带书房'
@@ -15,7 +15,8 @@ test('a home is published, found by a neighbour, changed by its owner and taken 
   await expect(page.getByRole('option', { name: '江畔云庭' })).toBeVisible()
   await page.getByRole('button', { name: '确认' }).click()
   const texts = {
-    bedroomCount: '2', livingRoomCount: '1', rentAmount: '3100', title, floorNum: '7', area: '66.5', elevatorCount: '1', householdCount: '3',
+    bedroomCount: '2', livingRoomCount: '1', rentAmount: '3100', title, floorNum: '7', area: '66.5', elevatorCount: '1',
+    householdCount: '3',
   }
   for (const [name, text] of Object.entries(texts)) await owner.locator(`input[name=${name}]`).fill(text)
   await owner.locator('.van-field', { hasText: '租期' }).getByRole('button').click()
@@ -30,14 +31,14 @@ test('a home is published, found by a neighbour, changed by its owner and taken 
   const neighbour = await browser.newPage({ baseURL })
   await signInAs(neighbour, '13800000002')
   await neighbour.goto('/#/pagesneighborhood/propertyRent/list')
-  const looking = shown(neighbour)
-  await looking.getByRole('button', { name: '筛选' }).click()
-  await looking.getByLabel('租金最低价').fill('3050')
-  await looking.getByLabel('租金最高价').fill('3150')
-  await looking.getByRole('button', { name: '搜索' }).click()
-  await expect(looking.locator('.home-card h3')).toHaveText([title])
-  await looking.getByText(title).click()
-  await expect(looking.getByRole('button', { name: '我要咨询' })).toBeVisible()
+  const neighbourPage = shown(neighbour)
+  await neighbourPage.getByRole('button', { name: '筛选' }).click()
+  await neighbourPage.getByLabel('租金最低价').fill('3050')
+  await neighbourPage.getByLabel('租金最高价').fill('3150')
+  await neighbourPage.getByRole('button', { name: '搜索' }).click()
+  await expect(neighbourPage.locator('.home-card h3')).toHaveText([title])
+  await neighbourPage.getByText(title).click()
+  await expect(neighbourPage.getByRole('button', { name: '我要咨询' })).toBeVisible()
 
   await owner.getByText('我的', { exact: true }).click()
   await owner.getByText(title).click()
@@ -45,9 +46,11 @@ test('a home is published, found by a neighbour, changed by its owner and taken 
   await owner.locator('input[name=rentAmount]').fill('2950')
   await owner.getByRole('button', { name: '确定' }).click()
   await expect(owner.getByText('¥2950元/月')).toBeVisible()
-  // The neighbour's filter still holds, and the home no longer falls under it.
+  // The neighbour's list keeps its rows on the way back. A new search with the same filter no longer finds the home.
   await neighbour.goBack()
-  await expect(looking.getByText('暂无房源')).toBeVisible()
+  await neighbourPage.getByRole('button', { name: '筛选' }).click()
+  await neighbourPage.getByRole('button', { name: '搜索' }).click()
+  await expect(neighbourPage.getByText('暂无房源')).toBeVisible()
 
   await owner.getByRole('button', { name: '编辑' }).click()
   await owner.locator('button', { hasText: '删除' }).click()

@@ -1,6 +1,6 @@
 import { expect, shown, signInAs, test } from './app.ts'
 
-test('orders of every kind lie in one tab, and what is to be done with them is done from there', async ({ page }) => {
+test('orders of every kind are in one tab, and can be paid from there', async ({ page }) => {
   await signInAs(page, '13800000001')
   await page.goto('/')
   const top = shown(page)
@@ -32,7 +32,7 @@ test('orders of every kind lie in one tab, and what is to be done with them is d
       await top.getByRole('tab', { name: kind }).click()
       await expect(orders.first()).toContainText(shows, { timeout: 1000 })
     }).toPass()
-    // However far down the former ones were read, these begin at the first.
+    // Each list begins with its first order, however far the one before was scrolled.
     const [order, tabs] = await Promise.all([orders.first(), top.getByRole('tab', { name: '全部' })].map(part => part.boundingBox()))
     expect(order!.y).toBeGreaterThan(tabs!.y + tabs!.height)
   }

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { enterPassword, expect, shown, signInAs, test, withoutReminder } from './app.ts'
 
-/** Pays for a visit from the balance, up to the last digit of the password. */
+/** Books a visit and pays for it from the balance, up to the last digit of the password. */
 async function payForVisit(page: Page, time: string) {
   const top = shown(page)
   await top.getByText('请选择上门时间').click()
@@ -20,10 +20,13 @@ async function openBooking(page: Page) {
   await shown(page).getByRole('button', { name: '立即预约' }).click()
 }
 
-test('the balance has paid for a visit, but the app ends before it hears so: it says so, and the next visit is one of its own', async ({ page, context, sandbox }) => {
+test('a visit is paid, and the app closes before the answer: it tells the success later, and the next visit is a new order', async ({
+  page, context, sandbox,
+}) => {
   const before = serviceOrdersOf(sandbox.world).length
-  const booked = () => serviceOrdersOf(sandbox.world).slice(0, -before).map(({ payStatus, appointmentTime }) => [payStatus, appointmentTime.slice(11)])
-  /** The service acts, and its answer never arrives. */
+  const booked = () => serviceOrdersOf(sandbox.world).slice(0, -before)
+    .map(({ payStatus, appointmentTime }) => [payStatus, appointmentTime.slice(11)])
+  /** The service takes the money, but its answer never arrives. */
   const loseAnswer = () => new Promise(resolve => page.route(/userOrder\/pay/, async route => resolve(await route.fetch())))
   await signInAs(page, '13800000001')
   const top = shown(page)
@@ -52,7 +55,7 @@ test('the balance has paid for a visit, but the app ends before it hears so: it 
 })
 
 for (const place of ['pagesOrder/card/purchaseCard?couponId=4', 'pages/home/home']) {
-  test(`a reload just as the success opens finds an earlier page, and is told of it there: ${place}`, async ({ page }) => {
+  test(`a reload just as the success opens shows an earlier page, which tells of the success: ${place}`, async ({ page }) => {
     await signInAs(page, '13800000001')
     await withoutReminder(page, '1')
     await page.goto(`/#/${place}`)
