@@ -9,20 +9,17 @@ export const calls: Calls = {
       receiveAudience receiveWeekdays dailyReceiveUnlimited dailyReceiveStartTime dailyReceiveEndTime expireType expireDays expireStart
       expireEnd nextOpenTime`,
   },
-  'POST /app/coupon/receive/:templateId': {
-    body: { requestId: 'text' },
-    answer: 'buttonState receivedCount receiveLimit unlimitedStock issuedNum stockProgress remainStock',
-  },
+  'POST /app/coupon/receive/:templateId': { body: { requestId: 'text' } },
   'GET /app/userFamilyMember/list': { query: { delFlag: 'text' }, answer: 'id name phone relation avatar avatarUrl' },
   'POST /app/userFamilyMember': { body: member },
   'PUT /app/userFamilyMember': { body: { ...member, id: 'id' } },
   'DELETE /app/userFamilyMember/:id': {},
   'GET /app/userInvite/info': {
-    answer: 'nickName userName avatar inviteCode inviteQrContent inviteUserCount todayInviteUserCount yesterdayInviteUserCount',
+    answer: 'nickName avatar inviteCode inviteQrContent inviteUserCount todayInviteUserCount yesterdayInviteUserCount',
   },
   'GET /app/userInvite/page': {
     query: { pageNum: 'number', pageSize: 'number' },
-    answer: 'total userId nickName userName avatar inviteBindTime',
+    answer: 'total userId nickName avatar inviteBindTime',
   },
   'POST /app/userInvite/bind': { body: { inviteCode: 'text' } },
 }

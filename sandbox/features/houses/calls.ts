@@ -8,7 +8,7 @@ const review = { pageNum: 'number', pageSize: 'number', isOwner: 'number', compl
 
 const house = `id houseId userId communityId communityName doorNumber propertyName authName authPhone identity approvalStatus approvalTime
   approvalReason isUnbind isDefault`
-const applicant = 'id houseId communityName doorNumber authName authPhone identity approvalStatus isUnbind'
+const applicant = 'id communityName doorNumber authName approvalStatus'
 
 export const calls: Calls = {
   'GET /app/userHouseInfo/myList': { query: { approvalStatus: 'text', isUnbind: 'number' }, answer: house },
@@ -19,7 +19,7 @@ export const calls: Calls = {
   'DELETE /app/userHouseInfo/:id': {},
   'GET /app/userHouseInfo/memberList': {
     query: { houseId: 'id', isUnbind: 'number', approvalStatus: 'text' },
-    answer: `${applicant} userId avatar approvalTime`,
+    answer: `${applicant} userId avatar authPhone identity`,
   },
   'GET /app/userHouseInfo/houseList': { query: review, answer: applicant },
   'GET /app/userHouseInfo/queryCheckListForOwner': { query: review, answer: applicant },

@@ -7,10 +7,10 @@ export const calls: Calls = {
     query: { ...page, newsType: 'text', communityId: 'id', activityType: 'number' },
     answer: 'id title coverImageUrl publishTime',
   },
-  'GET /app/communityNews/:id': { answer: 'id communityId communityName newsType title content coverImageUrl publishTime' },
+  'GET /app/communityNews/:id': { answer: 'id communityName title content coverImageUrl publishTime' },
   'GET /app/neighborhoodNews/list': {
     query: { ...page, newsType: 'text', neighborhoodId: 'id' },
     answer: 'id title coverImageUrl publishTime',
   },
-  'GET /app/neighborhoodNews/:id': { answer: 'id communityId communityName newsType title content coverImageUrl publishTime' },
+  'GET /app/neighborhoodNews/:id': { answer: 'id communityName title content coverImageUrl publishTime' },
 }

@@ -6,7 +6,7 @@ import { getStorage, setStorage, storageKeys } from '@/platform/storage'
 import { store } from '@/store'
 import { account } from '../../../../sandbox/ground/account'
 import { tokenOf } from '../../../../sandbox/world'
-import { dialogs, openApp, page, signIn, tap, type } from '../../../../test/app'
+import { dialogs, hearToasts, openApp, page, signIn, tap, type } from '../../../../test/app'
 import { loseAnswers, refusal, sandbox } from '../../../../test/sandbox'
 
 const { world } = sandbox
@@ -54,16 +54,15 @@ test('a profile is changed whole or not at all, and judged at its fields', async
   await waitFor(() => expect(world.users[0].nickName).toBe('小梅'))
   expect(world.users[0].faceImage).toBe('77')
 
-  // Who takes back a change that seemed to fail has it taken back.
+  // The app sends it again when an answer is lost, and tells of no failure.
+  const said = hearToasts()
   await tap('编辑')
   await type('请输入昵称', '小小')
   void loseAnswers('/updateInfo', 1)
   await tap('确定')
-  await dialogs().findByText('网络异常，请检查网络')
-  await type('请输入昵称', '小梅')
-  await tap('确定')
-  await dialogs().findByText('保存成功')
-  expect([valueOf('请输入昵称'), world.users[0].nickName]).toEqual(['小梅', '小梅'])
+  await page().findByText('编辑')
+  expect([valueOf('请输入昵称'), world.users[0].nickName]).toEqual(['小小', '小小'])
+  expect(said).not.toContain('网络异常，请检查网络')
 })
 
 test('a cancelled account is signed out everywhere, and the phone keeps only what is another user\'s', async () => {

@@ -57,6 +57,7 @@ test('a family member is added once though nobody answers, and what is mended th
   await tap('请选择')
   await tap('兄弟姐妹')
   await tap('确认')
+  await page().findByRole('button', { name: /兄弟姐妹/ })
   const comeBack = goOfflineAfter('/userFamilyMember')
   const submit = () => document.querySelector('.page.top .form-sheet .van-button--primary.van-button--block')!
   fireEvent.click(submit())
@@ -66,6 +67,7 @@ test('a family member is added once though nobody answers, and what is mended th
   fireEvent.click(page().getByRole('button', { name: /兄弟姐妹/ }))
   await tap('祖父母')
   await tap('确认')
+  await page().findByRole('button', { name: /祖父母/ })
   fireEvent.click(submit())
   await dialogs().findByText('添加成功')
   expect(members.slice(before)).toMatchObject([{ name: '李望', relation: '5' }])

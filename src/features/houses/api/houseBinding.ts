@@ -1,4 +1,4 @@
-import type { UserHouseInfo } from '@/api/house'
+import { getMyHouseList, type UserHouseInfo } from '@/api/house'
 import { path, request, requestList, requestPage, requestRecord } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
@@ -26,6 +26,9 @@ export const cancelApplication = (id: string) => request({ url: `${house}/cancel
 
 export const setDefaultHouse = (id: string) =>
   request({ url: `${house}/updateDefaultHouse`, method: 'put', data: { id, isDefault: '1' } })
+
+/** The houses where the user lives now. */
+export const listBoundHouses = () => getMyHouseList({ approvalStatus: '1', isUnbind: 0 })
 
 /** Dissolves a binding: the user's own, or that of somebody who lives in their house. */
 export const deleteHouse = (id: string) => request({ url: path`/app/userHouseInfo/${id}`, method: 'delete' })
