@@ -1,0 +1,93 @@
+import type { Locator } from '@playwright/test'
+import { expect, photo, shown, signInAs, test, withoutReminder } from './app.ts'
+
+/** So long, in ms, a finger is on its way to what its user has seen. */
+const fingerTime = 400
+/** So long, in ms, a busy machine may take until a button that nothing holds can be tapped. */
+const freeTime = 5000
+
+/** Taps a button as people do. It must be free as soon as it shows: no question lies over it. And it stays where it was seen. */
+async function tap(button: Locator) {
+  await button.waitFor()
+  await button.click({ trial: true, timeout: freeTime })
+  const seen = await button.boundingBox()
+  await button.page().waitForTimeout(fingerTime)
+  const met = await button.boundingBox()
+  expect(Math.round(met!.y - seen!.y), `the way in px that ${button} has moved from the finger`).toBe(0)
+  await button.click({ timeout: freeTime })
+}
+
+test('an ordinary day asks nothing, holds no button and moves nothing, though one list is never answered again', async ({ page }) => {
+  const top = shown(page)
+  const button = (name: string | RegExp) => top.getByRole('button', { name })
+  const text = (words: string | RegExp) => top.getByText(words).first()
+  const sheet = top.getByRole('dialog')
+
+  await signInAs(page, '13800000001')
+  await withoutReminder(page, '1')
+  await page.goto('/')
+  await top.locator('.service-waterfall article').first().waitFor()
+  // From now on the home's list of services is never answered.
+  await page.route(url => url.pathname.endsWith('/queryServiceInfoList') && !url.searchParams.get('menuId'), () => {})
+
+  await test.step('read the messages, and call the property', async () => {
+    await tap(text('我的消息'))
+    await tap(button('全部已读'))
+    await expect(text('暂无未读消息')).toBeVisible()
+    await page.goBack()
+    await tap(text('一键呼叫'))
+    await tap(page.getByRole('button', { name: '取消', exact: true }))
+  })
+
+  await test.step('invite a visitor', async () => {
+    await tap(top.getByText('我的', { exact: true }))
+    await tap(text('来访邀请'))
+    await top.getByPlaceholder('请填写访客姓名').fill('周老师')
+    await tap(button('完成'))
+    await expect(text('周老师')).toBeVisible()
+    await page.goBack()
+  })
+
+  await test.step('report a repair', async () => {
+    await tap(top.getByText('首页', { exact: true }))
+    await tap(text('物业'))
+    await tap(text('物业报修'))
+    await tap(text('请选择'))
+    await tap(text('门窗五金'))
+    await tap(button('确认'))
+    await tap(top.getByPlaceholder('请选择', { exact: true }))
+    await tap(sheet.filter({ hasText: '选择时间' }).getByRole('button', { name: '确认' }))
+    await top.getByPlaceholder(/请输入问题详情/).fill('厨房窗户关不上')
+    await top.locator('input[type=file]').setInputFiles(photo)
+    await tap(button('提交'))
+    await expect(text('门窗五金')).toBeVisible()
+    await page.goBack()
+    await page.goBack()
+  })
+
+  await test.step('book a cleaning, cancel its payment, correct the hour, and pay', async () => {
+    await tap(text('家政保洁'))
+    await tap(sheet.getByText('日常保洁'))
+    await tap(top.getByRole('heading', { name: '日常保洁', level: 3 }))
+    await tap(top.getByRole('radio', { name: '3小时' }))
+    await tap(button('立即预约'))
+    await tap(text('请选择上门时间'))
+    await tap(sheet.getByRole('tab', { name: '后天' }))
+    await tap(button('13:00-14:00'))
+    await tap(button('确定'))
+    await tap(text('不使用优惠券'))
+    await tap(top.getByRole('radio', { name: '全场服务九折券' }))
+    await tap(button(/^去支付/))
+    await tap(button(/^确认支付/))
+    await tap(page.getByRole('button', { name: '取消付款' }))
+    await page.goBack()
+    await tap(button(/13:00-14:00/))
+    await tap(button('15:00-16:00'))
+    await tap(button('确定'))
+    await tap(button(/^去支付/))
+    await tap(button(/^确认支付/))
+    await tap(page.getByRole('button', { name: '确认付款' }))
+    await expect(text('支付成功')).toBeVisible()
+    await tap(button('返回首页'))
+  })
+})
