@@ -13,7 +13,7 @@ const frame = () => document.querySelector<HTMLIFrameElement>('.page.top iframe'
 let replies: { message: Record<string, unknown>, to: string }[] = []
 let count = 0
 
-/** What a page posts reaches the app with the origin that the browser knows; what the app posts says who may read it. */
+/** Posts a message as an outside page does. The browser adds the origin. */
 function say(data: unknown, from = origin, speaker = frame()) {
   window.dispatchEvent(new MessageEvent('message', { data: { data }, origin: from, source: speaker.contentWindow }))
 }
@@ -102,7 +102,7 @@ test('a page on another site learns of the user what is the community\'s, and ge
   expect(community).toMatchObject({ communityId: '101', communityName: '江畔云庭' })
   const own = /王晓梅|1380000|幢|doorNumber|houseId|userId/
   expect(JSON.stringify(community)).not.toMatch(own)
-  // A trusted site also gets what only the service knows of the community.
+  // A trusted site also gets the fields that only the service knows, such as the merchant.
   const asBefore = rewriteAnswers('/selectUserCommunityList', area =>
     ({ ...area, communityInfoList: area.communityInfoList.map((place: object) => ({ ...place, merchantNo: 'M1' })) }))
   const trusted = await invoke('community.getCurrent') as { community: object }
@@ -218,10 +218,10 @@ const [service, other] = ['0000fff0-0000-1000-8000-00805f9b34fb', '0000180f-0000
 const [writable, notifying] = ['0000fff1-0000-1000-8000-00805f9b34fb', '0000fff2-0000-1000-8000-00805f9b34fb']
 const events = (name: string) => replies.flatMap(({ message }) => message.event === name ? [message.data] : [])
 
-/** A scale that reports what it is told to, when it is told to. */
+/** A scale with Bluetooth, which reports only when the test says so. */
 function scriptScale() {
   const can = (properties: object) => ({ properties, descriptors: [] })
-  /** An iPhone connects only what it has seen since the start, or was asked for. */
+  /** An iPhone connects only devices that it has seen since the start, or was asked for. */
   const known = new Set<string>()
   const scale = {
     drop: () => {},

@@ -1,4 +1,4 @@
-/** Joins a page from outside with what the app can do for it. */
+/** Connects an outside page with the capabilities of the app. */
 import { watch } from 'vue'
 import { envConfig } from '@/envConfig'
 import { isDialogOpen } from '@/platform/dialogs'
@@ -16,32 +16,32 @@ const withoutCashier = ({ method }: { method: string }) => envConfig.WEBVIEW_BRI
 const catalogue = [...appCapabilities, ...mediaCapabilities, ...phoneCapabilities, ...paymentCapabilities, ...bluetoothCapabilities]
 catalogue.filter(withoutCashier).forEach(defineCapability)
 
-/** In ms: who has closed what a page has laid over the app can leave before it does so again. */
-const respite = 1500
+/** In ms. After the user closes a dialog of a page, they have this long to leave before the page may show the next one. */
+const timeToLeave = 1500
 
 interface BridgeOptions extends Pick<BridgeContext, 'nav' | 'setNavbarTitle' | 'isInView' | 'toast' | 'modal'> {
-  /** Reaches the document that shows, if it is of this origin. */
+  /** Sends a message to the shown document, if that belongs to this origin. */
   post: (message: object, origin: string) => void
 }
 
 export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   const cleanups = { document: new Set<() => void>(), site: new Set<() => void>() }
-  /** One for each origin: a page that listens to something is told once, however often it has asked. */
+  /** There is one emitter per origin, so a page gets each event only once, however often it has subscribed. */
   const emitters = new Map<string, BridgeContext['emitEvent']>()
-  /** Of the document that shows now; empty while nobody knows. */
+  /** The origin of the shown document. It is empty while we don't know it. */
   let shownOrigin = ''
 
   let freeSince = performance.now()
   const unwatch = watch(isDialogOpen, () => (freeSince = performance.now()), { flush: 'sync' })
 
   async function isFree() {
-    while (isDialogOpen() || performance.now() - freeSince < respite) await wait(100)
-    // What it shows now may take a while to come.
+    while (isDialogOpen() || performance.now() - freeSince < timeToLeave) await wait(100)
+    // The dialog that the page shows now may take a while to open.
     freeSince = performance.now()
     return page.isInView()
   }
 
-  function end(what: keyof typeof cleanups) {
+  function runCleanups(what: keyof typeof cleanups) {
     cleanups[what].forEach(cleanup => cleanup())
     cleanups[what].clear()
   }
@@ -49,34 +49,34 @@ export function createWebviewBridge({ post, ...page }: BridgeOptions) {
   function moveTo(origin: string) {
     if (origin === shownOrigin) return
     shownOrigin = origin
-    end('document')
-    end('site')
+    runCleanups('document')
+    runCleanups('site')
     emitters.clear()
   }
 
-  function emitterTo(origin: string) {
+  function emitterFor(origin: string) {
     const emitter = emitters.get(origin) ?? ((event: string, data?: object) => post(createEventMessage(event, data), origin))
     emitters.set(origin, emitter)
     return emitter
   }
 
   return {
-    /** Another document shows. What the one before has left running ends. */
+    /** The view shows another document. Everything that the earlier document has left running ends. */
     arrived(origin: string) {
       moveTo(origin)
-      end('document')
+      runCleanups('document')
     },
-    hear(message: unknown, origin: string) {
+    handleMessage(message: unknown, origin: string) {
       moveTo(origin)
       void handlePayload(message, {
         ...page,
         isFree,
         origin,
-        emitEvent: emitterTo(origin),
+        emitEvent: emitterFor(origin),
         addCleanup: (cleanup, of) => void cleanups[of].add(cleanup),
       }, reply => post(reply, origin))
     },
-    /** The app, or its page, is shown again. */
+    /** The user comes back to the app, or to its page. */
     async resume() {
       freeSince = performance.now()
       await wait(600)

@@ -1,4 +1,4 @@
-/** Takes what a page from outside says, lets it do what it may, and answers. */
+/** Handles the messages of outside pages: checks what a page may do, does it, and answers. */
 import { createUserCheck } from '@/api/token'
 import { isTrustedPageUrl, waitForSecurityConfig } from '@/services/links/trustedSites'
 import { store } from '@/store'
@@ -8,26 +8,30 @@ import {
 } from './protocol'
 import { getCapability, type BridgeCapability, type BridgeContext } from './registry'
 
-/** Methods of the whole app, such as a scan, which is in every page's way, and sites that show something over it. */
-const running = new Set<string>()
+/**
+ * Calls that must not run beside each other. A lock is named after a method that runs once in the whole app, such as a scan, or after
+ * a site that shows something over the app.
+ */
+const locks = new Set<string>()
 
-/** A page may send a call over more than one channel: it runs once. Another site can't use up its ids. */
-const seen = new Map<string, number>()
-const memory = 300000
+/** A page may send the same call over several channels, but it runs only once. Each id begins with its origin. */
+const callTimes = new Map<string, number>()
+/** In ms. */
+const rememberedTime = 300000
 
 function isRepeated(id: string) {
   const now = performance.now()
-  // The oldest come first.
-  for (const [other, time] of seen) {
-    if (now - time < memory) break
-    seen.delete(other)
+  // The map is in the order of time, so the loop ends at the first id that is young enough.
+  for (const [other, time] of callTimes) {
+    if (now - time < rememberedTime) break
+    callTimes.delete(other)
   }
-  if (seen.has(id)) return true
-  seen.set(id, now)
+  if (callTimes.has(id)) return true
+  callTimes.set(id, now)
   return false
 }
 
-async function refusalOf({ level }: BridgeCapability, { origin }: BridgeContext): Promise<BridgeError | undefined> {
+async function findRefusal({ level }: BridgeCapability, { origin }: BridgeContext): Promise<BridgeError | undefined> {
   if (level === 'public') return undefined
   if (!store.token.trim()) return createBridgeError('NO_AUTH', '请先登录')
   if (level === 'login') return undefined
@@ -38,27 +42,27 @@ async function refusalOf({ level }: BridgeCapability, { origin }: BridgeContext)
 async function runCapability(
   { method, single, covers, shared, unseen, handler }: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext,
 ) {
-  // Nobody vouches that such a page ever lets the user go.
+  // We don't know whether an untrusted page lets the user leave what it shows, so it has to wait for a free screen.
   const isForced = covers && !isTrustedPageUrl(context.origin)
-  const turns = [...isForced && !shared ? [context.origin] : [], ...single ? [method] : []]
-  if (turns.some(turn => running.has(turn))) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
-  turns.forEach(turn => running.add(turn))
+  const ownLocks = [...isForced && !shared ? [context.origin] : [], ...single ? [method] : []]
+  if (ownLocks.some(lock => locks.has(lock))) throw createBridgeError('BUSY', `${method} 进行中，请勿重复操作`)
+  ownLocks.forEach(lock => locks.add(lock))
   try {
     if (!unseen && !await (isForced ? context.isFree() : context.isInView())) throw createBridgeError('NO_AUTH', '当前页面不在前台')
     return await handler(params ?? {}, context)
   } finally {
-    turns.forEach(turn => running.delete(turn))
+    ownLocks.forEach(lock => locks.delete(lock))
   }
 }
 
-const underWay = new Map<string, Promise<unknown>>()
+const sharedRuns = new Map<string, Promise<unknown>>()
 
-/** A site that asks the same again meanwhile gets the same answer, and the user isn't asked twice. */
+/** While a call runs, the same call from the same site shares its answer: the user is asked only once. */
 function runShared(capability: BridgeCapability, params: BridgeInvoke['params'], context: BridgeContext) {
   if (!capability.shared) return runCapability(capability, params, context)
   const key = `${context.origin} ${capability.method}`
-  const answer = underWay.get(key) ?? runCapability(capability, params, context).finally(() => underWay.delete(key))
-  underWay.set(key, answer)
+  const answer = sharedRuns.get(key) ?? runCapability(capability, params, context).finally(() => sharedRuns.delete(key))
+  sharedRuns.set(key, answer)
   return answer
 }
 
@@ -68,10 +72,10 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
     const capability = getCapability(method)
     if (!capability) throw createBridgeError('NOT_SUPPORTED', `不支持的能力: ${method}`)
     const isSameUser = createUserCheck()
-    const refusal = await refusalOf(capability, context)
+    const refusal = await findRefusal(capability, context)
     if (refusal) throw refusal
     const data = await runShared(capability, params, context)
-    // What was asked for one user is no answer for the next.
+    // Another user may have signed in meanwhile, and must not get this answer.
     if (capability.level !== 'public' && !isSameUser()) throw createBridgeError('NO_AUTH', '请先登录')
     return { ok: true, data: Object(data ?? {}) }
   } catch (failure) {
@@ -81,7 +85,7 @@ async function runInvoke({ method, params }: BridgeInvoke, context: BridgeContex
 
 const isInvoke = ({ type, method, v }: Partial<BridgeInvoke>) => type === 'invoke' || Boolean(method && v)
 
-/** `answer` reaches only a page of the origin that asked. Nothing of what passes is logged but its kind and id. */
+/** `answer` sends only to pages of the calling origin. The log never holds the content of a message. */
 export async function handlePayload(message: unknown, context: BridgeContext, answer: (reply: object) => void) {
   const record = Object(typeof message === 'string' ? { action: message } : message) as Partial<BridgeInvoke> & { action?: unknown }
   if (isInvoke(record)) {

@@ -1,4 +1,4 @@
-/** What older pages of the mall still send, as calls of today's capabilities. */
+/** Older pages of the mall still send these messages. Each becomes a call of today's capability. */
 import type { BridgeInvoke, Outcome } from './protocol'
 
 type Fields = Record<string, unknown>
@@ -29,7 +29,6 @@ const actions: Record<string, (message: Fields, params: Fields, run: Run) => Pro
     return { action: 'saveImageResult', success: false, errMsg: textOf(outcome, '保存失败') }
   },
 
-  /** Under the same rule as today's capability: who isn't signed in opens nothing by it. */
   async openNativePage(message, params, run) {
     await run({ method: 'route.openNative', params: { page: params.page || message.page } })
     return undefined

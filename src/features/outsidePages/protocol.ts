@@ -1,4 +1,4 @@
-/** What pages from outside and the app say to each other. */
+/** The messages between outside pages and the app. */
 import { envConfig } from '@/envConfig'
 
 export const CV_BRIDGE_VERSION = '1.0.0'
@@ -7,7 +7,7 @@ type BridgeErrorCode =
   'NOT_SUPPORTED' | 'INVALID_PARAMS' | 'NO_AUTH' | 'NO_PERMISSION' | 'CANCELLED' | 'BUSY' | 'TIMEOUT' | 'INTERNAL'
 
 export interface BridgeError {
-  /** A failure with a code of its own, such as a server's, keeps it. */
+  /** Failures that bring their own code, such as a server's, keep it. */
   code: BridgeErrorCode | string | number
   msg: string
 }
@@ -26,7 +26,7 @@ export const createBridgeError = (code: BridgeErrorCode, msg: string): BridgeErr
 export const createCallbackMessage = (id: string, outcome: Outcome) => ({ v: 1, type: 'callback', id, ...outcome })
 export const createEventMessage = (event: string, data: object = {}) => ({ v: 1, type: 'event', event, data })
 
-/** A failure as the page may know it: nothing but its code and its text. */
+/** Outside pages learn only the code and the text of a failure. */
 export function toBridgeError(failure: unknown): BridgeError {
   const { code, msg, errMsg, message } = Object(failure) as Record<string, unknown>
   const text = String(msg || errMsg || message || '') || '内部错误'
@@ -36,7 +36,7 @@ export function toBridgeError(failure: unknown): BridgeError {
 const { WEBVIEW_BRIDGE_APP_CODE, WEBVIEW_BRIDGE_APP_NAME } = envConfig
 export const appIdentity = { appCode: WEBVIEW_BRIDGE_APP_CODE.trim(), appName: WEBVIEW_BRIDGE_APP_NAME.trim() }
 
-/** Tell a page that it shows inside the app. */
+/** These parameters in its address tell a page that it is shown inside the app. */
 export const hostQuery = {
   cv_host_platform: 'app',
   cv_pay_bridge: '1',

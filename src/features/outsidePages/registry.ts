@@ -1,20 +1,20 @@
 import type { ModalAnswer, ModalOptions, ToastOptions } from '@/platform/dialogs'
 import type { BridgeInvoke } from './protocol'
 
-/** What a capability learns of the page that calls it. */
+/** What a capability knows about the page that calls it, and can do there. */
 export interface BridgeContext {
   /** The origin that sent the call, as the browser tells it. */
   origin: string
   isInView: () => Promise<boolean>
-  /** The same, once nothing has lain over the page for a moment in which the user could leave it. */
+  /** The same, but waits until no dialog is open and the user has had time to leave the page. */
   isFree: () => Promise<boolean>
-  /** These two lie over the page that speaks, and nothing else. */
+  /** `toast` and `modal` cover only the calling page. */
   toast: (options: ToastOptions) => void
   modal: (options: ModalOptions) => Promise<ModalAnswer>
   nav: WebviewNav
   setNavbarTitle: (title: string) => void
   emitEvent: (event: string, data?: object) => void
-  /** Runs when that document has gone, or only when the page has left the whole site. */
+  /** The cleanup runs when the document is left, or only when the whole site is left. */
   addCleanup: (cleanup: () => void, of: 'document' | 'site') => void
 }
 
@@ -32,13 +32,13 @@ export interface BridgeCapability {
   method: string
   /** Who may call it: anybody, a signed-in user, or a signed-in user on a trusted page. */
   level: 'public' | 'login' | 'trusted'
-  /** At most one call of it runs in the whole app. */
+  /** Only one call of this method runs at a time in the whole app. */
   single?: boolean
-  /** Shows something over the whole app, or leads elsewhere. */
+  /** The capability shows something over the whole app, or leads to another page. */
   covers?: boolean
-  /** Its calls of one site at the same time are one. */
+  /** Simultaneous calls of one site run once, and share the answer. */
   shared?: boolean
-  /** Also runs while another page covers the one that calls: it shows nothing, moves nothing and asks nobody. */
+  /** The capability also works while the calling page is covered, since the user sees nothing of it. */
   unseen?: boolean
   handler: (params: BridgeParams, context: BridgeContext) => unknown
 }

@@ -1,13 +1,13 @@
-/** Where an outside page is shown again, once WeChat has been asked for it. */
+/** After a payment or a login in WeChat, an outside page is shown again at this address. */
 import { now } from '@/platform/now'
 import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 
 const key = () => ownKey('mp-pay-bridge:return-to-webview')
 
-export const keepReturnAddress = (url: string, title = '') => setStorage(key(), { url, title, ts: now() })
+export const storeReturnAddress = (url: string, title = '') => setStorage(key(), { url, title, ts: now() })
 
-/** Answers it once. */
+/** Reads the address and deletes it. */
 export function takeReturnAddress(): { url?: string, title?: string } {
   const record = Object(getStorage(key()))
   removeStorage(key())

@@ -1,11 +1,11 @@
-/** The one device that the app holds for all pages, and the way back to it. */
+/** The app is connected to one device at most, which all outside pages share. */
 import { bluetooth, type BleService } from '@/platform/bluetooth'
 import { getStorage, setStorage } from '@/platform/storage'
 import { wait, within } from '@/platform/timers'
 import { asList, asRecord } from '@/utils/shapes'
 import { createBridgeError, toBridgeError, type BridgeError } from '../protocol'
 import type { BridgeParams } from '../registry'
-import { bounded, emit, fullUuid, isEnabled, isReady, isScanning, prepare, scan, stopScan, text } from './radio'
+import { emit, fullUuid, isEnabled, isReady, isScanning, prepare, scan, stopScan, text, withTimeout } from './radio'
 
 interface Selection {
   serviceId: string
@@ -20,15 +20,15 @@ const unconnected = {
   services: [] as ReturnType<typeof describeService>[],
   uuidOptions: [] as (Selection & { index: number })[],
   selected: nothingSelected,
-  /** Characteristics that take what is written without a word. */
+  /** These characteristics never confirm what is written to them. */
   silent: [] as string[],
-  /** The characteristic whose news the pages hear. */
+  /** The pages get the values of this characteristic as events. */
   subscription: undefined as { serviceId: string, characteristicId: string } | undefined,
 }
 export const connection = { ...unconnected }
 const reset = () => void Object.assign(connection, unconnected)
 
-/** Of a call that connects, or of the device that is held. What an earlier one still reports counts no more. */
+/** The current attempt to connect, which stays while the device is connected. Late reports of earlier attempts are ignored. */
 interface Attempt {
   deviceId: string
   isConnecting: boolean
@@ -39,7 +39,7 @@ let attempt: Attempt | undefined
 let disconnecting = false
 
 const isConnecting = () => Boolean(attempt?.isConnecting)
-const report = (deviceId: string, connected: boolean, message = '', pluginCode = 0) =>
+const reportConnection = (deviceId: string, connected: boolean, message = '', pluginCode = 0) =>
   emit('ble.connectionStateChange', { deviceId, connected, pluginCode, message })
 
 const flags = { read: 2, write: 8, notify: 16, indicate: 32 }
@@ -56,8 +56,8 @@ function describeService({ uuid, characteristics }: BleService) {
   }
 }
 
-/** Every way to write to a service and to hear from it. */
-function combine({ uuid: serviceId, characteristics }: ReturnType<typeof describeService>): Selection[] {
+/** Lists each pair of a characteristic to write to and one that notifies. */
+function combineCharacteristics({ uuid: serviceId, characteristics }: ReturnType<typeof describeService>): Selection[] {
   const writes = characteristics.filter(({ properties }) => properties.write)
   const notifies = characteristics.filter(({ properties }) => properties.notify || properties.indicate)
   if (!writes.length && !notifies.length) return []
@@ -66,16 +66,16 @@ function combine({ uuid: serviceId, characteristics }: ReturnType<typeof describ
     (notifies.length ? notifies : none).map(({ uuid: notifyId }) => ({ serviceId, notifyId, writeId })))
 }
 
-export async function discover() {
+export async function discoverServices() {
   const radio = await bluetooth()
-  const services = await bounded('scanServices', radio.getServices(connection.deviceId), '扫描 BLE 服务超时')
+  const services = await withTimeout('scanServices', radio.getServices(connection.deviceId), '扫描 BLE 服务超时')
   connection.services = services.map(describeService)
   connection.silent = services.flatMap(({ characteristics }) => characteristics)
     .flatMap(({ uuid, properties }) => properties.writeWithoutResponse && !properties.write ? fullUuid(uuid) : [])
-  connection.uuidOptions = connection.services.flatMap(combine).map((option, index) => ({ index, ...option }))
+  connection.uuidOptions = connection.services.flatMap(combineCharacteristics).map((option, index) => ({ index, ...option }))
 }
 
-export function choose(params: BridgeParams) {
+export function selectUuids(params: BridgeParams) {
   const options = connection.uuidOptions
   const asked = { serviceId: params.serviceId, notifyId: params.notifyId || params.characteristicId, writeId: params.writeId }
   const given = Object.entries(asked).filter(([, uuid]) => uuid) as [keyof Selection, unknown][]
@@ -90,7 +90,7 @@ export function choose(params: BridgeParams) {
 
 const lastKey = 'cv_bridge_ble_last_device'
 
-function remember(params: BridgeParams) {
+function storeLastDevice(params: BridgeParams) {
   const { deviceId, uuidOptions, selected } = connection
   const asked = asList(params.serviceIds)
   const serviceIds = asked.length ? asked : [...new Set(uuidOptions.map(({ serviceId }) => serviceId))]
@@ -98,18 +98,17 @@ function remember(params: BridgeParams) {
   setStorage(lastKey, { deviceId, name: text(params.name), serviceIds, uuidIndex, selected })
 }
 
-/**
- * A device that comes back by itself is the same connection, and is written to where it was; its services are looked for again when
- * they are needed.
- */
-async function rejoin(mine: Attempt, join: () => Promise<void>, pause: number, held: Pick<typeof connection, 'selected' | 'silent'>) {
+/** Tries to connect again until the device is back. The page goes on with the characteristics that it had selected. */
+async function reconnect(
+  mine: Attempt, connectInTime: () => Promise<void>, pause: number, held: Pick<typeof connection, 'selected' | 'silent'>,
+) {
   while (attempt === mine) {
     await wait(pause)
     if (attempt !== mine) return
-    const isBack = await join().then(() => true, () => false)
+    const isBack = await connectInTime().then(() => true, () => false)
     if (!isBack || attempt !== mine) continue
     Object.assign(connection, { connected: true, deviceId: mine.deviceId, ...held })
-    return report(mine.deviceId, true)
+    return reportConnection(mine.deviceId, true)
   }
 }
 
@@ -119,31 +118,31 @@ async function run(mine: Attempt, params: BridgeParams) {
   const timeout = Number(params.timeout) > 0 ? Number(params.timeout) : 15000
   const pause = Number(params.reconnectInterval) > 0 ? Number(params.reconnectInterval) : 3000
   const step = <Result>(running: Promise<Result>) => Promise.race([running, mine.cancelled])
-  async function find() {
-    // An iPhone doesn't know one that was found before the app's latest start, until it is asked for it.
+  async function findAndConnect() {
+    // After a new start of the app, an iPhone connects a device only if it is asked for it first.
     await radio.getDevices([deviceId]).catch(() => {})
     await radio.connect(deviceId, dropped, { timeout })
   }
-  const join = () => bounded('connect', find(), '连接 BLE 设备超时', timeout + 1000)
+  const connectInTime = () => withTimeout('connect', findAndConnect(), '连接 BLE 设备超时', timeout + 1000)
 
   function dropped() {
     if (attempt !== mine) return
     if (mine.isConnecting) return mine.cancel(createBridgeError('INTERNAL', 'BLE 连接已断开'))
-    if (!connection.connected) return // a try to come back that has failed
+    if (!connection.connected) return // an attempt to reconnect has failed
     const { selected, silent } = connection
     reset()
-    report(deviceId, false, 'BLE 连接已断开', -1)
-    if (params.autoConnect === true) void rejoin(mine, join, pause, { selected, silent })
+    reportConnection(deviceId, false, 'BLE 连接已断开', -1)
+    if (params.autoConnect === true) void reconnect(mine, connectInTime, pause, { selected, silent })
     else attempt = undefined
   }
 
   try {
-    await step(join())
+    await step(connectInTime())
     Object.assign(connection, { connected: true, deviceId })
-    report(deviceId, true)
-    await step(discover())
-    choose(params)
-    remember(params)
+    reportConnection(deviceId, true)
+    await step(discoverServices())
+    selectUuids(params)
+    storeLastDevice(params)
     mine.isConnecting = false
     const { services, uuidOptions, selected } = connection
     return { success: true, deviceId, connected: true, services, uuidOptions, selected }
@@ -151,7 +150,7 @@ async function run(mine: Attempt, params: BridgeParams) {
     if (attempt === mine) {
       attempt = undefined
       reset()
-      report(deviceId, false, toBridgeError(failure).msg, -1)
+      reportConnection(deviceId, false, toBridgeError(failure).msg, -1)
     }
     void radio.disconnect(deviceId).catch(() => {})
     throw failure
@@ -197,8 +196,8 @@ export async function restoreLastDevice(params: BridgeParams) {
   return connect({ ...last, ...params, deviceId, autoConnect: params.autoConnect !== false })
 }
 
-/** Lets go of the device, whatever is going on with it. */
-async function release(deviceId: string) {
+/** Disconnects the device, even in the middle of connecting. */
+async function releaseDevice(deviceId: string) {
   const radio = await bluetooth()
   const { subscription } = connection
   const held = attempt
@@ -218,16 +217,16 @@ export async function disconnectDevice(params: BridgeParams) {
   disconnecting = true
   try {
     await stopScan()
-    const confirmed = await release(held)
-    report(deviceId, false, confirmed ? '已断开' : '已请求断开')
+    const confirmed = await releaseDevice(held)
+    reportConnection(deviceId, false, confirmed ? '已断开' : '已请求断开')
     return { success: true, confirmed, deviceId, connected: false }
   } finally {
     disconnecting = false
   }
 }
 
-/** The last page that used Bluetooth has gone. */
-export const endAll = () => Promise.allSettled([stopScan(), release(connection.deviceId || attempt?.deviceId || '')])
+/** Called when the last page that uses Bluetooth is closed. */
+export const endBluetooth = () => Promise.allSettled([stopScan(), releaseDevice(connection.deviceId || attempt?.deviceId || '')])
 
 export async function getConnectionState() {
   const { connected, deviceId, services, uuidOptions, selected } = connection

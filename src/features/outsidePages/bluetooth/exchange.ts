@@ -1,12 +1,12 @@
-/** What passes between a page and the device that is connected. */
+/** Reads from the connected device, writes to it, and subscribes to its values. */
 import { bluetooth } from '@/platform/bluetooth'
 import { wait } from '@/platform/timers'
 import { createBridgeError } from '../protocol'
 import type { BridgeParams } from '../registry'
-import { choose, connection, discover } from './connection'
-import { bounded, emit, fullUuid, prepare, radioError, readBytes, text, toHex } from './radio'
+import { connection, discoverServices, selectUuids } from './connection'
+import { emit, fullUuid, prepare, radioError, readBytes, text, toHex, withTimeout } from './radio'
 
-async function connected() {
+async function getConnectedRadio() {
   await prepare()
   if (!connection.connected) throw createBridgeError('INTERNAL', 'BLE 设备未连接')
   return bluetooth()
@@ -20,10 +20,10 @@ const valueOf = (serviceId: string, characteristicId: string, value: DataView) =
 }
 
 export async function subscribeDevice(params: BridgeParams) {
-  const radio = await connected()
-  if (!connection.uuidOptions.length) await discover()
+  const radio = await getConnectedRadio()
+  if (!connection.uuidOptions.length) await discoverServices()
   const isNamed = (params.serviceId || params.notifyId || params.characteristicId) && !('uuidIndex' in params)
-  const selected = isNamed ? connection.selected : choose(params)
+  const selected = isNamed ? connection.selected : selectUuids(params)
   const serviceId = text(params.serviceId || selected.serviceId)
   const characteristicId = text(params.notifyId || params.characteristicId || selected.notifyId)
   if (!serviceId || !characteristicId) throw createBridgeError('NOT_SUPPORTED', '未找到可通知的 service/characteristic')
@@ -37,7 +37,7 @@ export async function subscribeDevice(params: BridgeParams) {
   const [service, characteristic] = [fullUuid(serviceId), fullUuid(characteristicId)]
   const started = radio.startNotifications(deviceId, service, characteristic, value =>
     emit('ble.data', { structured: true, ...valueOf(serviceId, characteristicId, value) }))
-  await bounded('subscribe', started, '订阅 BLE 通知超时').catch((error) => {
+  await withTimeout('subscribe', started, '订阅 BLE 通知超时').catch((error) => {
     if (error.code === 'TIMEOUT') void radio.stopNotifications(deviceId, service, characteristic).catch(() => {})
     throw error
   })
@@ -70,11 +70,11 @@ function readData({ data, hexStrData }: BridgeParams) {
   return Uint8Array.from(bytes.length ? bytes : hex.match(/../g)!.map(pair => parseInt(pair, 16)))
 }
 
-/** What every device takes at once. */
+/** Every device accepts so many bytes at once. */
 const packetSize = 20
 
 export async function writeData(params: BridgeParams) {
-  const radio = await connected()
+  const radio = await getConnectedRadio()
   const { deviceId, selected, silent } = connection
   const serviceId = text(params.serviceId || selected.serviceId)
   const characteristicId = text(params.writeId || params.characteristicId || selected.writeId)
@@ -87,22 +87,22 @@ export async function writeData(params: BridgeParams) {
   for (let start = 0; start < bytes.length; start += size) {
     const packet = new DataView(bytes.slice(start, start + size).buffer)
     const written = isSilent ? radio.writeWithoutResponse(...target, packet) : radio.write(...target, packet)
-    await bounded('write', written, '写入 BLE 数据超时')
+    await withTimeout('write', written, '写入 BLE 数据超时')
   }
   return { success: true, pluginCode: 0, message: isSplit ? '分包写入完成' : '', serviceId, characteristicId }
 }
 
 export async function readCharacteristic(params: BridgeParams) {
-  const radio = await connected()
+  const radio = await getConnectedRadio()
   const serviceId = text(params.serviceId || connection.selected.serviceId)
   const characteristicId = text(params.characteristicId || params.readId)
   if (!serviceId || !characteristicId) throw createBridgeError('INVALID_PARAMS', '缺少读取 serviceId/characteristicId')
-  const value = await bounded('read', radio.read(connection.deviceId, fullUuid(serviceId), fullUuid(characteristicId)), '读取 BLE 数据超时')
+  const value = await withTimeout('read', radio.read(connection.deviceId, fullUuid(serviceId), fullUuid(characteristicId)), '读取 BLE 数据超时')
   return { success: true, ...valueOf(serviceId, characteristicId, value) }
 }
 
 export async function readRssi() {
-  const radio = await connected()
+  const radio = await getConnectedRadio()
   const { deviceId } = connection
-  return { success: true, deviceId, rssi: Number(await bounded('readRssi', radio.readRssi(deviceId), '读取 BLE 信号超时')) || 0 }
+  return { success: true, deviceId, rssi: Number(await withTimeout('readRssi', radio.readRssi(deviceId), '读取 BLE 信号超时')) || 0 }
 }

@@ -1,4 +1,4 @@
-/** What the pages share of the phone's Bluetooth: who listens, whether it is ready, what is near. */
+/** All outside pages share the phone's Bluetooth: its listeners, its state and the devices that were found. */
 import { bluetooth, type ScanResult } from '@/platform/bluetooth'
 import { isH5, isIos } from '@/platform/system'
 import { wait, within } from '@/platform/timers'
@@ -7,22 +7,22 @@ import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeContext, BridgeParams } from '../registry'
 
 export const text = (value: unknown) => String(value ?? '')
-/** Pages name a service by its short form too; a device answers with the long one. */
+/** Pages may name a service by its short id. Devices always answer with the long one. */
 export const fullUuid = (uuid: unknown) =>
   text(uuid).toLowerCase().replace(/^(?:[\da-f]{4}){1,2}$/, short => `${short.padStart(8, '0')}-0000-1000-8000-00805f9b34fb`)
 
 export const readBytes = (value?: DataView) => value ? [...new Uint8Array(value.buffer, value.byteOffset, value.byteLength)] : []
 export const toHex = (bytes: number[]) => bytes.map(byte => byte.toString(16).padStart(2, '0')).join('').toUpperCase()
 
-/** A failure of the radio as the page may know it. */
+/** Turns a failure of the radio into an error for the page. */
 export function radioError(operation: string, failure: unknown) {
   const { msg } = toBridgeError(failure)
   if (/权限|permission/i.test(msg)) return createBridgeError('NO_PERMISSION', msg)
   return createBridgeError('INTERNAL', msg === '内部错误' ? `${operation} 操作失败（-1）` : msg)
 }
 
-/** No call may wait for ever: one of each kind runs in the whole app. */
-export async function bounded<Result>(operation: string, running: Promise<Result>, late: string, ms = 15000) {
+/** A call must end at some time, since it keeps all others of its kind waiting. */
+export async function withTimeout<Result>(operation: string, running: Promise<Result>, late: string, ms = 15000) {
   const answer = running.then(result => ({ result }), (failure: unknown) => ({ failure }))
   const outcome = await within(ms, answer).catch(() => {
     throw createBridgeError('TIMEOUT', late)
@@ -37,15 +37,15 @@ export function emit(event: string, data: object) {
   for (const listener of listeners) listener(event, data)
 }
 
-/** A page hears of everything from its first call on. */
-export function listen({ emitEvent, addCleanup }: BridgeContext, endAll: () => Promise<unknown>) {
+/** From its first Bluetooth call on, a page gets all Bluetooth events. */
+export function addListener({ emitEvent, addCleanup }: BridgeContext, endBluetooth: () => Promise<unknown>) {
   if (listeners.has(emitEvent)) return
   listeners.add(emitEvent)
   addCleanup(() => {
     listeners.delete(emitEvent)
     if (listeners.size) return
     ready = false
-    void endAll()
+    void endBluetooth()
   }, 'site')
 }
 
@@ -53,7 +53,7 @@ let ready = false
 let watched = false
 let preparing: Promise<void> | undefined
 
-async function open() {
+async function initializeRadio() {
   const radio = await bluetooth()
   await radio.initialize({ androidNeverForLocation: true }).catch((failure) => {
     const error = radioError('init', failure)
@@ -69,10 +69,10 @@ async function open() {
 export const isReady = () => ready
 export const isEnabled = async () => (await bluetooth()).isEnabled().catch(() => false)
 
-/** All who need the radio wait for one preparation; one that has failed is tried again. */
+/** Simultaneous calls share one preparation. After a failure the next call tries again. */
 export async function prepare() {
   const message = ready ? '蓝牙已初始化' : ''
-  if (!ready) await (preparing ??= open().finally(() => (preparing = undefined)))
+  if (!ready) await (preparing ??= initializeRadio().finally(() => (preparing = undefined)))
   return { success: true, available: await isEnabled(), pluginCode: 0, message }
 }
 
@@ -99,16 +99,16 @@ const devices = new Map<string, ReturnType<typeof describe>>()
 let endScan: (() => void) | undefined
 
 export const isScanning = () => Boolean(endScan)
-export const found = () => ({ success: true, devices: [...devices.values()] })
+export const listFoundDevices = () => ({ success: true, devices: [...devices.values()] })
 
-/** Ends when its time is over, and before when it is told to: either way it answers what was found so far. */
+/** Scans until the time is over or `stopScan` is called, and answers the devices that were found. */
 export async function scan(params: BridgeParams) {
   const names = asList(params.filterNames).map(text)
   const part = text(params.nameFilter || params.btNameFilter)
   const isWanted = (name: string) =>
     (name || params.showEmptyName === true) && name.includes(part) && (!names.length || names.includes(name))
   const duration = Math.max(1000, Number(params.scanTime || params.duration) || 10000)
-  // Only iPhones and browsers need them: elsewhere a device would have to name them itself, which many don't.
+  // Only iPhones and browsers need the services. On other phones this would hide the many devices that don't announce theirs.
   const services = isIos || isH5 ? asList(params.serviceIds).map(fullUuid) : []
   devices.clear()
   let isRunning = true
@@ -130,7 +130,7 @@ export async function scan(params: BridgeParams) {
   })
   try {
     await Promise.race([ended, Promise.all([started, wait(duration)]), wait(duration + 1500)])
-    return found()
+    return listFoundDevices()
   } catch (failure) {
     throw radioError('scan', failure)
   } finally {
@@ -142,8 +142,8 @@ export async function scan(params: BridgeParams) {
 }
 
 export async function stopScan() {
-  if (!endScan) return found()
+  if (!endScan) return listFoundDevices()
   endScan()
   await (await bluetooth()).stopLEScan()
-  return found()
+  return listFoundDevices()
 }

@@ -15,7 +15,7 @@ import { listCapabilityMethods, type BridgeCapability, type BridgeContext, type 
 const version = CV_BRIDGE_VERSION
 const host = { version, platform: 'app', ...appIdentity }
 
-/** The guard holds for a page that comes from outside, as for any other. Only a trusted one is believed what it says besides. */
+/** Outside pages open only what the user may see anyway. Parameters that need trust are accepted from trusted sites alone. */
 async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!page) throw createBridgeError('INVALID_PARAMS', '缺少 page')
   const address = String(page).replace(/^\/?(?=mime\/)/, '/pagesSub/')
@@ -25,7 +25,7 @@ async function openNative({ page }: BridgeParams, { origin }: BridgeContext) {
   if (!isOpenTo(teller, address)) throw createBridgeError('NO_AUTH', '该页面不对外部网页开放')
   const open = () => openAddress(address, push, teller)
   if (findRoute(parseAddress(address).path)?.tab) {
-    // The tab closes the page that asks, which hears the answer first.
+    // The tab closes the calling page, which has to get its answer before.
     setTimeout(() => void open().catch(() => {}), 100)
     return { success: true, page: address, mode: 'switchTab' }
   }
@@ -41,31 +41,31 @@ const communityFields = [
 ] as const
 
 /**
- * The community's own: the user's house, with which it may have come, stays here. A trusted site gets all that the service says of
- * the community, such as its merchant.
+ * Answers the current community, without the user's house, which the app keeps in the same record. Trusted sites get all fields of the
+ * community, such as its merchant.
  */
 async function getCommunity(_params: BridgeParams, { origin }: BridgeContext) {
   const known = store.curSelectedCommunity
   const isTrusted = isTrustedPageUrl(origin)
-  const isAsked = !known.emergencyPhone || (isTrusted && known.houseId)
-  // The page may show nothing before it has its answer, and most need no number.
-  const told = isAsked ? await within(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
-  const community = { ...known, ...told }
+  const isIncomplete = !known.emergencyPhone || (isTrusted && known.houseId)
+  // The page may wait for this answer before it shows anything, and most pages don't need the emergency number.
+  const loaded = isIncomplete ? await within(1500, quietly(loadCommunityFacts)).catch(() => undefined) : undefined
+  const community = { ...known, ...loaded }
   const forAll = Object.fromEntries(communityFields.map(field => [field, community[field]]))
-  return { community: { ...(isTrusted && (known.houseId ? told : community)), ...forAll, id: known.communityId } }
+  return { community: { ...(isTrusted && (known.houseId ? loaded : community)), ...forAll, id: known.communityId } }
 }
 
 const ownFields = ['userId', 'userName', 'nickName', 'avatar', 'sex'] as const
 
 async function getUser() {
-  await store.ensureAccount() // right after the start only the token is here
+  await store.ensureAccount() // right after a start only the token is known
   const { phonenumber, ...user } = store.userInfo
   const known = ownFields.flatMap(name => user[name] ? [[name, user[name]]] : [])
   if (!phonenumber) return Object.fromEntries(known)
   return { ...Object.fromEntries(known), phonenumber: maskPhone(phonenumber), phonenumberEncrypted: await encrypt(phonenumber) }
 }
 
-async function ask(
+async function showModal(
   { title, content, showCancel, confirmText = '确定', cancelText = '取消' }: BridgeParams, { modal, origin }: BridgeContext,
 ) {
   const { confirm } = await modal({
@@ -75,7 +75,7 @@ async function ask(
   return { confirm, cancel: !confirm }
 }
 
-function tell({ title, icon, duration, mask }: BridgeParams, { toast }: BridgeContext) {
+function showToast({ title, icon, duration, mask }: BridgeParams, { toast }: BridgeContext) {
   const known = icon === 'success' || icon === 'fail' ? icon : 'none'
   toast({ text: String(title ?? ''), icon: known, duration: Number(duration) || 2000, mask: Boolean(mask) })
   return { success: true }
@@ -88,8 +88,8 @@ export const appCapabilities: BridgeCapability[] = [
   { method: 'route.openNative', level: 'public', covers: true, handler: openNative },
   { method: 'user.getInfo', level: 'trusted', unseen: true, handler: getUser },
   { method: 'community.getCurrent', level: 'login', unseen: true, handler: getCommunity },
-  { method: 'ui.showToast', level: 'public', unseen: true, handler: tell },
-  { method: 'ui.showModal', level: 'public', unseen: true, handler: ask },
+  { method: 'ui.showToast', level: 'public', unseen: true, handler: showToast },
+  { method: 'ui.showModal', level: 'public', unseen: true, handler: showModal },
   {
     method: 'ui.setNavigationBarTitle',
     level: 'public',

@@ -1,10 +1,10 @@
 import { bluetooth } from '@/platform/bluetooth'
 import { isHarmony } from '@/platform/system'
 import {
-  connectDevice, connection, disconnectDevice, endAll, getConnectionState, restoreLastDevice, scanDevices,
+  connectDevice, connection, disconnectDevice, endBluetooth, getConnectionState, restoreLastDevice, scanDevices,
 } from '../bluetooth/connection'
 import { readCharacteristic, readRssi, subscribeDevice, unsubscribeDevice, writeData } from '../bluetooth/exchange'
-import { listen, prepare, stopScan } from '../bluetooth/radio'
+import { addListener, prepare, stopScan } from '../bluetooth/radio'
 import type { BridgeCapability, BridgeParams } from '../registry'
 
 async function init() {
@@ -33,7 +33,7 @@ export const bluetoothCapabilities = Object.entries(operations).map(([name, run]
   unseen: true,
   single: name !== 'getConnectionState',
   handler(params, context) {
-    listen(context, endAll)
+    addListener(context, endBluetooth)
     return run(params)
   },
 }))

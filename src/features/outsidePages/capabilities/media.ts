@@ -11,22 +11,22 @@ import { fromBase64 } from '@/utils/crypto/base64'
 import { createBridgeError, toBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
-/** The files that sites were given. None reaches another file of the phone, or another site's, by naming it. */
-const lent = new Map<string, { file: File, origin: string }>()
-const findLent = (path: unknown, { origin }: BridgeContext) => {
-  const found = lent.get(String(path))
+/** The files that the user has chosen for a site. A site can only use its own, and no other file of the phone. */
+const lentFiles = new Map<string, { file: File, origin: string }>()
+const findLentFile = (path: unknown, { origin }: BridgeContext) => {
+  const found = lentFiles.get(String(path))
   return found?.origin === origin ? found.file : undefined
 }
 
-function lend(file: File, { origin, addCleanup }: BridgeContext) {
+function lendFile(file: File, { origin, addCleanup }: BridgeContext) {
   const path = `cvfile:${bytesToHex(randomBytes(16))}/${encodeURIComponent(file.name)}`
-  lent.set(path, { file, origin })
-  addCleanup(() => lent.delete(path), 'site')
+  lentFiles.set(path, { file, origin })
+  addCleanup(() => lentFiles.delete(path), 'site')
   return { path, size: file.size, name: file.name, type: file.type, file }
 }
 
 const isCancel = (text: string) => /cancel|取消|关闭/i.test(text)
-const fail = (failure: unknown, otherwise: string) => {
+const toInternalError = (failure: unknown, otherwise: string) => {
   const { msg } = toBridgeError(failure)
   return createBridgeError('INTERNAL', msg === '内部错误' ? otherwise : msg)
 }
@@ -41,19 +41,19 @@ async function scan({ requestId = '', onlyFromCamera, scanType = ['qrCode', 'bar
 
 const isBase64 = (text: string) => text.length > 100 && /^[a-z0-9+/]+=*$/i.test(text)
 
-/** A picture, or its address where its server lets no other site read it. */
+/** Answers the picture, or its address if its server doesn't let the app read it. */
 async function readImage(image: string, context: BridgeContext): Promise<Blob | string> {
   const [, type, data] = /^data:(image\/[\w.+-]+);base64,(.*)$/s.exec(image) ?? []
   const text = (data ?? image).replace(/\s/g, '')
   if (data || isBase64(text)) return new Blob([fromBase64(text)], { type: type ?? 'image/png' })
   if (/^https?:/i.test(image)) {
-    // Nobody else saves a picture meanwhile.
+    // No other page can save a picture meanwhile, so this one must not load for ever.
     return withTimeLimit(20000, signal => download(image, {}, signal)).catch((failure) => {
       if (failure instanceof TypeError) return image
       throw failure
     })
   }
-  const file = findLent(image, context)
+  const file = findLentFile(image, context)
   if (!file) throw createBridgeError('INVALID_PARAMS', '无法读取图片')
   return file
 }
@@ -63,7 +63,7 @@ async function saveImage({ image, imagePath }: BridgeParams, context: BridgeCont
   if (!given) throw createBridgeError('INVALID_PARAMS', '缺少 image')
   const picture = await readImage(String(given), context).catch((failure) => {
     toast('保存失败')
-    throw fail(failure, '保存失败')
+    throw toInternalError(failure, '保存失败')
   })
   const ending = typeof picture !== 'string' && picture.type.replace(/^image\/|\+xml$/g, '').replace('jpeg', 'jpg') || 'png'
   const isSaved = await savePicture(picture, `save-image-${now()}.${ending}`, { saved: '保存成功', failed: '保存失败' })
@@ -78,15 +78,15 @@ async function chooseImage(
   const chosen = await chooseImages({ count: Number(count) > 0 ? Number(count) : 1, onlyCamera: !sources.includes('album') })
   if (!chosen.length) throw createBridgeError('CANCELLED', '用户取消选择图片')
   const smaller = (sizeType as string[]).includes('compressed') ? await Promise.all(chosen.map(compressImage)) : chosen
-  const tempFiles = smaller.map(file => lend(file, context))
+  const tempFiles = smaller.map(file => lendFile(file, context))
   return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles }
 }
 
 async function upload({ filePath, path, options }: BridgeParams, context: BridgeContext) {
-  const file = findLent(filePath || path, context)
+  const file = findLentFile(filePath || path, context)
   if (!file) throw createBridgeError('INVALID_PARAMS', '缺少 filePath')
   return uploadToOss(file, { showFailToast: (options as { showFailToast?: boolean } | undefined)?.showFailToast })
-    .catch((failure) => { throw fail(failure, '上传失败') })
+    .catch((failure) => { throw toInternalError(failure, '上传失败') })
 }
 
 export const mediaCapabilities: BridgeCapability[] = [

@@ -22,7 +22,8 @@ async function getTicket({ appId }: BridgeParams) {
   return { ticket: ticket.trim(), appId: id }
 }
 
-const abort = ({ status }: PaymentPasswordResult, text: string) => createBridgeError(status === 'busy' ? 'BUSY' : 'CANCELLED', text)
+const toPasswordError = ({ status }: PaymentPasswordResult, text: string) =>
+  createBridgeError(status === 'busy' ? 'BUSY' : 'CANCELLED', text)
 
 async function verifyPassword({ amount }: BridgeParams, { addCleanup }: BridgeContext) {
   const overlay = getPaymentPasswordOverlay()
@@ -31,7 +32,7 @@ async function verifyPassword({ amount }: BridgeParams, { addCleanup }: BridgeCo
   const answer = await overlay.open({ amount: amount as string | undefined })
   if (answer.verified) return { verified: true }
   if (answer.passwordChanged) return { verified: false, passwordChanged: true }
-  throw abort(answer, '已取消支付密码验证')
+  throw toPasswordError(answer, '已取消支付密码验证')
 }
 
 async function resetPassword() {
@@ -39,10 +40,10 @@ async function resetPassword() {
   if (!overlay) throw createBridgeError('INTERNAL', '当前页面暂不支持重置支付密码')
   const answer = await overlay.reset()
   if (answer.passwordChanged) return { reset: true }
-  throw abort(answer, '已取消支付密码重置')
+  throw toPasswordError(answer, '已取消支付密码重置')
 }
 
-/** What the provider wants: for the chosen method, for all of them, or out of the answer to the page's own order. */
+/** Finds the payment parameters: for the chosen method, for all methods, or in the answer to the page's own order. */
 function findPayment(params: BridgeParams, method: string) {
   const byMethod = Object(params.paymentParamsByMethod) as Record<string, unknown>
   return parsePaymentPayload(byMethod[method] ?? byMethod[method.toUpperCase()])
@@ -50,13 +51,13 @@ function findPayment(params: BridgeParams, method: string) {
     ?? readPayment(params.orderResult ?? params).params
 }
 
-/** Only the page's own server knows the order: what it said before is all that the app can learn. */
+/** Only the page's own server knows the order. The app can't query it, and relies on the result that the page has passed along. */
 async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   const { queryResult, pendingStorageKey, selectedMethod, payMethod, paymentMethods } = params
   const amount = Number(params.amount) || 0
   const outTradeNo = firstText(params.outTradeNo)
   if (amount <= 0 && !params.paymentParams && !params.paymentParamsByMethod) throw createBridgeError('INTERNAL', '缺少支付金额或支付参数')
-  // A page names its own payments, nothing else that the phone keeps.
+  // The origin is part of the name, so a page can't reach the payments of others.
   const thing = `bridge:${origin}:${firstText(pendingStorageKey, outTradeNo) || now()}:`
   let launched = false
 
@@ -82,7 +83,7 @@ async function payAllinpay(params: BridgeParams, { origin }: BridgeContext) {
   }))
   const { paid } = till
   forgetPayments(thing)
-  // The money may have been taken: the page asks its own server.
+  // The money may have been taken all the same. The page has to query its own server.
   if (!paid) throw createBridgeError('CANCELLED', launched ? '支付结果待确认' : '用户取消支付')
   const { number, payChannel = '' } = paid
   const payload = { ...Object(queryResult) as object, outTradeNo: number, channelCode: payChannel, paymentMethod: payChannel.toLowerCase() }

@@ -14,7 +14,7 @@ import { createBridgeError } from '../protocol'
 import type { BridgeCapability, BridgeContext, BridgeParams } from '../registry'
 
 const done = { success: true }
-const after = async (step: Promise<unknown>) => {
+const doneAfter = async (step: Promise<unknown>) => {
   await step
   return done
 }
@@ -57,7 +57,7 @@ async function setClipboard(params: BridgeParams) {
   return done
 }
 
-async function call({ phoneNumber, phone }: BridgeParams) {
+async function callPhone({ phoneNumber, phone }: BridgeParams) {
   if (!phoneNumber && !phone) throw createBridgeError('INVALID_PARAMS', '缺少 phoneNumber')
   await dial(text(phoneNumber || phone))
   return done
@@ -66,7 +66,7 @@ async function call({ phoneNumber, phone }: BridgeParams) {
 async function askPermission({ permissionKeys, keys, permission, options }: BridgeParams, { origin }: BridgeContext) {
   const kinds = [permissionKeys || keys || permission || []].flat() as PermissionKind[]
   if (!kinds.length) throw createBridgeError('INVALID_PARAMS', '缺少 permissionKeys')
-  // It is Welmo that asks: in whose words, not anybody decides.
+  // The question comes from Welmo, so only trusted sites may word it.
   const result = await requestPermission(kinds, isTrustedPageUrl(origin) ? options as PermissionTexts | undefined : undefined)
     .catch(() => { throw createBridgeError('NO_PERMISSION', '权限申请失败') })
   return { success: true, result }
@@ -76,11 +76,11 @@ export const phoneCapabilities: BridgeCapability[] = [
   { method: 'location.get', level: 'public', covers: true, shared: true, handler: getLocation },
   { method: 'location.choose', level: 'public', covers: true, handler: chooseLocation },
   { method: 'location.open', level: 'public', covers: true, handler: openLocation },
-  { method: 'share.wechat', level: 'public', covers: true, handler: params => after(shareToWechat(params as ShareRequest)) },
-  { method: 'share.miniProgram', level: 'public', covers: true, handler: params => after(launchMiniProgram(params)) },
+  { method: 'share.wechat', level: 'public', covers: true, handler: params => doneAfter(shareToWechat(params as ShareRequest)) },
+  { method: 'share.miniProgram', level: 'public', covers: true, handler: params => doneAfter(launchMiniProgram(params)) },
   { method: 'device.openExternalUrl', level: 'public', covers: true, handler: openExternalUrl },
-  { method: 'device.openWecomService', level: 'public', covers: true, handler: params => after(openWecomService(params)) },
-  { method: 'device.makePhoneCall', level: 'public', covers: true, handler: call },
+  { method: 'device.openWecomService', level: 'public', covers: true, handler: params => doneAfter(openWecomService(params)) },
+  { method: 'device.makePhoneCall', level: 'public', covers: true, handler: callPhone },
   { method: 'device.setClipboard', level: 'public', handler: setClipboard },
   { method: 'device.vibrate', level: 'public', handler: ({ long }) => vibrate(long ? 400 : 30) ? done : { ...done, skipped: true } },
   { method: 'permission.request', level: 'public', covers: true, handler: askPermission },

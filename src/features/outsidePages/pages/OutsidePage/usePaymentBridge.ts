@@ -5,7 +5,7 @@ import { setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import { ownKey } from '@/store/ownKey'
 
-/** In the mini-program an outside page pays through the bridge page, and is shown again at the address that holds the answer. */
+/** In the mini-program, outside pages pay through `MiniProgramPayment`. Its answer comes with the address at which they show again. */
 export function usePaymentBridge(address: Ref<string | undefined>) {
   if (!isWeixinMiniProgram) return
   const page = usePage()

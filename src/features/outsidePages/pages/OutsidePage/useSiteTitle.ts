@@ -1,16 +1,16 @@
 import { computed } from 'vue'
 import { usePage, usePageQuery } from '@/platform/pages'
 
-/** A page without a title of its own gets its address as one, which nobody wants to read. */
+/** Browsers give pages without a title their address as one. We don't show that. */
 const isAddress = (title: string) => /^(https?:\/\/|file:)/i.test(title) || (title.length > 24 && /^\S*\.[a-z]{2,}\S*$/i.test(title))
 
-/** What the bar says: the site's own title, else the one that the page was opened with. */
+/** The bar shows the title of the site, or else the one that the page was opened with. */
 export function useSiteTitle() {
   const page = usePage()
   const { title: given = '' } = usePageQuery<{ title: string }>()
   page.title = given
-  /** Where the page has led; empty when nobody can tell. */
-  let movedTo = ''
+  /** The origin that the page shows now. It is empty when we don't know it. */
+  let shownOrigin = ''
 
   return {
     title: computed(() => page.title || '网页'),
@@ -18,10 +18,10 @@ export function useSiteTitle() {
       const title = text.trim()
       if (title && !isAddress(title)) page.title = title
     },
-    /** A title goes with its site. */
+    /** The title of the earlier site doesn't stay over the next one. */
     moveTo(origin: string) {
-      if (origin === movedTo) return
-      movedTo = origin
+      if (origin === shownOrigin) return
+      shownOrigin = origin
       page.title = given
     },
   }
