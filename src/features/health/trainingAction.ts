@@ -1,6 +1,8 @@
-import { modal, toast } from '@/platform/dialogs'
+import { findRow } from '@/api/findRow'
+import { useSend } from '@/composables/useSend'
+import { toast } from '@/platform/dialogs'
 import { statusTable } from '@/utils/statusTable'
-import { cancelTrainingRegister } from './api/firstAid'
+import { cancelTrainingRegister, listMyTrainingRegisters } from './api/firstAid'
 
 /** What can be done about a training, by what it is to the user, and how its button looks. */
 export const trainingAction = statusTable({
@@ -13,13 +15,30 @@ export const trainingAction = statusTable({
   DRAFT: ['未开放', 'closed'],
 }, ['立即报名', 'closed'])
 
-/** Takes the user off a training, if they mean it. */
-export async function cancelTraining(trainingName: string, findRegistration: () => Promise<string | undefined>) {
-  const { confirm } = await modal({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' })
-  if (!confirm) return false
-  const id = await findRegistration()
-  if (!id) return void toast('未找到报名记录')
-  await cancelTrainingRegister(id)
-  toast({ text: '取消成功', icon: 'success' })
-  return true
+interface Cancellation {
+  trainingName: string
+  trainingId?: string
+  /** The registration's own id. Without it, the training's registration is looked up. */
+  id?: string
 }
+
+const findRegistrationId = async (trainingId?: string) =>
+  (await listMyTrainingRegisters({ trainingId, pageNum: 1, pageSize: 1 })).rows[0]?.id
+
+/** Takes the user off a training. */
+export const useTrainingCancellation = (after: () => unknown) => useSend({
+  record: ({ trainingName, trainingId, id }: Cancellation) => ({ trainingName, trainingId, id }),
+  ask: ({ trainingName }) =>
+    ({ title: '确认取消', text: `确定取消「${trainingName}」的报名吗？`, confirmColor: 'var(--tavo-color-red)' }),
+  async send(cancellation) {
+    // A second try is about the same registration, though the list may not have it any more.
+    cancellation.id ??= await findRegistrationId(cancellation.trainingId)
+    if (cancellation.id) return cancelTrainingRegister(cancellation.id)
+    toast('未找到报名记录')
+    return false
+  },
+  stands: 'again',
+  isDone: async (_refusal, { id }) => !await findRow(listMyTrainingRegisters, registration => registration.id === id),
+  after,
+  done: { text: '取消成功', icon: 'success' },
+})

@@ -1,14 +1,15 @@
-import { modal, showLoading } from '@/platform/dialogs'
+import type { Ref } from 'vue'
+import { useSend } from '@/composables/useSend'
 import { updateResaleGoods, type ResaleGoods } from './api/resaleGoods'
 
 export const isOnSale = ({ approvalStatus, goodsStatus }: ResaleGoods) => approvalStatus === '1' && goodsStatus === '0'
 
-/** Asks the seller first, and answers the goods as they are then. */
-export async function markSold(goods: ResaleGoods) {
-  const { confirm } = await modal({ title: '提示', text: '是否确认该物品已售出？' })
-  if (!confirm) return goods
-  const goodsStatus = '1'
-  const hideLoading = showLoading('正在提交')
-  await updateResaleGoods({ id: goods.id, goodsStatus }).finally(hideLoading)
-  return { ...goods, goodsStatus }
-}
+/** Lets the seller mark `goods` as sold. */
+export const useSale = (goods: Ref<ResaleGoods | undefined>) => useSend({
+  record: () => ({ id: goods.value!.id, goodsStatus: '1' }),
+  ask: () => '是否确认该物品已售出？',
+  send: updateResaleGoods,
+  stands: 'again',
+  loading: '正在提交',
+  after: sold => void (goods.value = { ...goods.value!, ...sold }),
+})

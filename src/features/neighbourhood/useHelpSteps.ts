@@ -1,27 +1,21 @@
 import { shallowRef } from 'vue'
-import { runOnce } from '@/composables/runOnce'
 import { useDecision, type Grounds } from '@/composables/useDecision'
-import { modal, showLoading, toast } from '@/platform/dialogs'
+import { useSend } from '@/composables/useSend'
 import { store } from '@/store'
 import {
-  acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, deleteHelpByUser, getNeighborhoodHelp,
-  type HelpRequest,
+  acceptNeighborhoodHelp, cancelHelpByHelper, cancelHelpByPublisher, completeNeighborhoodHelp, getNeighborhoodHelp, type HelpRequest,
 } from './api/neighborhoodHelp'
 
 interface Step {
   question?: string
-  busy: string
+  loading: string
   done: string
   send: (id: string, reason: string) => Promise<unknown>
+  /** Whether the request, as it stands by now, has taken this step. */
+  stands: (help: HelpRequest) => boolean
 }
 
-const steps = {
-  accept: { question: '是否确认接单？', busy: '正在接单', done: '接单成功', send: acceptNeighborhoodHelp },
-  complete: { question: '是否确认完成该帮助？', busy: '正在确认完成', done: '确认完成成功', send: completeNeighborhoodHelp },
-  revoke: { busy: '正在撤销', done: '撤销成功', send: cancelHelpByPublisher },
-  giveUp: { busy: '正在取消', done: '取消接单成功', send: cancelHelpByHelper },
-  remove: { question: '是否确定删除该帮助', busy: '正在删除', done: '删除成功', send: deleteHelpByUser },
-} satisfies Record<string, Step>
+const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
 
 /** Who asks knows what for. */
 const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
@@ -48,19 +42,34 @@ export function useHelpSteps(reload: () => unknown) {
     says: ({ userId }) =>
       userId === store.userInfo.userId ? '接单情况有变化，请核对后再操作' : '求助内容或接单情况有变化，请核对后再操作',
   })
-  const step = runOnce(async (name: keyof typeof steps, help: HelpRequest, reason: string = '') => {
-    const { question, busy, done, send }: Step = steps[name]
-    open(help)
-    if (question && !(await modal({ title: '提示', text: question })).confirm) return
-    const hideLoading = showLoading(busy)
-    try {
-      await check()
-      await send(help.id, reason)
-      toast({ text: done, icon: 'success' })
-    } finally {
-      hideLoading()
-      await reload()
-    }
+  const createStep = ({ question, loading, done, send, stands }: Step) => useSend({
+    record(help: HelpRequest, reason: string = '') {
+      open(help)
+      return { id: help.id, reason }
+    },
+    ask: () => question,
+    check,
+    send: ({ id, reason }) => send(id, reason),
+    stands: async ({ id }) => stands(await getNeighborhoodHelp(id)),
+    loading,
+    always: reload,
+    done: { text: done, icon: 'success' },
   })
-  return { step, changes }
+  return {
+    changes,
+    accept: createStep({
+      question: '是否确认接单？', loading: '正在接单', done: '接单成功', send: acceptNeighborhoodHelp,
+      stands: help => help.helpStatus === '1' && isHelper(help),
+    }),
+    complete: createStep({
+      question: '是否确认完成该帮助？', loading: '正在确认完成', done: '确认完成成功', send: completeNeighborhoodHelp,
+      stands: ({ helpStatus }) => helpStatus === '2',
+    }),
+    revoke: createStep({
+      loading: '正在撤销', done: '撤销成功', send: cancelHelpByPublisher, stands: ({ helpStatus }) => helpStatus === '-1',
+    }),
+    giveUp: createStep({
+      loading: '正在取消', done: '取消接单成功', send: cancelHelpByHelper, stands: help => help.helpStatus !== '1' || !isHelper(help),
+    }),
+  }
 }

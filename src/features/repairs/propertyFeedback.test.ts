@@ -189,6 +189,15 @@ test('a new repair that has arrived unheard takes what was changed since, until 
   await tap('修改上次的', dialogs)
   await dialogs().findByText('物业已开始处理，无法修改')
   expect(sent).not.toHaveBeenCalled()
+  // The property hasn't got the added words: they stay in the form, and can be sent.
+  const expectUnsent = async () => {
+    await page().findByDisplayValue('门铃不响，已换过电池')
+    await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '提交' }).disabled).toBe(false))
+  }
+  await expectUnsent()
+  await openApp()
+  await openApp('/pagespropertyServices/repairRequest/repairRequest')
+  await expectUnsent()
   repair.repairProgress = '0'
   await tap('提交')
   await tap('修改上次的', dialogs)
