@@ -27,7 +27,7 @@ export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | un
     quote: computed(() => data.value?.text === chosen.value ? data.value?.quote : undefined),
     /** Why there is none, once it has `failed`. */
     error,
-    failed: computed(() => status.value === 'failed' && asked.value === chosen.value),
+    failed: computed(() => Boolean(chosen.value) && status.value === 'failed' && asked.value === chosen.value),
     retry: () => load(chosen.value!),
   }
 }
