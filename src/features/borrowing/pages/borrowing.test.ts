@@ -1,8 +1,10 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { shownToast } from '@/platform/dialogs'
 import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
+import { wait } from '@/platform/timers'
 import { store } from '@/store'
 import { borrowingsOf, rentalBorrow, rentalItemsOf } from '../../../../sandbox/features/borrowing/rentalBorrow'
 import { Refusal } from '../../../../sandbox/http'
@@ -113,6 +115,7 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   await tap('否')
   await tap('归还')
   await said('归还成功')
+  await arrive('RentalBorrowRecord')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
 
   // It hangs in another of their communities than the one that they look at.
@@ -162,12 +165,14 @@ test('who has called off a borrowing whose answer was lost can ask for the same 
   expect(borrowings).toHaveLength(before + 2)
 })
 
-test('what was handed out when the line broke isn\'t handed out again', async () => {
-  const request = borrowings.find(({ itemName, status }) => itemName === '折叠手推车' && status === '2')!
-  let handedOut = 0
+test.each(['before', 'after'])('an item is handed out once when the first try arrives %s the second tap', async (arrival) => {
+  const request = borrowings.find(({ itemName }) => itemName === '折叠手推车')!
+  Object.assign(request, { status: '2', outboundTime: undefined, outboundStock: undefined })
+  const handOut = vi.fn(body => Object.assign(request, body, { status: '3' }))
+  let firstTry: unknown
   sandbox.put('/app/rentalBorrowRecord/outbound', ({ body }) => {
-    handedOut++
-    Object.assign(request, body, { status: '3' })
+    if (arrival === 'before' || firstTry) handOut(body)
+    else firstTry = body
   })
   await openAs(staff, `/detail/BorrowOutbound?id=${request.id}`)
   const goOnline = goOfflineAfter('/outbound')
@@ -175,9 +180,11 @@ test('what was handed out when the line broke isn\'t handed out again', async ()
   await hearLoss()
   await page().findByText('网络异常，请检查网络')
   goOnline(false)
+  shownToast.value = undefined
   await tap('确认出库')
+  if (firstTry) await wait(1500).then(() => handOut(firstTry))
   await said('出库成功')
   goOnline()
   rentalBorrow(sandbox)
-  expect(handedOut).toBe(1)
+  expect(handOut).toHaveBeenCalledOnce()
 })
