@@ -10,7 +10,7 @@ import { buildCareTimeline, cancelCareRequest, careKinds, estimateFee, type Care
 import { dispatchKinds } from './dispatch'
 import { findMistake } from './fields'
 import { jobKinds } from './jobs'
-import { now } from './phoneRecords'
+import { momentNow } from './phoneRecords'
 import { pickups } from './pickups'
 import { useCareService } from './useCareService'
 
@@ -28,24 +28,24 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('a request is sent out by a manager, done by the carer whom they chose, and rated by the family; nobody else sees it', async () => {
+test('a manager assigns a request, the chosen carer does it, the family rates it, and nobody else sees it', async () => {
   const { id } = records.add(request('王奶奶'))
   await signIn('13800000002')
-  expect([records.own(), jobKinds.old.list(), await dispatchKinds.old.list()]).toEqual([[], [], []])
+  expect([records.listOwn(), jobKinds.old.listTasks(), await dispatchKinds.old.listTasks()]).toEqual([[], [], []])
 
   await signIn('13800000005')
-  expect(await dispatchKinds.old.list()).toMatchObject([{ id, isOpen: true }])
+  expect(await dispatchKinds.old.listTasks()).toMatchObject([{ id, isOpen: true }])
   const staff = { id: '6', name: '吴阿姨', phone: '13900000041', certificates: ['养老护理员'] }
   expect(dispatchKinds.old.assign(id, staff)).toBeTruthy()
   expect(dispatchKinds.old.assign(id, staff)).toBeUndefined()
-  expect(jobKinds.old.list()).toEqual([])
+  expect(jobKinds.old.listTasks()).toEqual([])
 
   await signIn('13800000006')
   for (const title of ['上门服务', '看护完成']) {
-    const [task] = jobKinds.old.list()
+    const [task] = jobKinds.old.listTasks()
     expect(JSON.stringify(task)).not.toContain('高血压')
     expect(Object.fromEntries(task.needs!)).toMatchObject({ 在服用药物: '降压药', 服务项目: '陪同散步', 服务时长: '2小时', 紧急联系人: '13800000001' })
-    jobKinds.old.next(task, { title, time: '2026/1/2 09:00:00', text: '', photos: [] })
+    jobKinds.old.takeNextStep(task, { title, time: '2026/1/2 09:00:00', text: '', photos: [] })
   }
 
   await signIn()
@@ -55,35 +55,35 @@ test('a request is sent out by a manager, done by the carer whom they chose, and
   ;(await waitFor(() => page().getAllByRole('radio')))[4].click()
   await type(/说说/, '很细心')
   await tap('提交评价')
-  await waitFor(() => expect(records.find(id)).toMatchObject({ status: 'completed', evaluation: { score: 5, content: '很细心' } }))
+  await waitFor(() => expect(records.findOwn(id)).toMatchObject({ status: 'completed', evaluation: { score: 5, content: '很细心' } }))
 })
 
-test('a child is given to one driver', () => {
-  pickups.seed()
-  const { id } = pickups.all()[0]
+test('only one driver can get the task of fetching a child', () => {
+  pickups.addSamples()
+  const { id } = pickups.listAll()[0]
   const staff = (name: string) => ({ id: name, name, phone: '13900000041', certificates: [] })
   expect(dispatchKinds.pickup.assign(id, staff('许老师'))).toBeTruthy()
   expect(dispatchKinds.pickup.assign(id, staff('吴阿姨'))).toBeFalsy()
-  expect(pickups.find(id)?.driver?.name).toBe('许老师')
+  expect(pickups.findOwn(id)?.driver?.name).toBe('许老师')
 })
 
-test('a phone without room says so and keeps what it has', () => {
+test('a full phone says so and keeps its old records', () => {
   records.add(request('王奶奶'))
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => { throw new Error('QuotaExceededError') })
   expect(() => records.add(request('王爷爷'))).toThrow('手机存储空间不足')
-  expect(() => cancelCareRequest('old', records.own()[0].id)).toThrow('手机存储空间不足')
+  expect(() => cancelCareRequest('old', records.listOwn()[0].id)).toThrow('手机存储空间不足')
   full.mockRestore()
-  expect(records.own().map(({ elderInfo }) => elderInfo?.name)).toEqual(['王奶奶'])
-  records.seed()
-  expect(records.own()).toHaveLength(1)
+  expect(records.listOwn().map(({ elderInfo }) => elderInfo?.name)).toEqual(['王奶奶'])
+  records.addSamples()
+  expect(records.listOwn()).toHaveLength(1)
 })
 
-test('the steps of a request, its price and its mistakes', () => {
+test('the steps, the price and the mistakes of a request', () => {
   const steps = (status: string, createTime: string, startTime?: string) =>
     buildCareTimeline({ ...request(''), id: '', status, createTime, startTime }).map(({ time, active }) => active ? `*${time}` : time)
   expect(steps('pending', '2025/3/1 23:50:00')).toEqual(['*2025/3/1 23:50:00', '', '', '', ''])
   expect(steps('processing', '2025/3/1 23:50:00', '2025/3/2 09:00:00').slice(1)).toEqual(['*2025/3/2 00:05:00', '*2025/3/2 00:20:00', '*', ''])
-  expect(steps('processing', now()).slice(1)).toEqual(['*', '*', '', ''])
+  expect(steps('processing', momentNow()).slice(1)).toEqual(['*', '*', '', ''])
   expect(steps('cancelled', '2025-03-01 09:05')).toHaveLength(1)
   expect(['', '0', '3', '2小时'].map(duration => estimateFee(duration, 75))).toEqual(['面议', '0.00', '225.00', '150.00'])
 
@@ -95,7 +95,7 @@ test('the steps of a request, its price and its mistakes', () => {
     .toEqual(['儿童年龄必须在3-14岁之间', '儿童年龄必须在3-14岁之间', '请输入正确的手机号', '请输入正确的备用联系人手机号'])
 })
 
-test('a thing to rent is changed whole, whatever its text holds', async () => {
+test('a changed rental is sent back whole, with any letters in its text', async () => {
   const [thing] = careServicesOf(sandbox.world)
   Object.assign(thing, { remark: '推车 50% 新 & 雨罩=送? #1', isUrgent: false })
   let sent: Record<string, unknown> = {}
@@ -108,13 +108,13 @@ test('a thing to rent is changed whole, whatever its text holds', async () => {
   await tap('确定')
   await waitFor(() => dialogs().getByText('修改成功'))
   expect(sent).toMatchObject({ id: expect.anything(), contactName: '王女士', remark: thing.remark })
-  // What the property has decided since stays.
+  // The property has changed the status meanwhile: that stays.
   expect(String(sent.status)).toBe('3')
-  // As the service has written it; the app reads it as a text.
+  // The value goes back as the service has written it, not as the text that the app reads.
   expect(sent.isUrgent).not.toBe('0')
 })
 
-test('what was changed of a thing to rent is there again when the service didn\'t take it', async () => {
+test('changes of a rental come back after the service has refused them', async () => {
   const [thing] = careServicesOf(sandbox.world)
   sandbox.put('/app/userCareServices', () => { throw new Refusal('系统繁忙') })
   const open = async () => {
@@ -131,7 +131,7 @@ test('what was changed of a thing to rent is there again when the service didn\'
   await page().findByDisplayValue(thing.remark)
 })
 
-test('a thing to rent goes only when its owner confirms it', async () => {
+test('a rental is deleted only after a confirmation', async () => {
   const removed: string[] = []
   sandbox.delete('/app/userCareServices/:id', ({ params }) => void removed.push(params.id))
   const [kept, given] = careServicesOf(sandbox.world)
@@ -145,7 +145,7 @@ test('a thing to rent goes only when its owner confirms it', async () => {
   expect(removed).toEqual([given.id])
 })
 
-test('who has asked for a child to be fetched reads that nobody comes before the property has agreed', async () => {
+test('after a request for a pick-up, the user reads that the property must still agree', async () => {
   const asked = {
     contactName: '王晓梅', phone: '13800000001', caredPersonName: '圆圆', caredPersonAge: '8', pickUpAddress: '滨江实验小学', dropOffAddress: '5幢803室',
     careTime: '2099年09月01日 16:00', childPhoto: careServicesOf(sandbox.world)[0].childPhoto,
@@ -158,7 +158,7 @@ test('who has asked for a child to be fetched reads that nobody comes before the
   await waitFor(() => page().getByText(/^圆圆/))
 })
 
-test('who is invented is said to be, calls nobody, and gives way to the first who is real', async () => {
+test('samples are marked, can\'t be called, and disappear with the first real record', async () => {
   for (const name of ['childDetail', 'elderlyDetail', 'childPickupDetail']) {
     await openApp(`/pagesSub/propertyManage/assignTask/${name}`)
     await waitFor(() => page().getByText(/^以下为演示内容/))
@@ -181,7 +181,7 @@ test('who is invented is said to be, calls nobody, and gives way to the first wh
   expect(page().queryByText('周奶奶') ?? page().queryByText('以下为演示内容')).toBeNull()
 })
 
-test('a thing to rent that has arrived unheard takes what was changed since, and keeps what the app knows nothing of', async () => {
+test('after a lost answer a rental can be corrected, and its unknown fields stay', async () => {
   keepHabits('fields')
   const things = careServicesOf(sandbox.world)
   userCareServices(sandbox)
@@ -201,7 +201,7 @@ test('a thing to rent that has arrived unheard takes what was changed since, and
   expect([undefined, '0']).not.toContain(sent.isUrgent)
 })
 
-test('a thing to rent never takes the place of a child to be fetched whose request seemed to fail', async () => {
+test('a new rental never replaces a pick-up whose answer got lost', async () => {
   const things = careServicesOf(sandbox.world)
   userCareServices(sandbox)
   await openApp()

@@ -18,7 +18,7 @@ interface Person {
 }
 
 export interface Carer {
-  /** The user's, or the phone number of one who isn't known here. */
+  /** The id of the user, or the phone number of a carer without an account. */
   id: string
   name: string
   phone: string
@@ -30,20 +30,20 @@ export interface Carer {
 }
 
 interface ServiceRecord {
-  /** A time of day, perhaps after its date. */
+  /** A time of day, with or without the date before it. */
   time: string
   type: string
   content: string
   images?: string[]
 }
 
-/** Somebody asks for a child or an old person to be looked after. */
+/** A family asks for somebody who looks after a child or an old person. */
 export interface CareRequest extends PhoneRecord {
   childInfo?: Person & { allergies: string[], habits: string[], interests: string[] }
   elderInfo?: Person & { healthStatus: string[], medicalHistory: string[], medications: string[] }
   serviceInfo: {
     time: string
-    /** Begins with the hours. */
+    /** A text that begins with the number of hours. */
     duration: string
     location: string
     serviceItems: string[]
@@ -55,7 +55,7 @@ export interface CareRequest extends PhoneRecord {
   serviceRecords: ServiceRecord[]
   nurseInfo?: Carer
   evaluation?: { score: number, content: string, time: string }
-  /** When the carer has begun, and ended. */
+  /** The times when the carer has begun and ended. */
   startTime?: string
   completeTime?: string
 }
@@ -64,19 +64,19 @@ export const careStatus = statusTable({
   pending: ['待确认', 'blue'], processing: ['服务中', 'blue'], completed: ['已完成', 'green'], cancelled: ['已取消', 'red'],
 })
 
-/** The two kinds differ in their texts, their prices by the hour and in whom they are for. `until`: what a family must not rely on. */
+/** The two kinds of care, for children and for old people. `notice` says that nobody comes before the property has agreed. */
 export const careKinds = {
   child: {
     records: phoneRecords<CareRequest>('childCareServices', 'CC', canSimulate && childSamples),
     pages: '/pagespropertyServices/care-child', listRate: 60, formRate: 60, empty: '暂无服务记录', apply: '申请服务',
-    until: '物业在电话里答应了，才会有人来照看孩子。',
+    notice: '物业在电话里答应了，才会有人来照看孩子。',
     introduce: (years: number, certificates: string) =>
       `从事儿童照料工作${years}年，有专业育儿经验，${certificates}。性格温和，有耐心，擅长与孩子沟通，了解儿童心理和教育方法。`,
   },
   old: {
     records: phoneRecords<CareRequest>('elderCareServices', 'EC', canSimulate && elderSamples),
     pages: '/pagespropertyServices/care-old', listRate: 75, formRate: 50, empty: '暂无数据', apply: '申请看护',
-    until: '物业在电话里答应了，才会有人来照看老人。',
+    notice: '物业在电话里答应了，才会有人来照看老人。',
     introduce: (years: number, certificates: string) =>
       `从事老年护理工作${years}年，有专业护理经验，${certificates}。性格温和，有耐心，擅长与老年人沟通，了解老年人心理和护理要点。`,
   },
@@ -84,13 +84,13 @@ export const careKinds = {
 export type CareKind = keyof typeof careKinds
 
 export function seedCareRequests() {
-  careKinds.old.records.seed()
-  careKinds.child.records.seed()
+  careKinds.old.records.addSamples()
+  careKinds.child.records.addSamples()
 }
 
 export const caredPerson = ({ childInfo, elderInfo }: CareRequest) => childInfo ?? elderInfo
 
-/** A carer who has been sent out is on their way: then it is too late. */
+/** Once a carer has been sent, it is too late to cancel. */
 export const cancelCareRequest = (kind: CareKind, id: string) =>
   careKinds[kind].records.update(id, { status: 'cancelled' }, ['pending', 'cancelled'])
 
@@ -99,7 +99,7 @@ export function estimateFee(duration: string, rate: number) {
   return Number.isNaN(hours) ? '面议' : (hours * rate).toFixed(2)
 }
 
-/** What whoever looks after somebody must know of them, what was ordered, and whom to call when something happens. */
+/** All that a carer has to know: about the person, about the work, and whom to call in an emergency. */
 export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: CareRequest): Fact[] {
   const { schedule, duration, serviceItems } = serviceInfo
   const { name, relation, phone } = contactInfo.emergencyContact ?? contactInfo
@@ -119,7 +119,7 @@ export function careNeeds({ childInfo, elderInfo, serviceInfo, contactInfo }: Ca
   ]
 }
 
-/** Of a step that hasn't come yet nobody knows the time. */
+/** The steps of a request. A step that is still to come has no time. */
 export function buildCareTimeline({ status, createTime, startTime }: CareRequest) {
   const isTaken = status !== 'pending'
   const isDone = status === 'completed'

@@ -1,4 +1,4 @@
-/** What the lists of care requests show before anybody has filed one. */
+/** The samples that the lists of care requests show before there is a real one. */
 import type { CareRequest } from './careRequests'
 
 export const elderSamples = (): CareRequest[] => [

@@ -1,7 +1,7 @@
 import { canSimulate } from '@/platform/service'
 import { phoneRecords, type PhoneRecord } from './phoneRecords'
 
-/** A visit, as its carer has told of it. */
+/** The carer's report of a visit. */
 export interface Visit {
   title: string
   time: string
@@ -9,12 +9,12 @@ export interface Visit {
   photos: string[]
 }
 
-/** A line of what is known. A number to call is marked, and may have a name. */
+/** A line with a label and a value. A phone number has the tone "phone", and may have a name. */
 export type Fact = [label: string, value: string | undefined, tone?: 'phone', name?: string]
 
-/** What carers see of something that they are to do. What is known of an illness stays with the family and the manager. */
+/** A task, as the carer sees it. Only the family and the manager see illnesses. */
 export interface CareTask extends PhoneRecord {
-  /** 1 at home, else together with others. */
+  /** 1 for care at home, otherwise it is in a group. */
   careMethod?: number
   contactName: string
   phone: string
@@ -22,11 +22,11 @@ export interface CareTask extends PhoneRecord {
   address?: string
   pickUpAddress?: string
   dropOffAddress?: string
-  /** Joined by commas, one for each who is cared for. */
+  /** The ages of all cared persons, joined by commas. */
   caredPersonAge?: string
   childPhoto?: string
   remark?: string
-  /** Of the person, for the work. */
+  /** All that the carer has to know about the person. */
   needs?: Fact[]
   price?: number
   acceptTime?: string
@@ -59,5 +59,5 @@ const taskSamples = () => samples.map((
   ...(completeTime && { completeTime }),
 }))
 
-/** Samples all of them: real tasks come from what families ask for. */
+/** These tasks are all samples. Real ones come from the requests of families. */
 export const careTasks = phoneRecords<CareTask>('childAcceptServices', 'CA', canSimulate && taskSamples)

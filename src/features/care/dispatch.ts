@@ -1,4 +1,4 @@
-/** What a manager hands out: requests of families that still wait for somebody. */
+/** The tasks that a manager assigns to carers and drivers. They come from the requests of families. */
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { careKinds, caredPerson, careNeeds, type CareRequest } from './careRequests'
 import { pickups, type PickupRequest } from './pickups'
@@ -11,17 +11,17 @@ interface DispatchTask {
   contact: string
   time: string
   place: string
-  /** Whom it has been given to. */
+  /** The person who has got the task. */
   staff?: { name: string, phone: string, certificates?: string[] }
   isOpen: boolean
-  /** Given to somebody who hasn't begun: do they know? */
+  /** It has been given to somebody who hasn't begun yet. The manager may still have to phone them. */
   isFresh: boolean
   sections: { title: string, rows: InfoRow[] }[]
 }
 
 const pages = '/pagesSub/propertyManage/assignTask'
 
-function careTask(request: CareRequest): DispatchTask {
+function toDispatchTask(request: CareRequest): DispatchTask {
   const { contactInfo, serviceInfo, elderInfo, nurseInfo } = request
   const person = caredPerson(request)
   const who = `${person?.name} ${person?.age}岁`
@@ -43,7 +43,9 @@ function careTask(request: CareRequest): DispatchTask {
   }
 }
 
-const pickupTask = ({ id, userId, status, childInfo, pickupInfo, dropoffInfo, requirements, driver }: PickupRequest): DispatchTask => ({
+const pickupToDispatchTask = (
+  { id, userId, status, childInfo, pickupInfo, dropoffInfo, requirements, driver }: PickupRequest,
+): DispatchTask => ({
   id, userId, contact: dropoffInfo.contact, time: pickupInfo.time, place: pickupInfo.address, staff: driver,
   isOpen: status === 'pending' && !driver, isFresh: status === 'pending' && Boolean(driver),
   sections: [
@@ -63,20 +65,20 @@ const pickupTask = ({ id, userId, status, childInfo, pickupInfo, dropoffInfo, re
 interface DispatchKindOf {
   detail: string
   empty: string
-  /** What who is sent must have learnt, unless the manager knows better. */
+  /** The qualification that is selected at first. The manager can choose another one. */
   category: string
-  list: () => Promise<DispatchTask[]>
-  /** Shows what the page is for where it is opened with no task: one that waits for somebody. */
-  sample: () => DispatchTask | undefined
-  /** Nothing when the task has been given to somebody or cancelled meanwhile. */
+  listTasks: () => Promise<DispatchTask[]>
+  /** An open task for a page that is opened without one. It shows what the page is for. */
+  sampleTask: () => DispatchTask | undefined
+  /** Answers nothing if the task has been assigned or cancelled meanwhile. */
   assign: (id: string, staff: CareStaff) => unknown
 }
 
-const careDispatch = (kind: 'child' | 'old'): Pick<DispatchKindOf, 'list' | 'sample' | 'assign'> => ({
-  list: async () => (await recordsToManage(pages, careKinds[kind].records)).map(careTask),
-  sample() {
-    const request = careKinds[kind].records.sample()
-    return request && careTask({ ...request, status: 'pending', nurseInfo: undefined })
+const careDispatch = (kind: 'child' | 'old'): Pick<DispatchKindOf, 'listTasks' | 'sampleTask' | 'assign'> => ({
+  listTasks: async () => (await recordsToManage(pages, careKinds[kind].records)).map(toDispatchTask),
+  sampleTask() {
+    const request = careKinds[kind].records.firstSample()
+    return request && toDispatchTask({ ...request, status: 'pending', nurseInfo: undefined })
   },
   assign: (id, nurseInfo) => careKinds[kind].records.update(id, { status: 'processing', nurseInfo }, ['pending']),
 })
@@ -87,12 +89,12 @@ export const dispatchKinds: Record<DispatchKind, DispatchKindOf> = {
   old: { detail: `${pages}/elderlyDetail`, empty: '住家照护', category: '住家照护', ...careDispatch('old') },
   pickup: {
     detail: `${pages}/childPickupDetail`, empty: '儿童接送', category: '育儿',
-    list: async () => (await recordsToManage(pages, pickups)).map(pickupTask),
-    sample() {
-      const request = pickups.sample()
-      return request && pickupTask(request)
+    listTasks: async () => (await recordsToManage(pages, pickups)).map(pickupToDispatchTask),
+    sampleTask() {
+      const request = pickups.firstSample()
+      return request && pickupToDispatchTask(request)
     },
     assign: (taskId, { id, name, phone }) =>
-      !pickups.all().find(task => task.id === taskId)?.driver && pickups.update(taskId, { driver: { id, name, phone } }, ['pending']),
+      !pickups.listAll().find(task => task.id === taskId)?.driver && pickups.update(taskId, { driver: { id, name, phone } }, ['pending']),
   },
 }

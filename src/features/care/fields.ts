@@ -1,10 +1,10 @@
 import { hasPassed } from '@/utils/dateTime'
 import { isMobilePhone } from '@/utils/phoneNumber'
 
-/** A field of a request that the phone keeps. */
+/** A field in the form of a request that only the phone keeps. */
 export interface RequestField {
   label: string
-  /** Where its value stands in the request. */
+  /** The place of the value in the request, such as "childInfo.name". */
   path: string
   control?: 'text' | 'count' | 'phone' | 'long' | 'one' | 'several' | 'words' | 'time' | 'switch' | 'picker'
   placeholder?: string
@@ -18,12 +18,12 @@ export interface FieldGroup {
   fields: RequestField[]
 }
 
-/** What must hold of the value at a path, and what the user reads when it doesn't. */
+/** A check of the value at a path, with the message for the user. Without `isRight`, the value must not be blank. */
 export type Check = [path: string, message: string, isRight?: (text: string) => boolean]
 
 type Part = Record<string, unknown>
 
-/** The part of a request that holds a field, and the field's name there. */
+/** Answers the part of the request that holds the field, and the name of the field in it. */
 export function fieldAt(request: object, path: string) {
   const names = path.split('.')
   const name = names.pop()!
@@ -37,7 +37,7 @@ function valueAt(request: object, path: string) {
 
 const isFilled = (value: unknown) => Array.isArray(value) ? value.length > 0 : ![undefined, null, ''].includes(value as string)
 
-/** Every field that must be there has something in it, if only blanks. */
+/** Answers whether all required fields have a value. Blanks count as one here. */
 export const isComplete = (request: { agreement: boolean }, groups: FieldGroup[]) => request.agreement
   && groups.flatMap(({ fields }) => fields).every(({ path, optional }) => optional || isFilled(valueAt(request, path)))
 
@@ -46,20 +46,20 @@ const isWrong = (request: object) => ([path, , isRight]: Check) => {
   return isRight ? !isRight(text) : !text.trim()
 }
 
-/** The first thing that isn't right. */
+/** Answers the message for the first mistake. */
 export const findMistake = (request: object, checks: Check[]) => checks.find(isWrong(request))?.[1]
 
-/** What each field says that isn't right or still empty. */
+/** Answers a message for each field that is empty or wrong. */
 export function mistakesIn(request: object, groups: FieldGroup[], checks: Check[]): Record<string, string> {
   const missing = groups.flatMap(({ fields }) => fields).filter(({ path, optional }) => !optional && !isFilled(valueAt(request, path)))
   return Object.fromEntries([
     ...missing.map(({ path, label }) => [path, `请填写${label}`]),
-    // Of several about one field the first holds.
+    // If a field has several mistakes, the first message counts.
     ...checks.filter(isWrong(request)).map(([path, message]) => [path, message]).reverse(),
   ])
 }
 
-/** A form may have stayed open since its times were chosen. */
+/** Checks that no time in the form has passed since the user chose it. */
 export const timeChecks = (groups: FieldGroup[]) => groups.flatMap(({ fields }) => fields).filter(({ control }) => control === 'time')
   .map(({ path }): Check => [path, '该时间已过，请重新选择', time => !hasPassed(time)])
 

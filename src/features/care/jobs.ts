@@ -1,20 +1,20 @@
-/** What carers do: the tasks that come from what families ask for, and how they go on. */
+/** The tasks of carers and drivers, and the steps in which they do them. They come from the requests of families. */
 import { store } from '@/store'
 import { statusTable } from '@/utils/statusTable'
 import { careKinds, caredPerson, careNeeds, type Carer, type CareRequest } from './careRequests'
 import { careTasks, type CareTask, type Visit } from './careTasks'
-import { now, realOrSamples } from './phoneRecords'
+import { momentNow, realOrSamples } from './phoneRecords'
 import { pickups, statusEntry, type PickupRequest } from './pickups'
 
 const pages = '/pagespropertyServices/order-accept'
 
 export const taskStatus = statusTable({ pending: ['待接单', 'blue'], processing: ['进行中', 'green'], completed: ['已完成', 'gray'] })
 
-/** A task belongs to the one whom the manager has chosen. */
+/** Answers whether the manager has chosen this user for the task. */
 const isMine = (carer?: Pick<Carer, 'id' | 'phone'>) =>
   Boolean(carer) && [store.userInfo.userId, store.userInfo.phonenumber].includes(carer!.id ?? carer!.phone)
 
-const careTask = (request: CareRequest): CareTask => ({
+const toCareTask = (request: CareRequest): CareTask => ({
   id: request.id, userId: request.userId, createTime: request.createTime,
   status: request.status === 'completed' ? 'completed' : request.startTime ? 'processing' : 'pending',
   careMethod: 1, contactName: request.contactInfo.name, phone: request.contactInfo.phone, careTime: request.serviceInfo.time,
@@ -23,7 +23,7 @@ const careTask = (request: CareRequest): CareTask => ({
   acceptTime: request.startTime, completeTime: request.completeTime,
   visits: request.serviceRecords.map(({ type, time, content, images = [] }) => ({ title: type, time, text: content, photos: images })),
 })
-const pickupTask = (request: PickupRequest): CareTask => ({
+const pickupToCareTask = (request: PickupRequest): CareTask => ({
   id: request.id, userId: request.userId, createTime: request.createTime,
   status: request.status === 'received' ? 'processing' : request.status,
   contactName: request.dropoffInfo.contact, phone: request.dropoffInfo.phone, careTime: request.pickupInfo.time,
@@ -38,21 +38,22 @@ const pickupTask = (request: PickupRequest): CareTask => ({
   visits: request.statusHistory.slice(1).map(({ description, time, photos = [] }) => ({ title: description, time, text: '', photos })),
 })
 
-const careJobs = (kind: 'child' | 'old') => careKinds[kind].records.all()
-  .filter(({ status, nurseInfo }) => isMine(nurseInfo) && ['processing', 'completed'].includes(status)).map(careTask)
+const careJobs = (kind: 'child' | 'old') => careKinds[kind].records.listAll()
+  .filter(({ status, nurseInfo }) => isMine(nurseInfo) && ['processing', 'completed'].includes(status)).map(toCareTask)
 
-/** The one next step of a task, from where it stands; nothing when it has moved on meanwhile. */
-const nextCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: CareTask, { title, time, text, photos }: Visit) => {
+/** Begins the care, or completes it. Answers nothing if the task has changed meanwhile. */
+const takeCareStep = (kind: 'child' | 'old') => ({ id, status, visits = [] }: CareTask, { title, time, text, photos }: Visit) => {
   const serviceRecords = [
     ...visits.map(visit => ({ type: visit.title, time: visit.time, content: visit.text, images: visit.photos })),
     { type: title, time, content: text, images: photos },
   ]
-  const change = status === 'pending' ? { startTime: now() } : { status: 'completed', completeTime: now() }
+  const change = status === 'pending' ? { startTime: momentNow() } : { status: 'completed', completeTime: momentNow() }
   return careKinds[kind].records.update(id, { ...change, serviceRecords }, ['processing'])
 }
 
-function nextPickupStep({ id, status }: CareTask, { time, photos }: Visit) {
-  const request = pickups.all().find(request => request.id === id)
+/** Notes that the child has been fetched, or delivered. Answers nothing if the task has changed meanwhile. */
+function takePickupStep({ id, status }: CareTask, { time, photos }: Visit) {
+  const request = pickups.listAll().find(request => request.id === id)
   if (!request) return
   return status === 'pending'
     ? pickups.update(id, {
@@ -67,8 +68,8 @@ function nextPickupStep({ id, status }: CareTask, { time, photos }: Visit) {
 
 interface JobKindOf {
   pages: string
-  list: () => CareTask[]
-  next: (task: CareTask, visit: Visit) => unknown
+  listTasks: () => CareTask[]
+  takeNextStep: (task: CareTask, visit: Visit) => unknown
   begin: string
   end: string
 }
@@ -77,15 +78,18 @@ export type JobKind = 'child' | 'old' | 'pickup'
 export const jobKinds: Record<JobKind, JobKindOf> = {
   child: {
     pages: `${pages}/accept-child`, begin: '上门服务', end: '看护完成',
-    list() {
-      careTasks.seed()
-      return realOrSamples([...careJobs('child'), ...careTasks.own()])
+    listTasks() {
+      careTasks.addSamples()
+      return realOrSamples([...careJobs('child'), ...careTasks.listOwn()])
     },
-    next: nextCareStep('child'),
+    takeNextStep: takeCareStep('child'),
   },
-  old: { pages: `${pages}/accept-old`, begin: '上门服务', end: '看护完成', list: () => careJobs('old'), next: nextCareStep('old') },
+  old: {
+    pages: `${pages}/accept-old`, begin: '上门服务', end: '看护完成',
+    listTasks: () => careJobs('old'), takeNextStep: takeCareStep('old'),
+  },
   pickup: {
     pages: `${pages}/accept-pick-drop`, begin: '上门接送', end: '送达',
-    list: () => pickups.all().filter(({ driver }) => isMine(driver)).map(pickupTask), next: nextPickupStep,
+    listTasks: () => pickups.listAll().filter(({ driver }) => isMine(driver)).map(pickupToCareTask), takeNextStep: takePickupStep,
   },
 }

@@ -11,41 +11,41 @@ export interface PhoneRecord {
   id: string
   status: string
   createTime: string
-  /** Whose it is; samples belong to nobody. */
+  /** The id of the user who has made it. A sample has none. */
   userId?: string
 }
 
-/** A moment as these records keep it: "2025/3/1 09:05:00". Samples have it as "2025-03-01 09:05". */
+/** Times in these records read "2025/3/1 09:05:00", and "2025-03-01 09:05" in samples. */
 export const momentFormat = 'YYYY/M/D HH:mm:ss'
-export const now = () => formatDateTime(undefined, momentFormat)
+export const momentNow = () => formatDateTime(undefined, momentFormat)
 
 /**
- * Nobody but this phone knows of it, and something could still come of it: on that day too, when somebody waits and wonders.
- * Some have no time.
+ * Answers whether the user still has to phone somebody about this record, as only this phone knows of it. After the day of the
+ * service it is too late for that. Some records have no time.
  */
-export const isUntold = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
+export const mustBeTold = ({ status }: PhoneRecord, time = '') => status === 'pending' && !dayjs(time).isBefore(dayjs(), 'day')
 
 const isOwn = ({ userId }: PhoneRecord) => !userId || userId === store.userInfo.userId
 
 export const isSample = ({ userId }: Pick<PhoneRecord, 'userId'>) => !userId
-/** What their pages say, and their buttons in place of a success. */
+/** The notice on the pages of samples. Their buttons only show it, too. */
 export const careNotice = `${sampleNotice}，操作不会生效`
-/** Samples show what a page is for, until there is something real. */
+/** Answers the real records, or the samples if there are none. Samples show what a page is for. */
 export function realOrSamples<Row extends Pick<PhoneRecord, 'userId'>>(rows: Row[]) {
   const real = rows.filter(row => !isSample(row))
   return real.length ? real : rows
 }
 
-/** Hands out a list that is all there, page by page. */
+/** Answers one page of a whole list. */
 export const pageOf = <Row>(rows: Row[], { pageNum, pageSize }: PageRequest) => rows.slice((pageNum - 1) * pageSize, pageNum * pageSize)
 
-/** Records of which the phone has the only copy, the newest first. Everybody who uses it sees their own. */
+/** Records that only this phone keeps, the newest first. Each user of the phone sees their own. */
 export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: string, samples: false | (() => Kept[])) {
-  const all = () => asList<Kept>(getStorage(key))
-  const own = () => realOrSamples(all().filter(isOwn))
+  const listAll = () => asList<Kept>(getStorage(key))
+  const listOwn = () => realOrSamples(listAll().filter(isOwn))
 
-  /** Whatever was to be written, the user hears that there was no room for it. */
-  function keep(records: Kept[], action: string) {
+  /** Writes the records to the phone. The user is told if there is no room for them. */
+  function storeRecords(records: Kept[], action: string) {
     try {
       keepStorage(key, records)
     } catch (error) {
@@ -55,31 +55,31 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
   }
 
   return {
-    /** Everybody's: for those who serve. */
-    all,
-    own,
-    find: (id?: string) => all().filter(isOwn).find(record => record.id === id),
+    /** Lists the records of all users, for those who serve them. */
+    listAll,
+    listOwn,
+    findOwn: (id?: string) => listAll().filter(isOwn).find(record => record.id === id),
 
     add(form: Omit<Kept, keyof PhoneRecord>) {
       const record = {
-        ...deepClone(form), id: prefix + dayjs().valueOf(), status: 'pending', createTime: now(), userId: store.userInfo.userId,
+        ...deepClone(form), id: prefix + dayjs().valueOf(), status: 'pending', createTime: momentNow(), userId: store.userInfo.userId,
       } as Kept
-      keep([record, ...all()], '提交')
+      storeRecords([record, ...listAll()], '提交')
       return record
     },
 
-    /** Nothing when there is no such record, or it has moved on from where it was to be changed. */
+    /** Answers nothing if the record is missing, or if its status is none of `from` any more. */
     update(id: string, fields: Partial<Kept>, from?: string[]) {
-      const records = all()
+      const records = listAll()
       const index = records.findIndex(record => record.id === id)
       if (index < 0 || (from && !from.includes(records[index].status))) return
       records[index] = { ...records[index], ...fields }
-      keep(records, '操作')
+      storeRecords(records, '操作')
       return records[index]
     },
 
-    /** What is built for people has no samples: they could take somebody invented for real. */
-    seed: () => void (samples && !all().length && setStorage(key, samples())),
-    sample: () => samples ? samples()[0] : undefined,
+    /** A build for real users has no samples: somebody could take an invented person for a real one. */
+    addSamples: () => void (samples && !listAll().length && setStorage(key, samples())),
+    firstSample: () => samples ? samples()[0] : undefined,
   }
 }

@@ -1,4 +1,4 @@
-/** What the list of pick-ups shows before anybody has filed one. */
+/** The samples that the list of pick-ups shows before there is a real one. */
 import { childPicture, statusEntry, type PickupRequest } from './pickups'
 
 type Sample = [

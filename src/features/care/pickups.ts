@@ -2,7 +2,7 @@ import { canSimulate } from '@/platform/service'
 import { ownFile } from '@/utils/pictures'
 import { statusTable } from '@/utils/statusTable'
 import type { Carer } from './careRequests'
-import { isUntold, phoneRecords, type PhoneRecord } from './phoneRecords'
+import { mustBeTold, phoneRecords, type PhoneRecord } from './phoneRecords'
 import { pickupSamples } from './pickupSamples'
 
 interface StatusEntry {
@@ -12,21 +12,21 @@ interface StatusEntry {
   photos?: string[]
 }
 
-/** A child is to be fetched from school and brought somewhere. */
+/** A family asks for somebody who fetches a child from school and brings it to an address. */
 export interface PickupRequest extends PhoneRecord {
   childInfo: { name: string, age: string | number, gender: string, school: string, grade: string, class: string, photo: string }
-  /** At the school, with whom to speak there. */
+  /** The school, with a person to talk to. */
   pickupInfo: { address: string, time: string, contact: string, phone: string }
   dropoffInfo: { address: string, contact: string, phone: string }
   requirements: string
   agreement: boolean
-  /** The oldest first. */
+  /** All steps, the oldest first. */
   statusHistory: StatusEntry[]
   receiveTime?: string
   receivePhotos?: string[]
   completeTime?: string
   completePhotos?: string[]
-  /** Who fetches the child. */
+  /** The person who fetches the child. */
   driver?: Pick<Carer, 'id' | 'name' | 'phone'>
 }
 
@@ -36,13 +36,13 @@ export const statusEntry = (status: 'pending' | 'received' | 'completed', time: 
   status, time, description: { pending: '服务申请已提交', received: '已接到儿童', completed: '已安全送达' }[status], ...(photos && { photos }),
 })
 
-/** What stands for a child without a photo. */
+/** A picture for a child without a photo. */
 export const childPicture = (gender: string) => ownFile(`pagesCommon/static/images/avatar-care${gender === '女' ? 1 : 2}.png`)
 
 export const pickups = phoneRecords<PickupRequest>('pickupServices', 'PS', canSimulate && pickupSamples)
 
-export const pickupUntil = '物业在电话里答应了，才会有人去接孩子。'
-export const isPickupUntold = (request: PickupRequest) => !request.driver && isUntold(request, request.pickupInfo.time)
+export const pickupNotice = '物业在电话里答应了，才会有人去接孩子。'
+export const mustTellOfPickup = (request: PickupRequest) => !request.driver && mustBeTold(request, request.pickupInfo.time)
 
 export const pickupSchoolList = [
   '滨江实验小学', '春晓小学', '江南实验学校', '闻涛小学', '彩虹城小学', '奥体实验小学', '西兴小学', '长河小学', '浦沿小学', '钱塘小学',

@@ -1,16 +1,16 @@
-/** Pictures that belong to what only this phone knows: they stay on it, too. */
+/** The pictures of records that only this phone keeps. They stay on the phone, too. */
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 import { storedFile, storeFile } from '@/platform/phoneFiles'
 import { randomUuid } from '@/utils/randomUuid'
 
-const mark = 'phone:'
+const idPrefix = 'phone:'
 
-/** Answers the ids by which a record knows them. */
-export async function keepPictures(chosen: { file?: File }[]) {
+/** Stores the chosen pictures on the phone. Answers their ids, for the record. */
+export async function storePictures(chosen: { file?: File }[]) {
   try {
     return await Promise.all(chosen.flatMap(({ file }) => file ?? []).map(async (file) => {
-      const id = mark + randomUuid()
+      const id = idPrefix + randomUuid()
       await storeFile(id, await compressImage(file))
       return id
     }))
@@ -22,11 +22,11 @@ export async function keepPictures(chosen: { file?: File }[]) {
 
 const addresses = new Map<string, string>()
 
-/** Where they can be seen as long as the app runs. Those of samples are addresses already. */
-export async function pictureAddresses(pictures: string[]) {
-  for (const id of pictures.filter(picture => picture.startsWith(mark) && !addresses.has(picture))) {
+/** Answers the addresses of pictures while the app runs. The pictures of samples are already addresses. */
+export async function findPictureAddresses(pictures: string[]) {
+  for (const id of pictures.filter(picture => picture.startsWith(idPrefix) && !addresses.has(picture))) {
     const file = await storedFile(id)
     if (file) addresses.set(id, URL.createObjectURL(file))
   }
-  return pictures.flatMap(picture => picture.startsWith(mark) ? addresses.get(picture) ?? [] : picture)
+  return pictures.flatMap(picture => picture.startsWith(idPrefix) ? addresses.get(picture) ?? [] : picture)
 }

@@ -6,7 +6,7 @@ import type { Carer } from './careRequests'
 import { isSample, phoneRecords, type PhoneRecord } from './phoneRecords'
 import { recordsToManage } from './recordsToManage'
 
-/** What somebody who cares for others has learnt. */
+/** A carer's certificate, which a manager checks. */
 export interface Qualification extends PhoneRecord {
   name: string
   phone: string
@@ -14,12 +14,12 @@ export interface Qualification extends PhoneRecord {
   category: string
   title: string
   level: string
-  /** Ids of pictures on this phone. */
+  /** The ids of pictures on this phone. */
   certificates?: string[]
-  /** Its middle is hidden. */
+  /** The number with its middle hidden. */
   idNumber: string
   idCards?: string[]
-  /** Why it was rejected. */
+  /** The reason for a rejection. */
   reason?: string
 }
 
@@ -27,7 +27,7 @@ export const qualificationStatus = statusTable(
   { pending: ['审核中', 'blue'], approved: ['通过', 'green'], rejected: ['不通过', 'red'] }, ['审核中', 'blue'],
 )
 export const qualificationTypes = ['育儿', '住家照护', '月嫂']
-export const qualificationUntil = '审核通过之前，您不会接到派单。'
+export const qualificationNotice = '审核通过之前，您不会接到派单。'
 export const certificateIcon = () => getImageUrl('icon/certificate.png')
 
 const sample = (id: string, status: string, name: string, category: string, title: string, level: string, reason = ''): Qualification => ({
@@ -46,14 +46,14 @@ export const qualifications = phoneRecords<Qualification>('careQualifications', 
 
 export type CareStaff = Pick<Carer, 'id' | 'name' | 'phone' | 'certificates'>
 
-/** Nobody decides about themselves. */
+/** Lists the applications for a manager, without their own. */
 export const listToReview = async () =>
   (await recordsToManage('/pagesSub/store/certificationApplication/review', qualifications))
     .filter(({ userId }) => !userId || userId !== store.userInfo.userId)
 
-/** Who may be sent out for a kind of care: those whose certificates have been approved. Somebody invented goes to nobody real. */
+/** Lists the people with an approved certificate for this kind of care. Invented people only get invented tasks. */
 export function listCareStaff(category: string, toSample: boolean): CareStaff[] {
-  const approved = qualifications.all().filter(record => record.status === 'approved' && isSample(record) === toSample)
+  const approved = qualifications.listAll().filter(record => record.status === 'approved' && isSample(record) === toSample)
   const idOf = ({ userId, phone }: Qualification) => userId ?? phone
   const ids = new Set(approved.filter(record => record.category === category).map(idOf))
   return [...ids].map((id) => {

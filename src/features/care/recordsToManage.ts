@@ -2,9 +2,9 @@ import { getMyAppMenuList } from '@/api/service'
 import { parseAddress } from '@/platform/pages'
 import { isSample, realOrSamples, type PhoneRecord } from './phoneRecords'
 
-/** Families' and carers' requests are for those on whose workbench the service has put the pages for them. Others find samples. */
-export async function recordsToManage<Kept extends PhoneRecord>(pages: string, { all }: { all: () => Kept[] }) {
+/** Lists the requests of all families or carers for a manager: a user who has `pages` on their workbench. Others get samples. */
+export async function recordsToManage<Kept extends PhoneRecord>(pages: string, { listAll }: { listAll: () => Kept[] }) {
   const menus = await getMyAppMenuList()
   const isManager = menus.some(({ menuRoute }) => `/${parseAddress(menuRoute ?? '').path}`.startsWith(pages))
-  return realOrSamples(all().filter(record => isManager || isSample(record)))
+  return realOrSamples(listAll().filter(record => isManager || isSample(record)))
 }

@@ -7,8 +7,8 @@ import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import { addUserCareService, listUserCareServices, updateUserCareService, type UserCareService } from './api/userCareService'
 
-/** The form of a new request, or of the one that a list hands over whole. A new one may say by itself what comes of it. */
-export function useCareService(empty: Partial<UserCareService>, tell?: () => Promise<unknown>) {
+/** The form of a new request, or of one that a list hands over. After a new one, `showResult` can take the place of the way back. */
+export function useCareService(empty: Partial<UserCareService>, showResult?: () => Promise<unknown>) {
   const { dataInfo } = usePageQuery<{ dataInfo?: string }>()
   const blank: UserCareService = { contactName: '', phone: '', childPhoto: '', remark: '', ...empty }
   const { id, ...known } = readAnswer(asRecord<UserCareService>(readJson(dataInfo)))
@@ -21,12 +21,12 @@ export function useCareService(empty: Partial<UserCareService>, tell?: () => Pro
     record: () => ({ id, ...form }),
     send: id ? updateUserCareService : addUserCareService,
     stands: id ? 'again' : {
-      // One must never be changed into the other.
+      // The two kinds of requests have different names, so that none replaces the other.
       name: `careService${form.careServiceType ?? ''}`, list: listUserCareServices,
       by: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,
     },
-    ...id ? { done: '修改成功' } : tell ? { leave: tell } : { done: '添加成功' },
+    ...id ? { done: '修改成功' } : showResult ? { leave: showResult } : { done: '添加成功' },
   })
-  return { form, submit, /** Of a stored one: its form tells of it. */ changes: id ? draft : undefined }
+  return { form, submit, /** The unsent changes of an earlier request, for its form. */ changes: id ? draft : undefined }
 }

@@ -1,12 +1,12 @@
 import { findRow } from '@/api/findRow'
 import { path, recordMissing, request, requestPage, type PageRequest } from '@/api/request'
 
-/** What a resident asks the service for: a child to be fetched from school, or baby things to rent. */
+/** A request of a resident: somebody should fetch a child from school, or there are things to rent. */
 export interface UserCareService {
   id?: string
   contactName: string
   phone: string
-  /** "3" to fetch a child; things to rent have none. */
+  /** "3" for fetching a child. Things to rent have none. */
   careServiceType?: string
   caredPersonName?: string
   caredPersonAge?: number | string
@@ -17,7 +17,7 @@ export interface UserCareService {
   /** Ids of pictures, joined by commas. */
   childPhoto: string
   remark: string
-  /** "1" something to rent out, "2" something wanted. */
+  /** "1" for a thing that is offered, "2" for a thing that is wanted. */
   serviceCycle?: string
   status?: string
 }
@@ -26,7 +26,7 @@ const url = '/app/userCareServices'
 
 export const listUserCareServices = (params: PageRequest) => requestPage<UserCareService>({ url: `${url}/list`, params })
 export const addUserCareService = (data: UserCareService) => request({ url, method: 'post', data })
-/** No call answers a single one. */
+/** The service has no call for a single request, so this searches the list. */
 async function getUserCareService(id: string) {
   const record = await findRow(listUserCareServices, record => record.id === id)
   if (!record) throw recordMissing()

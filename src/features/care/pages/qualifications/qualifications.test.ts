@@ -6,7 +6,7 @@ const apply = () => qualifications.add({
   name: '沈阿姨', phone: '13800000006', propertyName: '滨江物业服务中心', category: '育儿', title: '育婴师', level: '高级工', idNumber: '3301**********001X',
 })
 
-test('a decision that comes too late is told, and changes nothing', async () => {
+test('a decision that comes too late changes nothing, and the manager is told', async () => {
   await openApp()
   await signIn('13800000006')
   const { id } = apply()
@@ -17,10 +17,10 @@ test('a decision that comes too late is told, and changes nothing', async () => 
   await tap('确定')
   await dialogs().findByText('该申请已无需审核')
   await page().findByDisplayValue('证书已过期')
-  expect(qualifications.all()).toMatchObject([{ id, status: 'rejected' }])
+  expect(qualifications.listAll()).toMatchObject([{ id, status: 'rejected' }])
 })
 
-test('nobody decides about themselves, and nobody decides whom the service has not asked to', async () => {
+test('only a manager decides about applications, and not about their own', async () => {
   const { id } = apply()
   const idsToReview = async () => (await listToReview()).map(({ id }) => id)
   expect(await idsToReview()).not.toContain(id)
