@@ -15,7 +15,7 @@ test.each([
   expect(toHtml(text)).toBe(`<p>${html}</p>\n`)
 })
 
-test('codes are found by their marker, and what is still coming waits for its end', () => {
+test('codes are found by their marker, and unfinished links don\'t show yet', () => {
   expect(codesIn('请出示[QRCODE:ID:88]或[QRCODE:ID:9]，不是[QRCODE:ID:8x]')).toEqual(['88', '9'])
   expect(withoutCodes('甲[QRCODE:ID:88]乙')).toBe('甲乙')
   expect(['看[QRCODE:ID:8', '看[订单](/pagesOr', '看[订单](/pages)完'].map(withoutLooseEnd)).toEqual(['看', '看', '看[订单](/pages)完'])

@@ -1,4 +1,4 @@
-/** The assistant's own server. It isn't the service's: other headers, other answers, and its talk comes as a stream. */
+/** The calls to the assistant's own server. It has other headers and answers than the service, and sends its messages as a stream. */
 import type { UserHouseInfo } from '@/api/house'
 import { askToSignIn, callOffError, whileSignedIn } from '@/api/request'
 import { token } from '@/api/token'
@@ -22,11 +22,11 @@ export interface SentPicture {
   sourceType: 'oss'
 }
 
-/** What lies behind a choice; it goes back as it came. Without a `content` the choice's name is what the user says. */
+/** The fields of a choice, which go back unchanged. Without a `content`, the name of the choice becomes the user's words. */
 export interface ChoiceParams {
   content?: string | number | null
   selectedFieldData?: Record<string, unknown> | null
-  /** "guidance": a hint at other ways, not an answer. */
+  /** "guidance" marks a hint at other ways. */
   interactiveMode?: string
   [field: string]: unknown
 }
@@ -43,20 +43,20 @@ export interface QuickReply { label: string, content: string }
 export interface MessageData {
   content?: string
   title?: string
-  /** Which picker the options use. */
+  /** Names the picker for the options. */
   actionType?: string
   actionOptions?: Choice[]
-  /** The user answers with the card or the options, not by typing. */
+  /** The user can only answer with the card or the options, and can't type. */
   disableInputText?: boolean
-  /** `displayField` of a chosen entry is what the user says, `submitFields` go along. Both are named as the entries came. */
+  /** The `displayField` of a chosen entry becomes the user's words, and its `submitFields` are sent, too. */
   fieldConfig?: { displayField?: string, submitFields?: string[], [setting: string]: unknown } | null
   fieldOptions?: Record<string, unknown>[]
-  /** The kind of service card; the other fields are what it shows. */
+  /** The type of a service card. The other fields are its content. */
   cardType?: string
   interaction?: { defaultPrompt?: string }
 }
 
-/** A message as the server keeps it. */
+/** A message that the server has stored. */
 export interface AssistantMessage {
   id: string
   role: 'user' | 'assistant'
@@ -66,11 +66,11 @@ export interface AssistantMessage {
   processContent?: string
   images?: { url: string }[]
   createdAt?: string
-  /** A list for messages that are pictures. */
+  /** A message of pictures has a list here. */
   data?: MessageData | { url: string }[]
 }
 
-/** A piece of an answer. It never ends one: that does the end of the stream. */
+/** A piece of an answer. The answer is complete when the stream ends. */
 export interface StreamFrame {
   conversationId?: string
   currentState?: string
@@ -81,13 +81,13 @@ export interface StreamFrame {
 
 export interface TurnRequest {
   userId: string
-  /** Empty for a new one. */
+  /** Empty for a new conversation. */
   conversationId: string
   enableThinking: boolean
   content: string
   currentState?: string
   params: ChoiceParams
-  /** As the service has it. */
+  /** The house as the service has sent it. */
   houseInfo?: Partial<UserHouseInfo>
   locationInfo: { longitude?: number, latitude?: number, addressDetail?: string }
   images?: SentPicture[]
@@ -117,29 +117,29 @@ async function send(path: string, method: string, data?: object, headers: Record
   return reply
 }
 
-/** The answer's own code says how it went. The HTTP status counts only where there is none, as when somebody in between has answered. */
-async function ask<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
+/** The `code` in the answer tells success from failure. Without one, as in the answer of a proxy, the HTTP status counts. */
+async function callServer<Data>(path: string, method = 'GET', data?: object, headers?: Record<string, string>): Promise<Reply<Data>> {
   const { status, text } = await send(path, method, data, headers)
   const reply = asRecord<Reply<Data>>(readAnswer(parseJson(text)))
   return { ...reply, code: reply.code ?? status }
 }
 
-/** For the two calls whose HTTP status says how it went. */
-async function askByStatus<Data>(path: string, data: object) {
+/** For the two calls whose HTTP status tells success from failure. */
+async function callByStatus<Data>(path: string, data: object) {
   const { status, text } = await send(path, 'POST', data)
   if (status !== 200) throw new Error(`${path} answered ${status}`)
   return asRecord<Reply<Data>>(readAnswer(readJson(text)))
 }
 
-/** The answer's data; a refusal rejects with its reason. */
+/** Answers the data of the reply. A refusal rejects with its reason. */
 async function dataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 || !data) throw { code, msg: message }
   return data
 }
 
-/** The same, where there may be nothing: that isn't known before the server has answered. */
-async function dataIn<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
+/** The same for a reply that may succeed without data. */
+async function optionalDataOf<Data>(reply: Promise<Reply<Data>>): Promise<Data | undefined> {
   const { code, data, message = '' } = await reply
   if (Number(code) !== 200 && !data) throw { code, msg: message }
   return data
@@ -149,40 +149,41 @@ type Own = { userId: string }
 type OfOne = Own & { conversationId: string }
 
 export const listConversations = async (params: Own & { agentType?: string }) =>
-  asList<Conversation>(await dataIn(ask('conversations/list', 'GET', params)))
+  asList<Conversation>(await optionalDataOf(callServer('conversations/list', 'GET', params)))
 
-/** Nothing when the server doesn't know the conversation. */
+/** Answers nothing if the server doesn't know the conversation. */
 export async function getConversation(params: OfOne) {
-  const data = await dataIn(ask('conversations/context', 'GET', params))
+  const data = await optionalDataOf(callServer('conversations/context', 'GET', params))
   return data ? asList<AssistantMessage>(data) : undefined
 }
 
-export const getServiceState = async (params: OfOne) => asRecord<ServiceState>(await dataIn(ask('conversations/state', 'GET', params)))
-export const leaveBusiness = async (data: OfOne) => asFlag(await dataOf(ask('conversations/state/cancel', 'POST', data)))
-export const deleteConversations = (data: Own & { conversationIds: string[] }) => askByStatus('conversations/delete', data)
+export const getServiceState = async (params: OfOne) =>
+  asRecord<ServiceState>(await optionalDataOf(callServer('conversations/state', 'GET', params)))
+export const leaveBusiness = async (data: OfOne) => asFlag(await dataOf(callServer('conversations/state/cancel', 'POST', data)))
+export const deleteConversations = (data: Own & { conversationIds: string[] }) => callByStatus('conversations/delete', data)
 
 export const listDailyQuestions = async () =>
-  asList<string>((await dataOf(ask<{ recommendations?: string[] }>('recommendation/today'))).recommendations)
+  asList<string>((await dataOf(callServer<{ recommendations?: string[] }>('recommendation/today'))).recommendations)
 
-/** What somebody has said, as text. */
+/** Turns a recording into text. */
 export async function recogniseSpeech(voice: File, fields: OfOne & { type: string }) {
   const form = new FormData()
   form.append('file', voice)
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
-  return (await askByStatus<{ recognizedText?: string }>('speech/dotcasr', form)).data?.recognizedText
+  return (await callByStatus<{ recognizedText?: string }>('speech/dotcasr', form)).data?.recognizedText
 }
 
 export const createShare = async (data: OfOne & { messageIds: string[] }) =>
-  (await dataOf(ask<{ shareCode: string }>('share/create', 'POST', data, identity('Bearer ')))).shareCode
+  (await dataOf(callServer<{ shareCode: string }>('share/create', 'POST', data, identity('Bearer ')))).shareCode
 
-/** Open to everybody who has the code. */
+/** Answers a shared conversation to everybody who has its code. */
 export async function getShare(code: string) {
-  const { messages } = await dataOf(ask<{ messages?: unknown }>(`share/${encodeURIComponent(code)}`, 'GET', undefined, provider))
+  const { messages } = await dataOf(callServer<{ messages?: unknown }>(`share/${encodeURIComponent(code)}`, 'GET', undefined, provider))
   return asList<AssistantMessage>(messages)
 }
 
-/** Says something to the assistant and hears its answer frame by frame; what can't be read is left out. */
-export function sendTurn(request: TurnRequest, isGuide: boolean, hear: (frame: StreamFrame) => void) {
+/** Sends the user's words. Each piece of the answer goes to `onFrame`. Unreadable pieces are left out. */
+export function sendTurn(request: TurnRequest, isGuide: boolean, onFrame: (frame: StreamFrame) => void) {
   return postForEvents(address(isGuide ? 'convenience/chat' : 'interactive/chat'), {
     headers: identity('Bearer '),
     data: isGuide ? { ...request, providerId: envConfig.WEBVIEW_BRIDGE_APP_CODE } : request,
@@ -193,7 +194,7 @@ export function sendTurn(request: TurnRequest, isGuide: boolean, hear: (frame: S
       } catch {
         return console.warn('a frame that is no JSON')
       }
-      hear(asRecord<StreamFrame>(frame))
+      onFrame(asRecord<StreamFrame>(frame))
     },
   })
 }

@@ -35,7 +35,7 @@ async function ask(text: string) {
   fireEvent.click(await page().findByRole('button', { name: '发送' }))
 }
 
-/** Choices can be made once the assistant has finished. */
+/** Waits until the assistant has finished. Only then can the user choose. */
 const answered = () => waitFor(() => expect(page().queryByRole('button', { name: '停止' })).toBeNull())
 async function choose(name: string | RegExp) {
   await answered()
@@ -43,26 +43,26 @@ async function choose(name: string | RegExp) {
 }
 
 /**
- * The network goes once the server has heard what is said next. It is still at it, and keeps a turn only once it is done. Settles
- * when the server has heard.
+ * Breaks the connection as soon as the server has got the next words. The server still finishes its answer, and stores the turn only
+ * then. The promise resolves when the server has got the words.
  */
 function loseNextAnswer({ unnoticed = false, isDone = () => wait(5000) } = {}) {
   const fetched = vi.spyOn(globalThis, 'fetch')
-  return new Promise<void>((hear) => {
+  return new Promise<void>((resolve) => {
     fetched.mockImplementationOnce(async (url, request) => {
       fetched.mockRestore()
       await fetch(url, { ...request, signal: undefined })
       const [{ messages }] = conversations
       const turn = messages.splice(messages.findLastIndex(({ role }) => role === 'user'))
       void isDone().then(() => messages.push(...turn))
-      hear()
+      resolve()
       if (unnoticed) return new Promise(() => {})
       throw new TypeError('the network is gone')
     })
   })
 }
 
-test('an answer grows from its frames: text joins, a card ends a bubble, progress hides nothing', () => {
+test('frames build an answer: text is joined, a card ends its bubble, and progress hides no content', () => {
   const delta = (content: string) => ({ type: 'delta', data: { content } })
   const card = (cardType: string) => ({ type: 'widget', data: { cardType } })
   const process = { type: 'process', data: { content: '查询中' } }
@@ -73,7 +73,7 @@ test('an answer grows from its frames: text joins, a card ends a bubble, progres
     [[card('payment'), card('human_service')], [{ cardType: 'payment' }, { cardType: 'human_service' }]],
     [[delta('礼堂：'), { type: 'image', data: { content: 'a.jpg' } }], [{ content: '礼堂：', images: [{ url: 'a.jpg' }] }]],
     [[card('payment'), process], [{ type: 'widget', processContent: '' }]],
-    // A picture or a choice alone is an answer too.
+    // A single picture or choice is an answer, too.
     [[{ type: 'image', data: { content: 'a.jpg' } }, process], [{ type: 'imageText', processContent: '' }]],
     [[{ type: 'textOptions', data: { actionType: 'myHouseList' } }, process], [{ type: 'textOptions', processContent: '' }]],
     [[process], [{ type: 'process', processContent: '查询中' }]],
@@ -82,18 +82,18 @@ test('an answer grows from its frames: text joins, a card ends a bubble, progres
   for (const [frames, bubbles] of cases) {
     const messages: Bubble[] = []
     const answer = growAnswer(messages)
-    frames.forEach(answer.hear)
+    frames.forEach(answer.addFrame)
     answer.close()
     expect(messages).toMatchObject(bubbles.map(bubble => ({ isStreaming: false, ...bubble })))
   }
   const picture = { id: '7', role: 'assistant', messageType: 'image' } as const
   expect(toBubble({ ...picture, data: [{ url: 'a.jpg' }] })).toMatchObject({ id: '7', images: [{ url: 'a.jpg' }] })
   expect(toBubble({ ...picture, content: 'a.jpg' })).toMatchObject({ content: '', images: [{ url: 'a.jpg' }] })
-  // Nobody knows when an old one was written.
+  // An old message may come without its time.
   expect(toBubble(picture).createdAt).toBeUndefined()
 })
 
-test('a question is answered, and an old conversation goes on where it was', async () => {
+test('a question gets an answer, and an old conversation can be continued', async () => {
   await ask('物业服务中心几点上班？')
   await page().findByText('8:30-18:00')
   await waitFor(() => page().getByRole('button', { name: '复制' }))
@@ -113,7 +113,7 @@ test('a question is answered, and an old conversation goes on where it was', asy
   expect(conversations[0].messages).toHaveLength(4)
 })
 
-test('nothing lands in a conversation that the user has left, and a stopped answer says so', async () => {
+test('an answer doesn\'t appear in another conversation, and a stopped answer says so', async () => {
   pace.pause = 60
   await ask('停水通知')
   await page().findByText(/二次/)
@@ -127,7 +127,7 @@ test('nothing lands in a conversation that the user has left, and a stopped answ
   expect(conversations.map(({ messages }) => messages[0].content)).toEqual(expect.arrayContaining(['停水通知', '讲个笑话']))
 })
 
-test('who goes on talking stays there, though the conversation that they had opened comes after all', async () => {
+test('a conversation that loads too late doesn\'t replace the one in which the user goes on', async () => {
   conversations.unshift({
     id: 'late', userId: store.userInfo.userId!, agentType: 'interactive', title: '上周的会话',
     messages: [{ id: 'm1', role: 'assistant', messageType: 'delta', content: '上周的回答' }],
@@ -144,7 +144,7 @@ test('who goes on talking stays there, though the conversation that they had ope
   expect(page().queryByText('上周的回答')).toBeNull()
 })
 
-/** Answers the button that makes the order. */
+/** Leads the conversation to an order. Answers the button that places it. */
 async function prepareOrder() {
   await ask('我想约个保洁')
   for (const name of [
@@ -159,7 +159,7 @@ async function prepareOrder() {
   return confirm
 }
 
-test('an order that its user didn\'t wait for isn\'t confirmed again when they come back to it', async () => {
+test('after leaving and coming back, the user isn\'t offered the same order again', async () => {
   const confirm = await prepareOrder()
   let finish = () => {}
   const done = new Promise<void>(resolve => (finish = resolve))
@@ -179,7 +179,7 @@ test('an order that its user didn\'t wait for isn\'t confirmed again when they c
   expect(conversations[0].messages.filter(({ content }) => content === '确认')).toHaveLength(1)
 })
 
-test('an order is made once, though its answer is lost, and can be paid from the conversation', async () => {
+test('an order is placed once after a lost answer, and can be paid from the conversation', async () => {
   const orders = serviceOrdersOf(sandbox.world)
   const before = orders.length
   const confirm = await prepareOrder()
@@ -191,7 +191,7 @@ test('an order is made once, though its answer is lost, and can be paid from the
   await page().findByText(/^订单已提交/)
   expect(orders).toHaveLength(before + 1)
 
-  // What was chosen by a tap shows nowhere, and names its user's address: it isn't shared.
+  // A choice by a tap has no bubble and contains the user's address, so it isn't shared.
   Object.assign(navigator, { clipboard: { writeText: async () => {} } })
   fireEvent.click(page().getAllByRole('button', { name: '分享' }).at(-1)!)
   await tap('复制链接')
@@ -204,12 +204,12 @@ test('an order is made once, though its answer is lost, and can be paid from the
   await waitFor(() => expect(topPage()).toMatchObject({ path: 'pagesOrder/orderDetail', query: { orderId: orders[0].id } }))
 })
 
-test('who opens a link to what isn\'t shared any more reads why', async () => {
+test('a link to a conversation that isn\'t shared any more says so', async () => {
   await push('/pagesSub/aiCorvi/shareView', { code: 'gone' })
   await page().findByText('分享不存在或已失效')
 })
 
-test('what a picker or some words complete is done once, too, though its answer is lost', async () => {
+test('an order from a picker or from typed words is also placed once after a lost answer', async () => {
   const said = hearToasts()
   await ask('我想去朋友家串门')
   for (const name of [/^江畔云庭/, '3幢', '1单元', '1202室', /^周/, '10:00-10:30']) await choose(name)
@@ -227,7 +227,7 @@ test('what a picker or some words complete is done once, too, though its answer 
   expect(said).toEqual([])
 })
 
-test('a card that calls an unpaid order free leads to its real price', async () => {
+test('a card without a price leads to the real price of the unpaid order', async () => {
   const { userId } = store.userInfo
   const order = serviceOrdersOf(sandbox.world).find(order => order.userId === userId && order.appointmentStatus === '1')!
   const card = { cardType: 'payment', serviceName: order.serviceName, orderId: order.id, orderAmount: 0 }
@@ -238,13 +238,13 @@ test('a card that calls an unpaid order free leads to its real price', async () 
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('限时免费')
   await waitFor(() => expect(page().queryByRole('dialog', { name: '历史会话' })).toBeNull())
-  // A card has its own buttons, or none where nothing may be confirmed yet.
+  // A card has its own buttons, or none if the order can't be confirmed yet.
   expect(page().queryByRole('button', { name: '确认' })).toBeNull()
   await choose('去支付')
   await waitFor(() => page().getByRole('button', { name: `确认支付 ¥${order.realMoney.toFixed(2)}` }))
 })
 
-test('who adds an address is asked for none of the others any more', async () => {
+test('after adding an address, the user isn\'t asked to choose one', async () => {
   const card = { cardType: 'address_input', addresses: [{ contactPerson: '李想', contactPhone: '13900000001', isDefault: 1, address: '江晖路8号' }] }
   conversations.unshift({
     id: 'where', userId: store.userInfo.userId!, agentType: 'interactive', title: '在哪里服务',
@@ -259,7 +259,7 @@ test('who adds an address is asked for none of the others any more', async () =>
   await page().findByText('江晖路8号')
   expect(page().queryByRole('dialog', { name: '选择地址' })).toBeNull()
 
-  // Another one lies below, as after a link that has led to a tab bar with its button.
+  // Another assistant page is open below this one, as after a link.
   await push('/pagesSub/aiCorvi/aiCorvi')
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
   await tap('在哪里服务')
@@ -274,7 +274,7 @@ test('who adds an address is asked for none of the others any more', async () =>
   expect(conversations.find(({ id }) => id === 'where')!.messages.filter(({ role }) => role === 'user')).toHaveLength(1)
 })
 
-test('an order can be confirmed until the user has answered, or another one is offered, whatever the assistant adds', async () => {
+test('an order can be confirmed until the user has answered or gets another offer', async () => {
   const order = (specName: string) => ({
     id: specName, role: 'assistant', messageType: 'widget',
     data: { cardType: 'order_confirm', orderSummary: { specName, totalAmount: 128 }, quickReplies: [{ label: '换个时间', content: '换个时间' }] },
@@ -291,7 +291,7 @@ test('an order can be confirmed until the user has answered, or another one is o
   expect(closed('确认下单').slice(0, 2)).toEqual([true, true])
 })
 
-test('one odd value in a card costs that value, and nobody is held up', async () => {
+test('a card with a wrong value leaves out only that value', async () => {
   const shown = (cardType: string, data: object) => ({ id: cardType, role: 'assistant' as const, messageType: 'widget', data: { cardType, ...data } })
   const odd = [
     shown('shopping_guide', { content: { a: 1 }, services: [null, 7, { name: { a: 1 }, overview: '看得见的服务', charges: 1e9, quickReplies: {} }] }),
@@ -306,7 +306,7 @@ test('one odd value in a card costs that value, and nobody is held up', async ()
   for (const text of ['看得见的服务', '另一项', '照常下单', /^今天/]) await page().findByText(text)
 })
 
-test('only times that are still to come can be had', () => {
+test('only future times can be chosen', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T14:20') })
   const day = (date: string) => ({ name: '', date, index: 0 })
   const free = (card: object, date = '2026-03-05') => offeredSlots(card, day(date)).filter(({ disabled }) => !disabled).map(({ label }) => label)
@@ -324,7 +324,7 @@ test('only times that are still to come can be had', () => {
   expect(appointmentTimes({ totalDays: 1, startHour: 13, endHour: 16, intervalMinutes: 30 }, '2026-3-5')).toEqual(['14:30-15:00', '15:00-15:30', '15:30-16:00'])
 })
 
-test('a choice goes back as it came, whatever it holds', async () => {
+test('a choice goes back to the server unchanged', async () => {
   const params = { serviceIds: [11, 12], house: { id: 5, isDefault: true, doorNumber: null }, menuId: 7 }
   const rooms = [{ houseId: 5, parentId: 0, visitHouse: '3幢' }, { houseId: 6, parentId: '5', visitHouse: '1202室' }]
   const community = { communityId: 101, communityName: '', label: '江畔云庭', distance: null }
@@ -352,7 +352,7 @@ test('a choice goes back as it came, whatever it holds', async () => {
   fetched.mockRestore()
 })
 
-test('customer service is found where the card itself names it', async () => {
+test('the address of customer service may stand in the card itself', async () => {
   const openCustomerServiceChat = vi.fn(async () => {})
   const refuse = async () => Promise.reject({ errMsg: 'fail' })
   wechat.replace({ installed: async () => true, share: refuse, launchMiniProgram: refuse, openCustomerServiceChat })
@@ -368,7 +368,7 @@ test('customer service is found where the card itself names it', async () => {
   await waitFor(() => expect(openCustomerServiceChat).toHaveBeenCalledWith(expect.objectContaining({ corpid: 'ww1' })))
 })
 
-test('who has begun to hear an answer is never told that nothing was sent, though the server keeps a turn only at its end', async () => {
+test('after the first piece of an answer, the user is never told that their words weren\'t sent', async () => {
   const said = hearToasts()
   const { handle } = sandbox
   sandbox.handle = (request, response, next) => {
@@ -391,7 +391,7 @@ test('who has begun to hear an answer is never told that nothing was sent, thoug
   expect(conversations[0].messages).toHaveLength(2)
 })
 
-test('what could not be sent comes back into the input', async () => {
+test('words that couldn\'t be sent come back into the input', async () => {
   const typed = () => page().getByPlaceholderText<HTMLTextAreaElement>(placeholder).value
   sandbox.site('/ai/api/v1/interactive', () => {})
   await ask('周末天气怎么样')
@@ -405,7 +405,7 @@ test('what could not be sent comes back into the input', async () => {
   await waitFor(() => expect(typed()).toBe('周末天气怎么样'))
 })
 
-test('whose session has ended is asked to sign in, and isn\'t told of a bad network for ever', async () => {
+test('after the end of the session, the user is asked to sign in, not told of a bad network', async () => {
   const end = (_request: unknown, response: ServerResponse) => response.setHeader('Content-Type', 'application/json').end('{"code":401,"message":"登录状态已过期"}')
   sandbox.site('/ai/api/v1/interactive', end)
   sandbox.site('/ai/api/v1/conversations/list', end)

@@ -16,308 +16,321 @@ import { findUserPosition } from '@/utils/permissionUtil'
 interface Words {
   text: string
   images?: SentPicture[]
-  /** What the choice behind them says; typed words leave the latest one as it is. */
+  /** The fields of a choice. Typed words keep those of the latest choice. */
   params?: ChoiceParams
-  /** A tap on something offered: it has no bubble of its own. */
+  /** The user has tapped something that the assistant offers. Such words get no bubble of their own. */
   isChoice?: boolean
 }
 
+/** The user's words and the answer to them. */
 interface Turn {
   words: Words
-  /** ms */
+  /** In ms. */
   startedAt: number
-  /** How many bubbles there were before. */
+  /** The number of bubbles before this turn. */
   place: number
-  /** What answers an offer, or is said within a business, may be an order, which must not be made twice. */
+  /** These words may place an order, which must not happen twice: they answer an offer, or are part of a business. */
   mayAct: boolean
-  /** The server has begun to answer: it has got the words, though it may keep them only once it is done. */
+  /** The server has begun to answer, so it has got the words. It may store them only at the end of its answer. */
   isHeard?: boolean
-  /** The user hasn't waited for its end. */
+  /** The user has stopped the answer. */
   isStopped?: boolean
   answer: Answer
   stop: () => void
 }
 
-/** How often a lost answer is asked for while the server is still at it. */
-const patience = 10
-/** In ms: the phone's clock and the server's may differ by as much. */
+/** The app looks so often for a lost answer while the server may still be writing it. */
+const mostLooks = 10
+/** In ms. The clocks of the phone and of the server may differ by so much. */
 const clockSlack = 60_000
-/** In ms: by then the server has done what it was asked, or never will. */
+/** In ms. After this time the server has finished a turn, or it never will. */
 const longestTurn = 300_000
 
-/** What the user said last, and how often in a row: a second "确认" isn't the first one. */
-function lastSaid(list: { role: string, content?: string }[]) {
+/** The latest words of the user, and how often they stand there in a row: a second "确认" isn't the first one. */
+function findLastWords(list: { role: string, content?: string }[]) {
   const said = list.filter(({ role }) => role === 'user').map(({ content = '' }) => content.trim())
   return { text: said.at(-1), times: said.length - 1 - said.findLastIndex(text => text !== said.at(-1)) }
 }
 
-type Said = ReturnType<typeof lastSaid>
-const hasSaid = (known: AssistantMessage[], { text, times }: Said) => {
-  const there = lastSaid(known)
-  return there.text === text && there.times >= times
+type LastWords = ReturnType<typeof findLastWords>
+/** Answers whether these words are the latest ones in the server's messages. */
+const endsWith = (stored: AssistantMessage[], { text, times }: LastWords) => {
+  const last = findLastWords(stored)
+  return last.text === text && last.times >= times
 }
 
 /**
- * Turns whose end nobody has waited for, by their conversations. The server may still be at them, and have kept nothing yet: who
- * comes back would be offered the same order again.
+ * The turns that the user has left before their end, by the id of the conversation. The server may still be at work and have stored
+ * nothing yet. Without these turns, a user who comes back would be offered the same order again.
  */
-const left = new Map<string, Turn & { said: Said }>()
+const leftTurns = new Map<string, Turn & { lastWords: LastWords }>()
 
-/** One conversation at a time, and the turn that runs in it. Whatever comes for another one is left alone. */
+/** The open conversation, and the turn that runs in it. Answers for another conversation are ignored. */
 export function useConversation() {
   const messages = ref<Bubble[]>([])
   const input = reactive({ text: '', images: [] as SentPicture[] })
-  /** The guide to services has its own talk. */
+  /** The guide to services has conversations of its own. */
   const isGuide = ref(false)
   const deepThinking = ref(false)
   const id = ref('')
-  /** The step of the business, and its name while the user is in one. */
+  /** The step of the business that the user is in, as a code. */
   const state = ref('')
+  /** The name of that business. */
   const business = ref('')
   let params: ChoiceParams = {}
 
-  const turn = shallowRef<Turn>()
-  /** Its answer was lost. What became of it isn't known before the server has said so. */
-  let lost: Turn | undefined
-  /** The one that the server is being asked about, for as long as the user waits. */
-  const asked = shallowRef<Turn>()
-  const isLoading = computed(() => Boolean(turn.value ?? asked.value))
+  const runningTurn = shallowRef<Turn>()
+  /** The turn whose answer got lost. Only the server's messages tell whether its words have arrived. */
+  let lostTurn: Turn | undefined
+  /** The lost turn while the app looks for its answer and the user waits. */
+  const soughtTurn = shallowRef<Turn>()
+  const isLoading = computed(() => Boolean(runningTurn.value ?? soughtTurn.value))
 
   let locationInfo = {}
   void findUserPosition().then((found) => {
     if (found) locationInfo = { longitude: found.longitude, latitude: found.latitude, addressDetail: found.address ?? '' }
   })
 
-  /** The earlier conversation that is on its way, until the user goes on in the one that shows. */
-  let opening = ''
+  /** The id of the conversation that the user is opening. It is dropped once they go on in the one that shows. */
+  let openingId = ''
 
-  const ofThis = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
+  const currentIds = () => ({ userId: store.userInfo.userId ?? '', conversationId: id.value })
 
   function endTurn() {
-    const ended = turn.value
-    turn.value = asked.value = undefined
+    const ended = runningTurn.value
+    runningTurn.value = soughtTurn.value = undefined
     ended?.stop()
     ended?.answer.close()
   }
 
-  function leave() {
-    const own = turn.value ?? lost
-    if (own && id.value) left.set(id.value, { ...own, said: lastSaid(messages.value) })
-    if (own && !own.isHeard && !own.isStopped && !own.words.params) giveBack(own)
+  function leaveConversation() {
+    const turn = runningTurn.value ?? lostTurn
+    if (turn && id.value) leftTurns.set(id.value, { ...turn, lastWords: findLastWords(messages.value) })
+    if (turn && !turn.isHeard && !turn.isStopped && !turn.words.params) returnToInput(turn)
     endTurn()
-    lost = undefined
+    lostTurn = undefined
   }
 
   function startOver() {
-    leave()
-    opening = ''
+    leaveConversation()
+    openingId = ''
     params = {}
     messages.value = []
     for (const text of [id, state, business]) text.value = ''
   }
 
-  async function askState(isOpening = false) {
-    const asked = ofThis()
-    const found = asked.conversationId ? await getServiceState(asked).catch(() => undefined) : undefined
-    if (id.value !== asked.conversationId || !found) return
+  async function loadState(isOpening = false) {
+    const ids = currentIds()
+    const found = ids.conversationId ? await getServiceState(ids).catch(() => undefined) : undefined
+    if (id.value !== ids.conversationId || !found) return
     business.value = found.interactiveMode === 'interactive' ? found.serviceName ?? '' : ''
     if (isOpening) state.value = found.serviceState ?? ''
   }
 
-  /** Until it is there, the one that shows stays. Answers whether it shows now. */
-  async function open(chosen: string) {
-    opening = chosen
-    if (chosen === id.value) return true
-    const { userId } = ofThis()
-    const known = await getConversation({ userId, conversationId: chosen }).catch(() => null)
-    if (opening !== chosen) return false
-    if (!known) {
-      toast(known === null ? '请求失败，请检查网络' : '该会话已不存在')
+  /** Opens an earlier conversation. The present one stays until that has been loaded. Answers whether it shows now. */
+  async function openConversation(chosenId: string) {
+    openingId = chosenId
+    if (chosenId === id.value) return true
+    const { userId } = currentIds()
+    const stored = await getConversation({ userId, conversationId: chosenId }).catch(() => null)
+    if (openingId !== chosenId) return false
+    if (!stored) {
+      toast(stored === null ? '请求失败，请检查网络' : '该会话已不存在')
       return false
     }
     startOver()
-    id.value = chosen
-    messages.value = toBubbles(known)
-    resume(known)
-    await askState(true)
+    id.value = chosenId
+    messages.value = toBubbles(stored)
+    resumeTurn(stored)
+    await loadState(true)
     return true
   }
 
-  /** Goes on waiting for what was left here, unless the server has answered it since. */
-  function resume(known: AssistantMessage[]) {
-    const own = left.get(id.value)
-    left.delete(id.value)
-    if (!own || now() - own.startedAt > longestTurn) return
-    if (hasSaid(known, own.said)) {
-      if (known.at(-1)?.role !== 'user') return
+  /** Waits again for the answer that the user has left here, unless the server has stored it since. */
+  function resumeTurn(stored: AssistantMessage[]) {
+    const turn = leftTurns.get(id.value)
+    leftTurns.delete(id.value)
+    if (!turn || now() - turn.startedAt > longestTurn) return
+    if (endsWith(stored, turn.lastWords)) {
+      if (stored.at(-1)?.role !== 'user') return
       messages.value.pop()
     }
-    lost = { ...own, ...show(own.words) }
-    void catchUp()
+    lostTurn = { ...turn, ...addBubbles(turn.words) }
+    void settleLostTurn()
   }
 
-  /** What the user says, and where its answer will stand. */
-  function show({ text, images = [], isChoice }: Words) {
+  /** Adds a bubble with the user's words, and one for the answer. */
+  function addBubbles({ text, images = [], isChoice }: Words) {
     const place = messages.value.length
     messages.value.push(newBubble('user', { content: text, type: isChoice ? 'actionButton' : 'delta', images }))
     return { place, answer: growAnswer(messages.value) }
   }
 
-  /** Says something, unless the assistant is speaking. Answers whether the words have gone out. */
-  async function say(words: Words) {
+  /** Sends the user's words, unless the assistant is still answering. Answers whether they have been sent. */
+  async function sendWords(words: Words) {
     const { text, images = [], isChoice } = words
     if (isLoading.value || !(text.trim() || images.length)) return false
-    opening = ''
-    // Who has stopped an answer goes on at once, unless they say the same again.
-    if (lost?.isStopped && lost.words.text !== text) lost = undefined
-    if (lost && !await catchUp(true)) return false
+    openingId = ''
+    // After a stopped answer, other words are sent at once. The same words could place an order twice.
+    if (lostTurn?.isStopped && lostTurn.words.text !== text) lostTurn = undefined
+    if (lostTurn && !await settleLostTurn(true)) return false
     params = words.params ?? params
 
     const mayAct = Boolean(isChoice || words.params || business.value)
-    const own: Turn = { words, startedAt: now(), mayAct, ...show(words), stop: () => {} }
-    turn.value = own
-    void run(own)
+    const turn: Turn = { words, startedAt: now(), mayAct, ...addBubbles(words), stop: () => {} }
+    runningTurn.value = turn
+    void runTurn(turn)
     return true
   }
 
-  async function run(own: Turn) {
-    const { text, images } = own.words
-    const isRunning = () => turn.value === own
-    function hear(frame: StreamFrame) {
+  async function runTurn(turn: Turn) {
+    const { text, images } = turn.words
+    const isRunning = () => runningTurn.value === turn
+    function onFrame(frame: StreamFrame) {
       if (!isRunning()) return
-      own.isHeard = true
+      turn.isHeard = true
       id.value = frame.conversationId || id.value
       state.value = frame.currentState || state.value
-      own.answer.hear(frame)
+      turn.answer.addFrame(frame)
     }
     try {
       const stream = sendTurn({
-        ...ofThis(), enableThinking: deepThinking.value, content: text, params, locationInfo,
+        ...currentIds(), enableThinking: deepThinking.value, content: text, params, locationInfo,
         ...(state.value && { currentState: state.value }),
         ...(store.currentHouse.houseId && { houseInfo: asItCame(store.currentHouse) }),
         ...(images?.length && { images }),
-      }, isGuide.value, hear)
-      own.stop = stream.stop
+      }, isGuide.value, onFrame)
+      turn.stop = stream.stop
       await stream.ended
       if (!isRunning()) return
       endTurn()
-      if (isGuide.value && own.answer.isEmpty()) messages.value.pop()
-      void askState()
+      if (isGuide.value && turn.answer.isEmpty()) messages.value.pop()
+      void loadState()
     } catch (error) {
       if (!isRunning()) return
       console.warn('AI API Error:', (error as Error).message)
       endTurn()
-      lost = own
-      void catchUp()
+      lostTurn = turn
+      void settleLostTurn()
     }
   }
 
-  const hasArrived = (known: AssistantMessage[]) => hasSaid(known, lastSaid(messages.value))
+  /** Answers whether the server has stored the latest words of the user. */
+  const hasArrived = (stored: AssistantMessage[]) => endsWith(stored, findLastWords(messages.value))
 
-  /** A conversation that began with this turn has no id here yet. */
-  async function findBegun({ startedAt }: Turn) {
-    const known = await listConversations({ userId: ofThis().userId, ...(isGuide.value && { agentType: 'convenience' }) })
-    return known.find(({ lastMessageAt }) => readDate(lastMessageAt).valueOf() > startedAt - clockSlack)?.id ?? ''
+  /** Finds the id of a conversation that has begun with this turn: its answer, which holds the id, got lost. */
+  async function findNewConversation({ startedAt }: Turn) {
+    const listed = await listConversations({ userId: currentIds().userId, ...(isGuide.value && { agentType: 'convenience' }) })
+    return listed.find(({ lastMessageAt }) => readDate(lastMessageAt).valueOf() > startedAt - clockSlack)?.id ?? ''
   }
 
-  async function askServer(own: Turn) {
-    const conversationId = id.value || await findBegun(own)
-    const known = conversationId ? await getConversation({ ...ofThis(), conversationId }) ?? [] : []
-    if (asked.value === own && hasArrived(known)) id.value = conversationId
-    return known
+  async function loadMessages(turn: Turn) {
+    const conversationId = id.value || await findNewConversation(turn)
+    const stored = conversationId ? await getConversation({ ...currentIds(), conversationId }) ?? [] : []
+    if (soughtTurn.value === turn && hasArrived(stored)) id.value = conversationId
+    return stored
   }
 
-  /** What the server has of the conversation, however long it doesn't answer. What it is still at, it hasn't kept yet. */
-  async function waitForServer(own: Turn) {
-    own.answer.hear({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
-    for (let missing = own.mayAct ? patience : 2, answering = patience; asked.value === own; await wait(2000)) {
-      // Without a session nobody would ever learn it.
-      const known = await askServer(own).catch(error => void (isCalledOff(error) && asked.value === own && stop()))
-      const isKept = known && hasArrived(known)
-      if (isKept && known.at(-1)?.role !== 'user') answering = 0
-      else if (isKept || (known && own.isHeard)) answering--
-      else if (known) missing--
-      if (known && (!missing || !answering)) return known
+  /**
+   * Loads the server's messages until they tell what became of the turn. The server stores a turn only at its end, so it gets time for
+   * that. While there is no network, the app goes on trying.
+   */
+  async function waitForOutcome(turn: Turn) {
+    turn.answer.addFrame({ type: 'process', data: { content: '网络不稳定，正在确认消息是否送达' } })
+    let looksForWords = turn.mayAct ? mostLooks : 2
+    let looksForAnswer = mostLooks
+    for (; soughtTurn.value === turn; await wait(2000)) {
+      // Once the session has ended, no further look can succeed.
+      const stored = await loadMessages(turn).catch(error => void (isCalledOff(error) && soughtTurn.value === turn && stop()))
+      if (!stored) continue
+      const isStored = hasArrived(stored)
+      if (isStored && stored.at(-1)?.role !== 'user') return stored
+      if (isStored || turn.isHeard) looksForAnswer--
+      else looksForWords--
+      if (!looksForWords || !looksForAnswer) return stored
     }
   }
 
   /**
-   * Looks what became of a turn whose answer was lost: the server may have acted on it. What it has answered shows, what
-   * hasn't arrived is taken back. Answers whether the user can go on as if nothing had happened.
+   * Finds out what became of the turn whose answer got lost: the server may have acted on it. A stored answer shows. Words that haven't
+   * arrived go back into the input. Answers whether the user's next words can be sent now.
    */
-  async function catchUp(isGoingOn = false) {
-    const own = asked.value = lost!
-    const known = await waitForServer(own)
-    if (!known || asked.value !== own) return false
-    asked.value = lost = undefined
-    own.answer.hear({ type: 'process' })
-    if (!hasArrived(known)) {
-      if (own.isHeard) {
-        giveBack(own)
+  async function settleLostTurn(isGoingOn = false) {
+    const turn = soughtTurn.value = lostTurn!
+    const stored = await waitForOutcome(turn)
+    if (!stored || soughtTurn.value !== turn) return false
+    soughtTurn.value = lostTurn = undefined
+    turn.answer.addFrame({ type: 'process' })
+    if (!hasArrived(stored)) {
+      if (turn.isHeard) {
+        returnToInput(turn)
         return true
       }
       if (!isGoingOn) toast('AI响应失败，请稍后重试')
-      takeBack(own)
+      removeTurn(turn)
       return isGoingOn
     }
-    if (input.text === own.words.text) Object.assign(input, { text: '', images: [] })
-    if (known.at(-1)?.role !== 'assistant') return true
-    messages.value = toBubbles(known, messages.value)
-    void askState(true)
+    if (input.text === turn.words.text) Object.assign(input, { text: '', images: [] })
+    if (stored.at(-1)?.role !== 'assistant') return true
+    messages.value = toBubbles(stored, messages.value)
+    void loadState(true)
     return false
   }
 
-  /** Nothing typed is lost, unless something else has been typed since. */
-  function giveBack({ words: { text, images = [], isChoice } }: Turn) {
+  /** Puts the typed words back into the input, unless the user has typed something else since. */
+  function returnToInput({ words: { text, images = [], isChoice } }: Turn) {
     if (!isChoice && !input.text) Object.assign(input, { text, images })
   }
 
-  function takeBack(own: Turn) {
-    giveBack(own)
-    if (own.words.isChoice || input.text === own.words.text) messages.value.splice(own.place)
+  /** Removes the bubbles of a turn whose words haven't arrived. */
+  function removeTurn(turn: Turn) {
+    returnToInput(turn)
+    if (turn.words.isChoice || input.text === turn.words.text) messages.value.splice(turn.place)
   }
 
-  /** What is lost stays so: the server is asked about it before anything else is said. */
+  /** Stops the answer. If the words may place an order, the app finds out what became of them before it sends the same again. */
   function stop() {
-    const stopped = turn.value ?? asked.value
+    const stopped = runningTurn.value ?? soughtTurn.value
     if (!stopped) return
-    if (stopped === asked.value) giveBack(stopped)
-    else if (stopped.mayAct) lost = Object.assign(stopped, { isStopped: true })
+    if (stopped === soughtTurn.value) returnToInput(stopped)
+    else if (stopped.mayAct) lostTurn = Object.assign(stopped, { isStopped: true })
     endTurn()
-    stopped.answer.say('...对话已停止！')
+    stopped.answer.addText('...对话已停止！')
     stopped.answer.close()
   }
 
-  onScopeDispose(leave)
+  onScopeDispose(leaveConversation)
 
   return {
-    messages, input, isGuide, deepThinking, id, state, business, isLoading, ofThis, startOver, open, say, stop,
+    messages, input, isGuide, deepThinking, id, state, business, isLoading, currentIds, startOver, openConversation, sendWords, stop,
 
-    /** What is in the input stays there until it has gone out. */
+    /** Sends the input. It is emptied only after that. */
     async sendInput() {
       const { text, images } = input
-      if (await say({ text, images }) && input.text === text) Object.assign(input, { text: '', images: [] })
+      if (await sendWords({ text, images }) && input.text === text) Object.assign(input, { text: '', images: [] })
     },
 
-    /** Answers with something that the assistant has offered. */
-    choose({ params, displayName, name, label }: Choice) {
+    /** Sends something that the assistant has offered. */
+    sendChoice({ params, displayName, name, label }: Choice) {
       const { content, selectedFieldData } = params ?? {}
       const text = String(content || displayName || name || label || '')
-      return say({ text, params: content ? { selectedFieldData: selectedFieldData ?? {} } : params ?? {}, isChoice: true })
+      return sendWords({ text, params: content ? { selectedFieldData: selectedFieldData ?? {} } : params ?? {}, isChoice: true })
     },
 
-    /** Answers with what a picker has found: the user says it, and the fields go along. */
-    pick: (text: string, selectedFieldData: Record<string, unknown> = {}) => say({ text, params: { ...params, selectedFieldData } }),
+    /** Sends the choice from a picker: its text as the user's words, and its fields. */
+    sendPicked: (text: string, selectedFieldData: Record<string, unknown> = {}) =>
+      sendWords({ text, params: { ...params, selectedFieldData } }),
 
-    confirm: (text = '确认') => say({ text, isChoice: true }),
+    sendConfirmation: () => sendWords({ text: '确认', isChoice: true }),
 
     async exitBusiness() {
-      const asked = ofThis()
-      const left = await leaveBusiness(asked).catch(() => false)
-      if (!left || id.value !== asked.conversationId) return toast('请求失败，请检查网络')
+      const ids = currentIds()
+      const hasLeft = await leaveBusiness(ids).catch(() => false)
+      if (id.value !== ids.conversationId) return
+      if (!hasLeft) return toast('请求失败，请检查网络')
       messages.value.push(newBubble('assistant', { content: '您已退出当前业务！', endsOffers: true }))
       state.value = ''
-      void askState()
+      void loadState()
     },
   }
 }
@@ -325,6 +338,6 @@ export function useConversation() {
 export type Conversation = ReturnType<typeof useConversation> & { payOrder: (orderId: string, amount: number) => Promise<unknown> }
 const key: InjectionKey<Conversation> = Symbol('conversation')
 
-/** For everything in the page that answers the assistant. */
+/** Gives the conversation to all parts of the page. */
 export const provideConversation = (conversation: Conversation) => provide(key, conversation)
 export const useAssistant = () => inject(key)!

@@ -8,12 +8,12 @@ import { wait } from '@/platform/timers'
 import { agreesToPrice } from '@/services/payment/agreesToPrice'
 import type { PaymentPopup } from '@/services/payment/types'
 
-/** Pays what the assistant has ordered, and settles a payment that was left open. */
+/** Pays an order that was placed with the assistant. It also settles an earlier payment that was left open. */
 export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
   const isOnTop = useIsOnTop()
   const payment = useServicePayment()
 
-  /** What there is to pay only the service says. Who has been `shown` another sum is asked first. */
+  /** The amount comes from the service. If the user was `shown` another one, they have to agree first. */
   return async function payOrder(orderId: string, shown: number) {
     const { order, isExpired } = await askUnpaidOrder(orderId)
     if (!order) return toast('订单不存在')
@@ -21,7 +21,7 @@ export function useOrderPayment(popup: Readonly<Ref<PaymentPopup | null>>) {
     const due = toServicePayment(order)
     const amount = Number(due.amount)
     if (!isPayable(order)) {
-      // The card stays in the conversation when its order has long been paid.
+      // The card is still in the conversation after its order has been paid.
       if (amount !== 0 || isUnpaid(order) || order.appointmentStatus === '0') return push('/pagesOrder/orderDetail', { orderId })
       toast({ text: '免费预约成功', icon: 'success' })
       await wait(500)

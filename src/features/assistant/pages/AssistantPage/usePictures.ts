@@ -6,9 +6,9 @@ import type { SentPicture } from '@/features/assistant/api/assistant'
 import { showLoading, toast } from '@/platform/dialogs'
 import { chooseImages, compressImage } from '@/platform/media'
 
-const most = 9
+const mostPictures = 9
 
-/** Pictures that go with the next words. They are uploaded one after another; those before a failure stay. */
+/** Adds pictures to the user's next words. They are uploaded one after another. After a failure the earlier ones stay. */
 export function usePictures(input: { images: SentPicture[] }) {
   const runOnReturn = useUserReturn()
 
@@ -31,7 +31,7 @@ export function usePictures(input: { images: SentPicture[] }) {
 
   return runOnce(async () => {
     const store = forThisUser(uploadToOss)
-    const files = await chooseImages({ count: most - input.images.length })
+    const files = await chooseImages({ count: mostPictures - input.images.length })
     if (files.length) await upload([...files], store)
   })
 }

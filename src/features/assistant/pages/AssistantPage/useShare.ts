@@ -9,21 +9,21 @@ import { shareToWechatSession } from '@/services/links/wechat'
 import { getImageUrl } from '@/utils/pictures'
 import type { useConversation } from './useConversation'
 
-/** Chooses messages of a conversation, and gives them away as a link or as a picture. */
-export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useConversation>) {
-  /** The ids of the chosen ones, in the order in which they were ticked; missing while nothing is shared. */
+/** Shares messages of a conversation as a link or as a picture. */
+export function useShare({ messages, isLoading, currentIds }: ReturnType<typeof useConversation>) {
+  /** The ids of the selected messages, in the order of their selection. It is missing while the user shares nothing. */
   const selected = ref<string[]>()
-  /** What is being drawn as a picture. */
+  /** The messages that are being drawn as a picture. */
   const drawn = shallowRef<Bubble[]>()
 
   const start = runOnce(async () => {
     if (isLoading.value) return
-    const asked = ofThis()
+    const ids = currentIds()
     const hideLoading = showLoading('获取消息ID中...')
-    const known = await getConversation(asked).catch(() => toast('网络错误，请稍后重试')).finally(hideLoading)
-    if (!known || isLoading.value || ofThis().conversationId !== asked.conversationId) return
-    // Only the server's own messages have ids, and it may have other ones than those that grew here.
-    messages.value = toBubbles(known, messages.value)
+    const stored = await getConversation(ids).catch(() => toast('网络错误，请稍后重试')).finally(hideLoading)
+    if (!stored || isLoading.value || currentIds().conversationId !== ids.conversationId) return
+    // Only the server's messages have ids, and they may differ from the bubbles here.
+    messages.value = toBubbles(stored, messages.value)
     selected.value = messages.value.filter(message => isRow(message)).flatMap(({ id }) => id ?? [])
   })
   const end = () => void (selected.value = undefined)
@@ -33,12 +33,12 @@ export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useC
     selected.value = chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id]
   }
 
-  /** Nothing when there is none: the user has been told by then. */
-  async function makeLink() {
+  /** Answers nothing if it fails. The user has been told then. */
+  async function createLink() {
     if (!selected.value?.length) return void toast('请至少选择一条消息')
     const hideLoading = showLoading('生成分享链接中...')
     try {
-      const code = await createShare({ ...ofThis(), messageIds: selected.value })
+      const code = await createShare({ ...currentIds(), messageIds: selected.value })
       return `${envConfig.SITE_URL}/#/pagesSub/aiCorvi/shareView?code=${encodeURIComponent(code)}`
     } catch (error) {
       toast('code' in Object(error) ? '生成分享链接失败' : '网络请求失败，请稍后重试')
@@ -47,13 +47,13 @@ export function useShare({ messages, isLoading, ofThis }: ReturnType<typeof useC
     }
   }
 
-  async function copyLink(told = '链接已复制', known?: string) {
-    const link = known ?? await makeLink()
-    if (link && await copyText(link, told)) end()
+  async function copyLink(message = '链接已复制', link?: string) {
+    const address = link ?? await createLink()
+    if (address && await copyText(address, message)) end()
   }
 
   const shareLink = runOnce(async () => {
-    const href = await makeLink()
+    const href = await createLink()
     if (!href) return
     await shareToWechatSession({
       type: 0, title: 'Corvi聊天分享', summary: '点击查看我们的聊天内容', href, imageUrl: getImageUrl('assistant/share.png'),

@@ -1,9 +1,9 @@
 import { onScopeDispose, watch, type Ref } from 'vue'
 
-/** In px: who is this near the end reads along. */
-const near = 60
+/** In px. Within this distance the user counts as being at the end. */
+const endDistance = 60
 
-/** Keeps the end of a growing list in sight, for as long as its reader is there; who reads further up isn't moved. */
+/** Keeps the end of a growing list in sight, but only while the user is there. */
 export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: Readonly<Ref<HTMLElement | null>>) {
   let isAtEnd = true
   let top = 0
@@ -22,8 +22,8 @@ export function useStickToEnd(list: Readonly<Ref<HTMLElement | null>>, content: 
     showEnd,
     scrolled() {
       const { scrollHeight, scrollTop, clientHeight } = list.value!
-      // What has grown meanwhile moves nobody: only who scrolls up leaves the end.
-      if (scrollHeight - scrollTop - clientHeight < near) isAtEnd = true
+      // The list may just have grown. So the user has only left the end if they have scrolled up.
+      if (scrollHeight - scrollTop - clientHeight < endDistance) isAtEnd = true
       else if (scrollTop < top) isAtEnd = false
       top = scrollTop
     },

@@ -10,13 +10,13 @@ import { requestAudioPermission } from '@/utils/permissionUtil'
 import { useAssistant } from './useConversation'
 
 /** In s. */
-const longest = 60
-/** In px: who has moved up this far takes it back. */
+const longestRecording = 60
+/** In px. A finger that moves up so far cancels the recording. */
 const cancelDistance = 50
 
-/** Speaks to the assistant: it hears for as long as the button is held, and gets what was said as text. */
+/** Records while the user holds the button, and sends the words as text. */
 export function useVoiceInput() {
-  const { id, input, ofThis, sendInput } = useAssistant()
+  const { id, input, currentIds, sendInput } = useAssistant()
   /** "common" is Mandarin, "mny" Minnan. */
   const language = ref('common')
   const state = ref<'idle' | 'recording' | 'recognising'>('idle')
@@ -36,7 +36,7 @@ export function useVoiceInput() {
     try {
       if (!await requestAudioPermission()) return void (isHeld = false)
       const started = await (await recorder()).start()
-      // The finger has gone while the phone was asking.
+      // The user has let go while the phone asked for permission.
       if (!isHeld) return started.cancel()
       running = started
     } catch (error) {
@@ -49,7 +49,7 @@ export function useVoiceInput() {
     const tick = () => {
       const seconds = (performance.now() - start) / 1000
       clock.value = toCountdown(seconds).slice(3)
-      if (seconds >= longest) void release()
+      if (seconds >= longestRecording) void release()
     }
     tick()
     timer = setInterval(tick, 200)
@@ -69,25 +69,25 @@ export function useVoiceInput() {
       return toast('录音已取消')
     }
     state.value = 'recognising'
-    await understand(ended).finally(() => (state.value = 'idle'))
+    await recogniseRecording(ended).finally(() => (state.value = 'idle'))
   }
 
-  async function understand(recording: Recording) {
-    const asked = ofThis()
+  async function recogniseRecording(recording: Recording) {
+    const ids = currentIds()
     const voice = await recording.stop().catch(() => undefined)
-    if (voice) await recognise(voice, asked)
+    if (voice) await recognise(voice, ids)
     else toast('语音识别失败')
   }
 
-  async function recognise(voice: File, asked: ReturnType<typeof ofThis>) {
+  async function recognise(voice: File, ids: ReturnType<typeof currentIds>) {
     try {
-      const text = await recogniseSpeech(voice, { ...asked, type: language.value })
+      const text = await recogniseSpeech(voice, { ...ids, type: language.value })
       if (!text) return toast('识别失败')
       input.text += text
-      // It was said in another conversation: there it isn't sent by itself.
-      if (id.value === asked.conversationId) await sendInput()
+      // The user may have opened another conversation: there the words wait in the input.
+      if (id.value === ids.conversationId) await sendInput()
     } catch (error) {
-      if (isCalledOff(error)) runOnReturn(() => recognise(voice, asked))
+      if (isCalledOff(error)) runOnReturn(() => recognise(voice, ids))
       else toast('网络请求失败')
     }
   }

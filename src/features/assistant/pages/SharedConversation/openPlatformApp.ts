@@ -2,7 +2,7 @@ import { envConfig } from '@/envConfig'
 
 const isIphone = (agent: string) => /\(i[^;]+;( U;)? CPU.+Mac OS X/.test(agent)
 
-/** Opens the platform's own app, or its page in a store where the phone hasn't got it. False: WeChat's browser opens no other apps. */
+/** Opens the platform's own app, or its page in the app store. Answers false in WeChat's browser, which can't open other apps. */
 export function openPlatformApp() {
   const agent = navigator.userAgent
   if (/MicroMessenger/i.test(agent)) return false
@@ -13,7 +13,7 @@ export function openPlatformApp() {
 
   const timer = setTimeout(() => {
     stopWaiting()
-    // Who comes back later has been in the app.
+    // If more time has passed, the app was open meanwhile.
     if (performance.now() - start < 3000) location.href = isIphone(agent) ? envConfig.APP_STORE_PAGE_URL : envConfig.APP_MARKET_PAGE_URL
   }, 2000)
   function stopWaiting() {

@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import { expect, test } from 'vitest'
 import { openApp, page, signIn, tap, type } from '../../../../../test/app'
 
-test('each message is answered once, and older ones come at the top, two at a time', async () => {
+test('each message gets one answer, and two older messages load at the top', async () => {
   await openApp()
   await signIn()
   await openApp('/pagesSub/chat/chat-list')

@@ -1,8 +1,8 @@
-/** What the service cards bring; any list may be missing. */
+/** The data of the service cards. Any list may be missing. */
 import type { ChoiceParams, QuickReply } from '@/features/assistant/api/assistant'
 import type { ServiceCharge } from '@/api/service'
 
-/** The texts with which a choice is told: "{address}" and the like stand for what was chosen. */
+/** The text that is sent with a choice. In it, "{address}" and the like stand for the chosen values. */
 interface Interaction { defaultPrompt?: string }
 
 export interface GuideCard { services?: GuidedService[] }
@@ -26,10 +26,10 @@ export interface AddressCard {
 
 export interface TimeCard {
   serviceName?: string
-  /** Hours before a visit by which it must be booked. */
+  /** A visit must be booked so many hours before it. */
   appointmentAdvanceHours?: number
   slots?: OfferedSlot[]
-  /** Without slots of its own: every hour of the business day. */
+  /** For a card without slots: with `fallbackSlots`, each hour of the business day is one. */
   options?: { fallbackSlots?: boolean, businessStart?: string, businessEnd?: string }
   interaction?: Interaction
 }
@@ -59,12 +59,12 @@ export interface OrderCard {
   quickReplies?: QuickReply[]
 }
 
-/** The amount, in yuan, has a name of its own in the guide. */
+/** The amount is in yuan. In the guide it is `orderMoney`, elsewhere `orderAmount`. */
 export interface PaymentCard { serviceName?: string, orderId?: string, orderAmount?: string | number, orderMoney?: string | number }
 
 interface ServiceChat { enterpriseId?: string, customerServiceLink?: string }
 export interface HumanCard extends ServiceChat { title?: string, content?: string, fieldConfig?: ServiceChat | null }
 
-/** Each placeholder once, in the given words. */
+/** Puts the values in place of their names in braces. */
 export const fillIn = (template: string, values: Record<string, unknown>) =>
   Object.entries(values).reduce((text, [name, value]) => text.replace(`{${name}}`, () => String(value ?? '')), template)

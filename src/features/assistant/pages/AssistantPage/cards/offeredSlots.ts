@@ -3,7 +3,7 @@ import dayjs from '@/platform/dayjs'
 import { toClock, toMinutes } from '@/utils/clock'
 import type { OfferedSlot, TimeCard } from './cardData'
 
-/** The business day by whole hours; what is left over at its end belongs to the last one. */
+/** Makes a slot for each hour of the business day. The last one is longer if the day doesn't end with a full hour. */
 function hourlySlots(date: string, opening: string, closing: string): OfferedSlot[] {
   const end = toMinutes(closing)
   const lastHour = Math.floor(end / 60)
@@ -17,7 +17,7 @@ function hourlySlots(date: string, opening: string, closing: string): OfferedSlo
   return slots
 }
 
-/** What a day still has, as the card offers it. */
+/** Lists the slots that the card offers for a day. */
 export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: TimeCard, { date }: Day): (TimeSlot & OfferedSlot)[] {
   const { fallbackSlots, businessStart = '', businessEnd = '' } = options ?? {}
   const hourly = () => fallbackSlots ? hourlySlots(date, businessStart, businessEnd) : []
@@ -25,7 +25,7 @@ export function offeredSlots({ slots, options, appointmentAdvanceHours = 0 }: Ti
   const earliest = dayjs().add(appointmentAdvanceHours, 'hour')
   return offered.map((slot) => {
     const start = dayjs(`${date} ${slot.timeRange.split('-')[0]}`)
-    // Of the business day nobody can have the hour that has begun, though its slot may begin later.
+    // A slot without minutes of its own is over once its hour has begun.
     const hasBegun = !(slots?.length ? start : start.startOf('hour')).isAfter(dayjs())
     const disabled = Boolean(slot.soldOut) || hasBegun || !start.isAfter(earliest)
     const left = slot.remaining ?? undefined

@@ -2,7 +2,7 @@ import dayjs from '@/platform/dayjs'
 
 export interface AppointmentSettings { totalDays: number, startHour: number, endHour: number, intervalMinutes: number }
 
-/** Whatever the assistant asks for, nobody looks through more than this. */
+/** The picker never offers more days or hours, whatever the assistant asks for. */
 const most = { days: 31, hours: 24 }
 const upTo = (limit: number, value: unknown) => Math.min(limit, Math.max(0, Number(value) || 0))
 
@@ -11,7 +11,7 @@ export const appointmentDays = ({ totalDays }: AppointmentSettings) => Array.fro
   return { date: day.format('YYYY-M-D'), day: day.format('M月D日'), week: index ? `周${'日一二三四五六'[day.day()]}` : '今天' }
 })
 
-/** A day's times; today those that are still to come. */
+/** Lists the times of a day that are still to come. */
 export function appointmentTimes({ startHour, endHour, intervalMinutes }: AppointmentSettings, date?: string) {
   const step = Math.max(5, Number(intervalMinutes) || 30)
   const [first, end] = [startHour, endHour].map(hour => upTo(most.hours, hour) * 60)
