@@ -3,8 +3,8 @@ import type { KnowledgeMenuMatch } from '../../../src/features/home/api/knowledg
 import { catalogueOf } from '../../ground/services.ts'
 import type { Sandbox } from '../../http.ts'
 
-/** What people say of an entry, beside what its services say of themselves. */
-const sayings: Record<string, string> = {
+/** Words that people use for an entry, beside those in the texts of its services. */
+const usualWords: Record<string, string> = {
   管道疏通: '堵了 马桶堵 水池堵 下水道堵 不通 水管',
   水龙头维修: '水管 漏水 滴水',
   助浴助洁: '给老人洗澡 老人洗 洗澡 擦身',
@@ -21,10 +21,10 @@ const sayings: Record<string, string> = {
   社区视频: '看视频 教学 学习 消防 灭火',
 }
 
-/** Words that say nothing of what somebody needs. */
-const filler = /怎么办?|什么|我[要想]|我家|家里|哪里|哪儿|请问|可以|帮[我忙]|一下|有没有|需要|找[个谁人]|[的了吗呢啊吧]/g
+/** Words that tell nothing about the need of the user. */
+const fillerWords = /怎么办?|什么|我[要想]|我家|家里|哪里|哪儿|请问|可以|帮[我忙]|一下|有没有|需要|找[个谁人]|[的了吗呢啊吧]/g
 
-/** Two letters that stand together are nearly a word in Chinese. */
+/** Lists all pairs of neighbouring letters: in Chinese most words have two letters. */
 const pairsOf = (text: string) => new Set(text.split(/[^\p{L}\p{N}]+/u).flatMap(part =>
   [...part].slice(1).map((letter, index) => [...part][index] + letter)))
 
@@ -36,14 +36,14 @@ export function knowledge({ world, post }: Sandbox) {
   const { menus, services } = catalogueOf(world)
   const entries = menus.filter(({ parentId, menuType }) => parentId !== '0' && menuType === '1').map((menu) => {
     const offers = services.filter(({ menuId }) => menuId === menu.id).map(({ title, overview }) => `${title} ${overview}`)
-    return { menu, name: pairsOf(menu.menuName), words: pairsOf([menu.menuName, sayings[menu.menuName], ...offers].join(' ')) }
+    return { menu, name: pairsOf(menu.menuName), words: pairsOf([menu.menuName, usualWords[menu.menuName], ...offers].join(' ')) }
   })
 
-  /** A rare word says more than one that everybody uses. */
+  /** A pair in few entries counts more than one in many. */
   const weigh = (pair: string) => 1 / Math.max(1, entries.filter(({ words }) => words.has(pair)).length)
 
   post('/app/agent/knowledgeMenuSearch', ({ body: { query, maxResults } }) => {
-    const asked = [...pairsOf(String(query).replace(filler, ' '))].map(pair => ({ pair, weight: weigh(pair) }))
+    const asked = [...pairsOf(String(query).replace(fillerWords, ' '))].map(pair => ({ pair, weight: weigh(pair) }))
     const found = entries.map(({ menu, name, words }) => ({
       menu,
       score: asked.reduce((sum, { pair, weight }) => sum + (words.has(pair) ? weight : 0) + (name.has(pair) ? 1 : 0), 0),

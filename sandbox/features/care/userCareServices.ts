@@ -1,4 +1,4 @@
-/** What residents ask for their children: somebody to fetch them from school, or things to rent. */
+/** Requests of residents for their children: somebody fetches a child from school, or there are things to rent. */
 import type { UserCareService } from '../../../src/features/care/api/userCareService.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
@@ -7,11 +7,12 @@ import { perWorld } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addResidentMenus, addStaffMenus } from '../../ground/mine.ts'
 import { filesOf } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
-type Kept = UserCareService & { id: string, userId: string }
+type StoredRequest = UserCareService & { id: string, userId: string }
 
-/** The latest one first. */
-export const careServicesOf = perWorld((world): Kept[] => {
+/** All requests, the latest first. */
+export const careServicesOf = perWorld((world): StoredRequest[] => {
   const mine = { userId: '1', contactName: '王晓梅', phone: '13800000001' }
   return [
     { ...mine, id: '2', serviceCycle: '1', remark: '婴儿推车，可以平躺，带雨罩', childPhoto: keepPhotos(world, 'baby-carriage'), status: '1' },
@@ -20,7 +21,8 @@ export const careServicesOf = perWorld((world): Kept[] => {
 })
 
 const fields = [
-  'contactName', 'phone', 'caredPersonName', 'caredPersonAge', 'pickUpAddress', 'dropOffAddress', 'careTime', 'childPhoto', 'remark', 'serviceCycle',
+  'contactName', 'phone', 'caredPersonName', 'caredPersonAge', 'pickUpAddress', 'dropOffAddress', 'careTime', 'childPhoto', 'remark',
+  'serviceCycle',
 ] as const
 
 export function userCareServices({ world, get, post, put, delete: remove }: Sandbox) {
@@ -48,13 +50,10 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
     ['资质审核', 'graduation-cap', 'pagesSub/store/certificationApplication/review'],
   ])
 
-  function own({ user }: Call, id: unknown) {
-    const record = all.find(record => record.id === String(id) && record.userId === user.userId)
-    if (!record) throw new Refusal('记录不存在')
-    return record
-  }
+  const findOwn = ({ user }: Call, id: unknown) => findOrRefuse(all.filter(({ userId }) => userId === user.userId), id)
 
-  function read({ body }: Call, careServiceType?: string) {
+  /** Answers the sent fields, or refuses an incomplete request. */
+  function readRequest({ body }: Call, careServiceType?: string) {
     const record = Object.fromEntries(fields.flatMap(field => field in body ? [[field, body[field]]] : [])) as unknown as UserCareService
     const isPickup = careServiceType === '3'
     const needed = isPickup
@@ -69,12 +68,14 @@ export function userCareServices({ world, get, post, put, delete: remove }: Sand
   get(`${base}/list`, ({ user, query }) => pageOf(all.filter(({ userId }) => userId === user.userId), query))
   post(base, (call) => {
     const careServiceType = call.body.careServiceType && String(call.body.careServiceType)
-    const id = String(1 + Math.max(0, ...all.map(({ id }) => Number(id))))
-    all.unshift({ ...read(call, careServiceType), ...(careServiceType && { careServiceType }), id, userId: call.user.userId, status: '0' })
+    all.unshift({
+      ...readRequest(call, careServiceType), ...(careServiceType && { careServiceType }),
+      id: nextId(all), userId: call.user.userId, status: '0',
+    })
   })
   put(base, (call) => {
-    const record = own(call, call.body.id)
-    Object.assign(record, read(call, record.careServiceType))
+    const record = findOwn(call, call.body.id)
+    Object.assign(record, readRequest(call, record.careServiceType))
   })
-  remove(`${base}/:id`, call => void all.splice(all.indexOf(own(call, call.params.id)), 1))
+  remove(`${base}/:id`, call => void all.splice(all.indexOf(findOwn(call, call.params.id)), 1))
 }

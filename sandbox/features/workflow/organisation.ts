@@ -1,4 +1,4 @@
-/** The company behind the communities: departments of three levels, and who works there. */
+/** The company behind the communities: its departments in three levels, and their people. */
 import dayjs from 'dayjs'
 import type { WflowAgentSetting, WflowOrgEntry, WflowUserDetail } from '../../../src/features/workflow/api/organisation.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
@@ -9,7 +9,7 @@ interface Dept {
   id: string
   name: string
   parentId: string
-  /** The id of a colleague. */
+  /** The id of the colleague who leads the department. */
   leader: string
 }
 
@@ -18,13 +18,15 @@ interface Colleague {
   name: string
   woman: boolean
   depts: string[]
-  /** Ids of roles. */
+  /** The ids of the roles. */
   roles: string[]
   entryDate: string
   phone: string
 }
 
-const roleNames: Record<string, string> = { manager: '经理', finance: '财务', hr: '人事', service: '客服', housekeeping: '家政', engineer: '工程' }
+const roleNames: Record<string, string> = {
+  manager: '经理', finance: '财务', hr: '人事', service: '客服', housekeeping: '家政', engineer: '工程',
+}
 const depts = ([
   ['10', '服务运营部', '0', '5'], ['11', '家政组', '10', '5'], ['12', '客服组', '10', '202'],
   ['20', '工程维保部', '0', '203'], ['21', '水电组', '20', '204'], ['22', '园林组', '20', '203'],
@@ -32,7 +34,7 @@ const depts = ([
 ] as const).map(([id, name, parentId, leader]): Dept => ({ id, name, parentId, leader }))
 const director = '201'
 
-/** Those with an account of the app have its id. */
+/** A colleague with an account in the app has the same id there. */
 const colleagues = ([
   ['201', '沈航', '0', [], 'manager', '2016-03-01'], ['5', '刘管家', '0', ['10', '12'], 'manager,service', '2018-06-11'],
   ['6', '孙阿姨', '1', ['11'], 'housekeeping', '2021-09-01'], ['208', '郑秀兰', '1', ['11'], 'housekeeping', '2022-02-14'],
@@ -49,7 +51,7 @@ const toEntry = ({ id, name }: Colleague): WflowOrgEntry => ({ id, name, avatar:
 const entryOf = (id: string) => colleagues.filter(colleague => colleague.id === id).map(toEntry)
 const findDept = (id: string) => depts.find(dept => dept.id === id)
 
-/** From a department up to the top, the nearest first. Nobody leads themselves. */
+/** Lists the leaders from a department up to the top, the nearest first. Nobody is their own leader. */
 export function leadersOf(deptId: string, userId: string) {
   const ids: string[] = []
   for (let dept = findDept(deptId); dept; dept = findDept(dept.parentId)) ids.push(dept.leader)
@@ -57,16 +59,17 @@ export function leadersOf(deptId: string, userId: string) {
 }
 export const leadersOfDepts = (ids: string[]) => [...new Set(ids.flatMap(id => findDept(id)?.leader ?? []))].flatMap(entryOf)
 export const withRoles = (ids: string[], within?: string[]) =>
-  colleagues.filter(({ roles, depts }) => roles.some(role => ids.includes(role)) && (!within || depts.some(dept => within.includes(dept)))).map(toEntry)
+  colleagues.filter(({ roles }) => roles.some(role => ids.includes(role)))
+    .filter(({ depts }) => !within || depts.some(dept => within.includes(dept))).map(toEntry)
 const membersOf = (deptId: string) => colleagues.filter(({ depts }) => depts.includes(deptId)).map(toEntry)
-/** With those of its groups. */
+/** Lists the people of a department and of the departments below it. */
 export const peopleIn = (deptId: string): WflowOrgEntry[] =>
   [...membersOf(deptId), ...depts.filter(({ parentId }) => parentId === deptId).flatMap(({ id }) => peopleIn(id))]
 
-/** By the id of whoever is away. */
+/** The agents, by the id of the colleague in whose place they decide. */
 const agentsOf = perWorld(() => new Map<string, WflowAgentSetting>())
 
-/** Who decides for somebody at this moment. */
+/** Answers the agent who decides for this person now, or the person themselves. */
 export function deputyOf(world: World, user: WflowOrgEntry) {
   const { timeRange = [], user: deputy } = agentsOf(world).get(user.id) ?? {}
   const now = dayjs().format('YYYY-MM-DD HH:mm:ss')
@@ -76,8 +79,12 @@ export function deputyOf(world: World, user: WflowOrgEntry) {
 export function organisation({ world, get, put, delete: remove }: Sandbox) {
   const agents = agentsOf(world)
   for (const role of ['property', 'housekeeping', 'cashier'] as const) {
-    addStaffMenus(world, role, [['发起流程', 'note-pencil', '/wflow/submit/submit'], ['工作区', 'tray', '/wflow/workspace/workspace'],
-      ['通讯录', 'address-book', '/wflow/contacts/contacts'], ['审批代理', 'handshake', '/wflow/my/UserAgent']])
+    addStaffMenus(world, role, [
+      ['发起流程', 'note-pencil', '/wflow/submit/submit'],
+      ['工作区', 'tray', '/wflow/workspace/workspace'],
+      ['通讯录', 'address-book', '/wflow/contacts/contacts'],
+      ['审批代理', 'handshake', '/wflow/my/UserAgent'],
+    ])
   }
 
   get('/oa/org/tree', ({ user, query: { deptId, type } }): WflowOrgEntry[] => {
@@ -89,7 +96,8 @@ export function organisation({ world, get, put, delete: remove }: Sandbox) {
       ...type === 'dept' ? [] : people.map(person => ({ ...person, isLeader: person.id === leader })),
     ]
   })
-  get('/oa/org/tree/user/search', ({ user, query }) => user && colleagues.filter(({ name }) => name.includes(query.userName)).map(toEntry))
+  get('/oa/org/tree/user/search', ({ user, query }) =>
+    user && colleagues.filter(({ name }) => name.includes(query.userName)).map(toEntry))
   get('/oa/org/user/:id/detail', ({ user, params }): WflowUserDetail => {
     const found = user && colleagueOf(params.id)
     if (!found) throw new Refusal('人员不存在')

@@ -1,4 +1,4 @@
-/** The files of forms: attachments, pictures and signatures. Its answers are bare records. */
+/** The files of forms: attachments, pictures and signatures. Its answers have no `code` and `data` around the record. */
 import { randomUUID } from 'node:crypto'
 import type { WflowResource } from '../../../src/features/workflow/api/wflowResource.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
@@ -19,11 +19,11 @@ export function processFiles({ world, get, post }: Sandbox) {
     return Response.json(stored)
   })
 
-  /** A file's address is open, as pictures on a page need it to be; its id can't be guessed. */
+  // Everybody can open the address of a file, as pictures on a page need that. Its id can't be guessed.
   get('/wflow/res/:id', ({ params }) => {
     const file = resources.get(params.id)
     if (!file) throw new Refusal('文件不存在', 404)
-    // What somebody has attached must not run as a page of this site.
+    // An attached file must not run as a page of this site.
     const type = /^image\/(png|jpeg|gif|webp)$/.test(file.type) ? file.type : 'application/octet-stream'
     return new Response(new Uint8Array(file.content), { headers: { 'Content-Type': type } })
   })

@@ -1,5 +1,7 @@
-/** The forms by which colleagues ask for something, and the way that each takes through the company. */
-import type { FormRecord, WflowConditionGroup, WflowFormEntry, WflowFormGroup, WflowFormItem, WflowModelDetail } from '../../../src/features/workflow/api/wflowForm.ts'
+/** The forms of the company, each with the steps of its process. */
+import type {
+  FormRecord, WflowConditionGroup, WflowFormEntry, WflowFormGroup, WflowFormItem, WflowModelDetail,
+} from '../../../src/features/workflow/api/wflowForm.ts'
 import type { WflowProcessNode } from '../../../src/features/workflow/api/wflowProcess.ts'
 import { holds } from '../../../src/features/workflow/conditions.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
@@ -8,20 +10,22 @@ import { leadersOf, leadersOfDepts, withRoles } from './organisation.ts'
 
 export type Model = WflowModelDetail & { code: string, processDefName: string }
 
-const field = (id: string, name: string, title: string, props: WflowFormItem['props'] = {}, perm: WflowFormItem['perm'] = 'E'): WflowFormItem =>
-  ({ id, name, title, perm, props })
+const field = (
+  id: string, name: string, title: string, props: WflowFormItem['props'] = {}, perm: WflowFormItem['perm'] = 'E',
+): WflowFormItem => ({ id, name, title, perm, props })
 const must = { required: true }
 
-/** A chain of steps, each followed by the next. */
+/** Joins steps to a chain: each holds the next one. */
 const chain = ([first, ...others]: WflowProcessNode[]): WflowProcessNode => others.length ? { ...first, children: chain(others) } : first
-const node = (id: string, type: string, name: string, props: WflowProcessNode['props'] = {}): WflowProcessNode => ({ id, type, name, props })
+const node = (id: string, type: string, name: string, props: WflowProcessNode['props'] = {}): WflowProcessNode =>
+  ({ id, type, name, props })
 const start = node('root', 'ROOT', '发起人')
 const leader = node('leader', 'APPROVAL', '主管审批', { assignedType: 'LEADER', leader: { level: 1, skipEmpty: true } })
 const [keeper, cashier, hr] = [['5', '刘管家'], ['7', '何收银'], ['206', '周岚']].map(([id, name]) => ({ id, name, type: 'user' }))
 
 const condition = (field: string, fieldType: string, compare: string, ...compareVal: unknown[]): WflowConditionGroup =>
   ({ condition: { field, fieldType, compare, fixed: true, compareVal } })
-/** A branch without a condition is taken when no other is. */
+/** A branch without a condition is taken if no other branch is. */
 const branch = (id: string, name: string, steps: WflowProcessNode[], when?: WflowConditionGroup): WflowProcessNode =>
   ({ id, type: 'CONDITION', name, props: { when }, children: steps.length ? chain(steps) : undefined })
 
@@ -53,7 +57,10 @@ const models: Model[] = [
     ],
     formConfig: {
       ruleType: 'SIMPLE',
-      rules: [showWhen(condition('kind', 'SelectInput', 'EQ', '病假'), 'proof'), showWhen(condition('days', 'NumberInput', 'GT_EQ', 3), 'deputy')],
+      rules: [
+        showWhen(condition('kind', 'SelectInput', 'EQ', '病假'), 'proof'),
+        showWhen(condition('days', 'NumberInput', 'GT_EQ', 3), 'deputy'),
+      ],
     },
     process: chain([start, leader, node('copy', 'CC', '抄送人事', { shouldAdd: true, assignedUser: [hr] })]),
   },
@@ -102,8 +109,11 @@ const models: Model[] = [
     process: chain([start, leader, {
       ...node('size', 'CONDITIONS', '按金额'),
       branchs: [
-        branch('large', '超过1000元', [node('review', 'APPROVAL', '财务复核', { assignedType: 'ROLE', role: [{ id: 'finance', name: '财务' }], mode: 'OR', sign: true, chooses: ['pay'] })],
-          condition('amount', 'AmountInput', 'GT', 1000)),
+        branch('large', '超过1000元', [
+          node('review', 'APPROVAL', '财务复核', {
+            assignedType: 'ROLE', role: [{ id: 'finance', name: '财务' }], mode: 'OR', sign: true, chooses: ['pay'],
+          }),
+        ], condition('amount', 'AmountInput', 'GT', 1000)),
         branch('small', '1000元以内', []),
       ],
     }, node('pay', 'TASK', '出纳付款', { assignedType: 'ASSIGN_USER', assignedUser: [cashier] })]),
@@ -135,8 +145,14 @@ const models: Model[] = [
           {
             ...node('both', 'CONCURRENTS', '会签'),
             branchs: [
-              { id: 'money', type: 'CONCURRENT', name: '财务', children: node('budget', 'APPROVAL', '预算审核', { assignedType: 'ASSIGN_USER', assignedUser: [cashier], sign: true }) },
-              { id: 'people', type: 'CONCURRENT', name: '行政', children: node('store', 'APPROVAL', '库存确认', { assignedType: 'ASSIGN_USER', assignedUser: [keeper] }) },
+              {
+                id: 'money', type: 'CONCURRENT', name: '财务',
+                children: node('budget', 'APPROVAL', '预算审核', { assignedType: 'ASSIGN_USER', assignedUser: [cashier], sign: true }),
+              },
+              {
+                id: 'people', type: 'CONCURRENT', name: '行政',
+                children: node('store', 'APPROVAL', '库存确认', { assignedType: 'ASSIGN_USER', assignedUser: [keeper] }),
+              },
             ],
           },
         ], condition('total', 'CalcFormula', 'GT_EQ', 5000)),
@@ -146,21 +162,32 @@ const models: Model[] = [
   },
 ]
 
-const entry = (formId: string, formName: string, icon: string, background: string): WflowFormEntry =>
-  ({ formId, formName, logo: JSON.stringify({ icon, background }), processDefId: models.find(({ code }) => code === formId)?.processDefId ?? '' })
+const entry = (formId: string, formName: string, icon: string, background: string): WflowFormEntry => ({
+  formId, formName, logo: JSON.stringify({ icon, background }),
+  processDefId: models.find(({ code }) => code === formId)?.processDefId ?? '',
+})
 const groups: WflowFormGroup[] = [
-  { id: '1', name: '考勤与人事', items: [entry('leave', '请假申请', 'calendar', '#4c87f3'), entry('duty', '值班安排', 'people', '#36a3f7'), entry('trip', '外出申请', 'travel', '#ff8705'), entry('overtime', '加班申请', 'clock', '#7b61ff')] },
-  { id: '2', name: '财务与采购', items: [entry('expense', '费用报销', 'receipt', '#ff8705'), entry('purchase', '采购申请', 'shopping-cart', '#36c67d')] },
+  {
+    id: '1', name: '考勤与人事',
+    items: [
+      entry('leave', '请假申请', 'calendar', '#4c87f3'), entry('duty', '值班安排', 'people', '#36a3f7'),
+      entry('trip', '外出申请', 'travel', '#ff8705'), entry('overtime', '加班申请', 'clock', '#7b61ff'),
+    ],
+  },
+  {
+    id: '2', name: '财务与采购',
+    items: [entry('expense', '费用报销', 'receipt', '#ff8705'), entry('purchase', '采购申请', 'shopping-cart', '#36c67d')],
+  },
   { id: '3', name: '其他', items: [] },
 ]
 
 export const findModel = (id: string) => models.find(({ code, processDefId }) => code === id || processDefId === id)
 
-/** All steps of a process, in whichever branch. */
+/** Lists all steps of a process, with those of its branches. */
 export const allNodes = (node?: WflowProcessNode | null): WflowProcessNode[] =>
   node ? [node, ...(node.branchs ?? []).flatMap(allNodes), ...allNodes(node.children)] : []
 
-/** The branches that a process takes for what its form says. */
+/** Finds the branches that a process takes with this form record. */
 export function takenBranches({ type, branchs = [] }: WflowProcessNode, record: FormRecord) {
   if (type === 'CONCURRENTS') return branchs
   const holding = branchs.filter(({ props }) => props?.when && holds(props.when as WflowConditionGroup, record))
@@ -168,7 +195,7 @@ export function takenBranches({ type, branchs = [] }: WflowProcessNode, record: 
   return type === 'INCLUSIVES' ? holding : holding.slice(0, 1)
 }
 
-/** What the company wants of those who are out for it. */
+/** The rules of the company for trips. */
 const tripRules = [
   ['出发前', '至少提前半天提交申请，主管同意后再出发；当天急事请先电话说明。'],
   ['在途中', '保持手机畅通，改变去处时在本流程下评论。'],
@@ -189,7 +216,8 @@ export function processForms({ get, post, site }: Sandbox) {
 
   const step = '/wflow/process/step'
   get(`${step}/leader/level`, ({ user, query }) => leadersOf(query.deptId, user.userId)[Number(query.level) - 1] ?? null)
-  get(`${step}/leader/to/level`, ({ user, query }) => leadersOf(query.deptId, user.userId).slice(0, Number(query.maxLevel) || undefined))
+  get(`${step}/leader/to/level`, ({ user, query }) =>
+    leadersOf(query.deptId, user.userId).slice(0, Number(query.maxLevel) || undefined))
   post(`${step}/userByRoles`, ({ user, body }) => user && withRoles(body))
   post(`${step}/deptLeader`, ({ user, body }) => user && leadersOfDepts(body))
   post(`${step}/deptUserByRoles`, ({ user, body }) => user && withRoles(body.roleIds, body.deptIds))

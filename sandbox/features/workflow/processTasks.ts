@@ -1,25 +1,32 @@
-/** A process as those see it who have to do with it, and what they do there. */
+/** A process as the people in it see it, and what they can do with it. */
 import { randomUUID } from 'node:crypto'
 import type { WflowFormItem } from '../../../src/features/workflow/api/wflowForm.ts'
-import type { WflowHandleRequest, WflowInstance, WflowProgressRecord, WflowTaskSettings } from '../../../src/features/workflow/api/wflowTask.ts'
+import type {
+  WflowComment, WflowHandleRequest, WflowInstance, WflowProgressRecord, WflowTaskSettings,
+} from '../../../src/features/workflow/api/wflowTask.ts'
 import { Body, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { colleagueOf } from './organisation.ts'
 import { allNodes } from './processForms.ts'
-import { checkRecord, close, end, finish, isOpen, nextTaskId, now, peopleOf, proceed, processesOf, resultTexts, tellPeople, userOf, type Process, type Task } from './processes.ts'
+import {
+  checkRecord, close, end, finish, isOpen, newTask, now, peopleOf, proceed, processesOf, resultTexts, tellPeople, userOf, type Process,
+  type Task,
+} from './processes.ts'
 
-const nodeOf = (process: Process, id: string) => allNodes(process.model.process).find(node => node.id === id)
+const findNode = (process: Process, id: string) => allNodes(process.model.process).find(node => node.id === id)
 const openTasksOf = ({ tasks }: Process, userId: string) => tasks.filter(task => isOpen(task) && task.user.id === userId)
 
-/** Where a task can be sent back to: the starter, and who has decided before. */
-function stepsBefore({ tasks }: Process, { nodeId }: Task) {
-  const decided = tasks.filter(task => !task.past && task.nodeType !== 'ROOT' && task.nodeId !== nodeId && ['agree', 'complete'].includes(task.result ?? ''))
-  return [{ nodeId: 'root', nodeName: '发起人' }, ...new Map(decided.map(task => [task.nodeId, { nodeId: task.nodeId, nodeName: task.name }])).values()]
+/** Lists the steps to which a task can be sent back: the start, and every step that somebody has approved. */
+function listStepsBefore({ tasks }: Process, current: Task) {
+  const isApproved = ({ past, nodeType, result }: Task) => !past && nodeType !== 'ROOT' && ['agree', 'complete'].includes(result ?? '')
+  const approved = tasks.filter(task => isApproved(task) && task.nodeId !== current.nodeId)
+  const steps = new Map(approved.map(({ nodeId, name }) => [nodeId, name]))
+  return [['root', '发起人'], ...steps].map(([nodeId, nodeName]) => ({ nodeId, nodeName }))
 }
 
 const asReadOnly = ({ props = {}, ...item }: WflowFormItem): WflowFormItem =>
   ({ ...item, perm: 'R', props: { ...props, columns: props.columns?.map(asReadOnly) } })
 
-/** As they began; who has been added waits at the end. */
+/** Sorts tasks by their start. Tasks that are still to come stand at the end. */
 const inOrder = (tasks: Task[]) => tasks.toSorted((one, other) =>
   Number(one.isFuture ?? false) - Number(other.isFuture ?? false) || one.startTime.localeCompare(other.startTime))
 
@@ -34,22 +41,31 @@ function permsOf(task?: Task): WflowInstance['operationPerm'] {
 }
 
 function settingsOf(process: Process, task: Task): Required<WflowTaskSettings> {
-  const { sign, chooses = [] } = (nodeOf(process, task.nodeId)?.props ?? {}) as { sign?: boolean, chooses?: string[] }
+  const { sign, chooses = [] } = (findNode(process, task.nodeId)?.props ?? {}) as { sign?: boolean, chooses?: string[] }
+  const nodes = chooses.map(id => findNode(process, id)!)
   return {
     enableSign: Boolean(sign),
-    chooseUsers: chooses.map(id => nodeOf(process, id)!).map(node => ({ nodeId: node.id, nodeName: node.name ?? '', user: peopleOf(node, process) })),
+    chooseUsers: nodes.map(node => ({ nodeId: node.id, nodeName: node.name ?? '', user: peopleOf(node, process) })),
   }
 }
 
-/** What stands in the history without having been anybody's task. */
-const note = (process: Process, userId: string, record: Pick<WflowProgressRecord, 'name' | 'nodeType'> & Partial<WflowProgressRecord>) =>
-  process.tasks.push({ nodeId: randomUUID(), taskId: '', user: userOf(userId), startTime: now(), finishTime: now(), ...record })
+/** Adds an entry to the history that was nobody's task. */
+const addToHistory = (
+  process: Process, userId: string, record: Pick<WflowProgressRecord, 'name' | 'nodeType'> & Partial<WflowProgressRecord>,
+) => process.tasks.push({ nodeId: randomUUID(), taskId: '', user: userOf(userId), startTime: now(), finishTime: now(), ...record })
+
+/** The opinion that comes with an action, as a list of one comment or none. */
+function commentsIn({ comment: { text, attachments } }: WflowHandleRequest, userId: string): WflowComment[] {
+  if (!text && !attachments.length) return []
+  return [{ id: randomUUID(), text: text ?? '', attachments, user: userOf(userId), createTime: now() }]
+}
 
 export function processTasks({ world, get, post }: Sandbox) {
-  function find({ user }: Call, instanceId: string) {
+  function findProcess({ user }: Call, instanceId: string) {
     const process = processesOf(world).find(({ id }) => id === instanceId)
     if (!process) throw new Refusal('流程不存在')
-    if (![process.starter, ...process.tasks.map(task => task.user)].some(({ id }) => id === user.userId)) throw new Refusal('您没有查看该流程的权限')
+    const people = [process.starter, ...process.tasks.map(task => task.user)]
+    if (!people.some(({ id }) => id === user.userId)) throw new Refusal('您没有查看该流程的权限')
     return process
   }
 
@@ -63,16 +79,16 @@ export function processTasks({ world, get, post }: Sandbox) {
 
   get('/wflow/process/progress/:id/:nodeId', (call): WflowInstance => {
     const { user, params } = call
-    const process = find(call, params.id)
+    const process = findProcess(call, params.id)
     const { id, model, starter, record, tasks, finishTime, startTime, result } = process
     const own = openTasksOf(process, user.userId)
     const task = own.find(({ nodeId }) => nodeId === params.nodeId) ?? own[0]
     const isEditable = task?.nodeType === 'ROOT'
+    const start = { nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }
     return {
       instanceId: id, processDefName: model.processDefName, staterUser: starter, status: resultTexts[result], result, finishTime,
       formItems: isEditable ? model.formItems : model.formItems.map(asReadOnly),
-      formConfig: isEditable ? model.formConfig : {}, formData: record,
-      progress: [{ nodeId: 'root', name: '发起流程', nodeType: 'ROOT', user: starter, startTime, finishTime: startTime, comment: [] }, ...inOrder(tasks)],
+      formConfig: isEditable ? model.formConfig : {}, formData: record, progress: [start, ...inOrder(tasks)],
       operationPerm: permsOf(task), externSetting: { enableCancel: result === 'RUNNING' && starter.id === user.userId },
     }
   })
@@ -83,76 +99,89 @@ export function processTasks({ world, get, post }: Sandbox) {
   })
   get('/wflow/process/task/recall/nodes', (call) => {
     const { process, task } = findTask(call, call.query.taskId)
-    return stepsBefore(process, task)
+    return listStepsBefore(process, task)
   })
 
-  post('/wflow/process/task/handler', (call) => {
-    const { user } = call
-    const body: WflowHandleRequest = call.body
-    const { action, comment: { text, attachments } } = body
-    const comment = text || attachments.length
-      ? [{ id: randomUUID(), text: text ?? '', attachments, user: userOf(user.userId), createTime: now() }]
-      : []
-    const done = new Body({ msg: '处理成功' })
+  function addComment(call: Call, body: WflowHandleRequest) {
+    const { userId } = call.user
+    const comment = commentsIn(body, userId)
+    if (!comment.length) throw new Refusal('请填写评论内容')
+    addToHistory(findProcess(call, body.instanceId), userId, { name: '评论', nodeType: 'COMMENT', result: 'comment', comment })
+  }
 
-    if (action === 'comment') {
-      if (!comment.length) throw new Refusal('请填写评论内容')
-      note(find(call, body.instanceId), user.userId, { name: '评论', nodeType: 'COMMENT', result: 'comment', comment })
-      return done
-    }
-    if (action === 'cancel') {
-      const process = find(call, body.instanceId)
-      if (process.result !== 'RUNNING' || process.starter.id !== user.userId) throw new Refusal('该流程不能撤销')
-      const waited = process.tasks.filter(isOpen)
-      end(process, 'CANCEL')
-      tellPeople(world, process, user.userId, waited)
-      note(process, user.userId, { name: '撤销流程', nodeType: 'cancel', comment })
-      return done
-    }
+  function cancelProcess(call: Call, body: WflowHandleRequest) {
+    const { userId } = call.user
+    const process = findProcess(call, body.instanceId)
+    if (process.result !== 'RUNNING' || process.starter.id !== userId) throw new Refusal('该流程不能撤销')
+    const openBefore = process.tasks.filter(isOpen)
+    end(process, 'CANCEL')
+    tellPeople(world, process, userId, openBefore)
+    addToHistory(process, userId, { name: '撤销流程', nodeType: 'cancel', comment: commentsIn(body, userId) })
+  }
 
+  /** Gives the task to a colleague, or lets one decide after it. */
+  function involveColleague(process: Process, task: Task, { action, targetUser = '' }: WflowHandleRequest) {
+    const { nodeId, name, nodeType, approvalMode, after, taskId } = task
+    const added = newTask({ nodeId, name, nodeType, approvalMode, after, user: userOf(targetUser) })
+    if (action === 'afterAdd') Object.assign(added, { after: taskId, isFuture: true })
+    else {
+      Object.assign(task, { result: 'transfer', finishTime: now() })
+      for (const other of process.tasks) if (other.after === taskId) other.after = added.taskId
+    }
+    process.tasks.push(added)
+  }
+
+  /** Sends the process back to an earlier step. All tasks since then become history. */
+  function sendBack(process: Process, task: Task, { targetNode }: WflowHandleRequest) {
+    Object.assign(task, { result: 'recall', finishTime: now() })
+    const first = process.tasks.findIndex(({ nodeId, past }) => nodeId === targetNode && !past)
+    const undone = process.tasks.slice(Math.max(0, first))
+    close(undone)
+    for (const other of undone) other.past = true
+    if (targetNode === 'root') process.tasks.push(newTask({ nodeId: 'root', name: '修改申请', nodeType: 'ROOT', user: process.starter }))
+    proceed(world, process)
+  }
+
+  function approve(process: Process, task: Task, { signature, formData, otherNodeUsers }: WflowHandleRequest) {
+    task.signature = signature
+    if (task.nodeType === 'ROOT') process.record = formData
+    for (const { nodeId } of settingsOf(process, task).chooseUsers) {
+      const ids = otherNodeUsers[nodeId] ?? []
+      if (ids.length) process.chosen[nodeId] = ids.filter(colleagueOf).map(userOf)
+    }
+  }
+
+  function decide(call: Call, body: WflowHandleRequest) {
+    const { userId } = call.user
+    const { action, targetUser = '', targetNode, signature } = body
     const { process, task } = findTask(call, body.taskId)
+    const isApproval = action === 'agree' || action === 'complete'
+    const needsColleague = action === 'transfer' || action === 'afterAdd'
+
     if (!permsOf(task)?.[action]?.show) throw new Refusal('您不能进行该操作')
-    const target = action === 'transfer' || action === 'afterAdd' ? colleagueOf(body.targetUser ?? '') : undefined
-    if (['transfer', 'afterAdd'].includes(action) && (!target || target.id === user.userId)) throw new Refusal('请选择其他人员')
-    if (action === 'recall' && !stepsBefore(process, task).some(({ nodeId }) => nodeId === body.targetNode)) throw new Refusal('不能退回到该节点')
-    const isApproved = action === 'agree' || action === 'complete'
-    const { enableSign, chooseUsers } = settingsOf(process, task)
-    if (isApproved && enableSign && !body.signature) throw new Refusal('请签字后再提交')
+    if (needsColleague && (!colleagueOf(targetUser) || targetUser === userId)) throw new Refusal('请选择其他人员')
+    if (action === 'recall' && !listStepsBefore(process, task).some(({ nodeId }) => nodeId === targetNode)) {
+      throw new Refusal('不能退回到该节点')
+    }
+    if (isApproval && settingsOf(process, task).enableSign && !signature) throw new Refusal('请签字后再提交')
+    if (isApproval && task.nodeType === 'ROOT') checkRecord(process.model, body.formData)
 
-    if (isApproved && task.nodeType === 'ROOT') checkRecord(process.model, body.formData)
-
-    const waited = process.tasks.filter(isOpen)
-    task.comment!.push(...comment)
-    if (target) {
-      const { nodeId, name, nodeType, approvalMode, after } = task
-      const theirs: Task = { nodeId, name, nodeType, approvalMode, after, taskId: nextTaskId(), user: userOf(target.id), result: null, startTime: now(), finishTime: null, comment: [] }
-      if (action === 'afterAdd') Object.assign(theirs, { after: task.taskId, isFuture: true })
-      else {
-        Object.assign(task, { result: 'transfer', finishTime: now() })
-        for (const added of process.tasks) if (added.after === task.taskId) added.after = theirs.taskId
-      }
-      process.tasks.push(theirs)
-    } else if (action === 'recall') {
-      Object.assign(task, { result: 'recall', finishTime: now() })
-      const behind = process.tasks.slice(Math.max(0, process.tasks.findIndex(({ nodeId, past }) => nodeId === body.targetNode && !past)))
-      close(behind)
-      for (const other of behind) other.past = true
-      if (body.targetNode === 'root') {
-        process.tasks.push({ nodeId: 'root', name: '修改申请', nodeType: 'ROOT', taskId: nextTaskId(), user: process.starter, result: null, startTime: now(), finishTime: null, comment: [] })
-      }
-      proceed(world, process)
-    } else {
-      if (isApproved) {
-        task.signature = body.signature
-        if (task.nodeType === 'ROOT') process.record = body.formData
-        for (const { nodeId } of chooseUsers) {
-          const ids = body.otherNodeUsers[nodeId] ?? []
-          if (ids.length) process.chosen[nodeId] = ids.filter(colleagueOf).map(userOf)
-        }
-      }
+    const openBefore = process.tasks.filter(isOpen)
+    task.comment!.push(...commentsIn(body, userId))
+    if (needsColleague) involveColleague(process, task, body)
+    else if (action === 'recall') sendBack(process, task, body)
+    else {
+      if (isApproval) approve(process, task, body)
       finish(world, process, task, action)
     }
-    tellPeople(world, process, user.userId, waited)
-    return done
+    tellPeople(world, process, userId, openBefore)
+  }
+
+  post('/wflow/process/task/handler', (call) => {
+    const body: WflowHandleRequest = call.body
+    if (body.action === 'comment') addComment(call, body)
+    else if (body.action === 'cancel') cancelProcess(call, body)
+    else decide(call, body)
+    return new Body({ msg: '处理成功' })
   })
 }

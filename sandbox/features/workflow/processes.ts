@@ -1,4 +1,4 @@
-/** Processes that run: who started them, whose turn it is and what they decided. */
+/** Running processes: who has started them, who decides next, and what was decided. */
 import dayjs from 'dayjs'
 import type { WflowOrgEntry } from '../../../src/features/workflow/api/organisation.ts'
 import type { FormRecord, WflowFormItem } from '../../../src/features/workflow/api/wflowForm.ts'
@@ -14,9 +14,9 @@ import { findModel, takenBranches, type Model } from './processForms.ts'
 export type Task = WflowProgressRecord & {
   taskId: string
   user: WflowOrgEntry
-  /** The process has been sent back behind it: it is only history. */
+  /** The process was sent back to an earlier step, so this task is only history. */
   past?: boolean
-  /** Somebody was added behind the task with this id: theirs opens with its decision. */
+  /** This task opens once the task with this id has been decided. */
   after?: string
 }
 
@@ -26,7 +26,7 @@ export interface Process {
   starter: WflowOrgEntry
   deptId: string
   record: FormRecord
-  /** Whom the starter chose, by node. */
+  /** The people that the starter has chosen, by the id of the step. */
   chosen: Record<string, WflowOrgEntry[]>
   tasks: Task[]
   result: 'RUNNING' | 'PASS' | 'REFUSE' | 'CANCEL'
@@ -51,20 +51,21 @@ const byAssignedType: Record<string, (props: NonNullable<WflowProcessNode['props
   FORM_DEPT: ({ formDept }, { record }) => leadersOfDepts((record[formDept!] as WflowOrgEntry[] ?? []).map(({ id }) => id)),
 }
 
-/** Who stands in a step: whom the starter chose, or whom the process names. */
+/** The people in a step: those that the starter has chosen, or else those that the process names. */
 export function peopleOf({ id, type, props = {} }: WflowProcessNode, process: Process) {
-  const entries = process.chosen[id] ?? (type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)) ?? []
+  const findNamed = () => type === 'CC' ? props.assignedUser : byAssignedType[props.assignedType ?? '']?.(props, process)
+  const entries = process.chosen[id] ?? findNamed() ?? []
   const people = entries.flatMap(entry => entry.type === 'dept' ? peopleIn(entry.id) : entry)
   return people.filter((person, place) => people.findIndex(({ id }) => id === person.id) === place)
 }
 
-/** Opens what comes next in a chain of steps. True says that the whole chain has been gone through. */
-function goOn(world: World, process: Process, node?: WflowProcessNode | null): boolean {
+/** Opens the next tasks in a chain of steps. Answers whether the whole chain is done. */
+function openNext(world: World, process: Process, node?: WflowProcessNode | null): boolean {
   for (let step = node; step; step = step.children) {
-    const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => goOn(world, process, children))
+    const branches = step.branchs && takenBranches(step, process.record).map(({ children }) => openNext(world, process, children))
     if (branches?.includes(false)) return false
     if (['APPROVAL', 'TASK', 'CC'].includes(step.type) && !isDone(world, process, step)) return false
-    // Sent back to whoever started it.
+    // The process is back with its starter.
     if (step.type === 'ROOT' && process.tasks.some(task => task.nodeId === step.id && isOpen(task))) return false
   }
   return true
@@ -81,20 +82,24 @@ function isDone(world: World, process: Process, node: WflowProcessNode) {
 }
 
 let taskCount = 0
-export const nextTaskId = () => `t${++taskCount}`
-/** A copy needs nobody's answer. */
+/** Makes an open task. */
+export const newTask = (fields: Pick<Task, 'nodeId' | 'name' | 'nodeType' | 'user'> & Partial<Task>): Task =>
+  ({ taskId: `t${++taskCount}`, result: null, startTime: now(), finishTime: null, comment: [], ...fields })
+
+/** Opens a task for each person of a step. A person who only gets a copy has nothing to decide. */
 function openTasks(world: World, process: Process, node: WflowProcessNode) {
-  const tasks = peopleOf(node, process).map((user): Task => ({
-    taskId: nextTaskId(), nodeId: node.id, name: node.name ?? '', nodeType: node.type, approvalMode: String(node.props?.mode ?? 'AND'),
-    user: node.type === 'CC' ? user : deputyOf(world, user), result: null, startTime: now(), finishTime: node.type === 'CC' ? now() : null, comment: [],
+  const isCopy = node.type === 'CC'
+  const tasks = peopleOf(node, process).map(user => newTask({
+    nodeId: node.id, name: node.name ?? '', nodeType: node.type, approvalMode: String(node.props?.mode ?? 'AND'),
+    user: isCopy ? user : deputyOf(world, user), finishTime: isCopy ? now() : null,
   }))
   process.tasks.push(...tasks)
   return tasks
 }
 
-/** What is open after this, and whether it is over. */
+/** Opens the next tasks, or ends the process after the last one. */
 export function proceed(world: World, process: Process) {
-  if (process.result === 'RUNNING' && goOn(world, process, process.model.process)) end(process, 'PASS')
+  if (process.result === 'RUNNING' && openNext(world, process, process.model.process)) end(process, 'PASS')
 }
 
 export function end(process: Process, result: Process['result']) {
@@ -102,12 +107,12 @@ export function end(process: Process, result: Process['result']) {
   close(process.tasks)
 }
 
-/** Nobody needs to decide on these any more. */
+/** Closes tasks without a decision. */
 export function close(tasks: Task[]) {
   for (const task of tasks) if (!task.finishTime) Object.assign(task, { isFuture: false, finishTime: now() })
 }
 
-/** Somebody's decision. Where one is enough, the others' tasks are over with it. */
+/** Stores a decision. In a step where one decision is enough, it closes the tasks of the others. */
 export function finish(world: World, process: Process, task: Task, result: string) {
   Object.assign(task, { result, finishTime: now() })
   if (result === 'refuse') return end(process, 'REFUSE')
@@ -116,7 +121,7 @@ export function finish(world: World, process: Process, task: Task, result: strin
   proceed(world, process)
 }
 
-/** What must be filled in once the form's rules have had their say, in every row of a table too. */
+/** Refuses a record with an empty required field, also in the rows of tables. The form's rules decide which fields are required. */
 export function checkRecord({ formItems, formConfig }: Model, record: FormRecord) {
   const first = Object.fromEntries(formItems.flatMap(item => [item, ...item.props?.columns ?? []]).map(({ id, perm }) => [id, perm]))
   const { perms } = simpleRules(formConfig?.rules ?? [], first)({ record, perms: first })
@@ -131,12 +136,14 @@ export function checkRecord({ formItems, formConfig }: Model, record: FormRecord
   check(formItems, record)
 }
 
-/** Those whose turn it is hear of it, as does everybody concerned when it is over. `waited` are the tasks that were open before. */
-export function tellPeople(world: World, process: Process, by: string, waited: Task[] = []) {
+/** Sends a message to the people who decide next, and to the starter at the end. `openBefore` are the tasks that were already open. */
+export function tellPeople(world: World, process: Process, by: string, openBefore: Task[] = []) {
   const { id, model: { processDefName }, starter, result } = process
   const isOver = result !== 'RUNNING'
-  const tasks = result === 'CANCEL' ? waited : process.tasks.filter(task => isOpen(task) && !waited.includes(task))
-  for (const [userId, nodeId] of new Map([...tasks.map(task => [task.user.id, task.nodeId] as const), ...isOver ? [[starter.id, 'root'] as const] : []])) {
+  const tasks = result === 'CANCEL' ? openBefore : process.tasks.filter(task => isOpen(task) && !openBefore.includes(task))
+  const receivers = new Map(tasks.map(task => [task.user.id, task.nodeId]))
+  if (isOver) receivers.set(starter.id, 'root')
+  for (const [userId, nodeId] of receivers) {
     if (userId === by || !world.users.some(user => user.userId === userId)) continue
     sendMessage(world, userId, {
       title: `${processDefName}${isOver ? resultTexts[result] : '待处理'}`, content: `${starter.name}提交的${processDefName}`,
@@ -149,21 +156,21 @@ interface Order { deptId: string, formData: FormRecord, processUsers?: Process['
 export function startProcess(world: World, model: Model, starter: WflowOrgEntry, { deptId, formData, processUsers = {} }: Order) {
   const all = processesOf(world)
   const process: Process = {
-    id: `${dayjs().format('YYYYMMDD')}${String(all.length + 1).padStart(4, '0')}`, model, starter, deptId, record: formData, chosen: processUsers,
-    tasks: [], result: 'RUNNING', startTime: now(), finishTime: null,
+    id: `${dayjs().format('YYYYMMDD')}${String(all.length + 1).padStart(4, '0')}`,
+    model, starter, deptId, record: formData, chosen: processUsers, tasks: [], result: 'RUNNING', startTime: now(), finishTime: null,
   }
   all.unshift(process)
   proceed(world, process)
   return process
 }
 
-/** The latest one first. */
+/** All processes, the latest first. */
 export const processesOf = perWorld((): Process[] => [])
 
 export const userOf = (id: string): WflowOrgEntry => ({ id, name: colleagueOf(id)!.name, avatar: '', type: 'user' })
 
-/** What colleagues have asked for before. */
-function seed(world: World) {
+/** Starts some processes, so that the lists aren't empty at first. */
+function addFirstProcesses(world: World) {
   const begin = (code: string, starter: string, formData: FormRecord) =>
     startProcess(world, findModel(code)!, userOf(starter), { deptId: colleagueOf(starter)!.depts[0], formData, processUsers: {} })
   const agreed = begin('leave', '208', { kind: '年假', span: ['2026-10-08 09:00:00', '2026-10-09 18:00:00'], days: 2, reason: '陪父母体检' })
@@ -177,13 +184,20 @@ function seed(world: World) {
 }
 
 export const resultTexts = { RUNNING: '进行中', PASS: '审批通过', REFUSE: '审批驳回', CANCEL: '已撤销' }
-const titles = ({ model: { formItems } }: Process) => formItems.filter(({ name }) => !['Description', 'SignPanel', 'FileUpload', 'ImageUpload'].includes(name))
+const notInLists = ['Description', 'SignPanel', 'FileUpload', 'ImageUpload']
+
+/** The first four fields of the form. A field without a value is left out. */
+function abstractsOf({ model: { formItems }, record }: Process) {
+  const listed = formItems.filter(({ name }) => !notInLists.includes(name)).slice(0, 4)
+  return listed.filter(({ id }) => record[id] !== undefined)
+    .map(({ id, title, name }) => ({ id, name: title, type: name, value: record[id] }))
+}
 
 function listed(process: Process, task?: Task): WflowListItem {
-  const { id, model, starter, startTime, finishTime, record } = process
+  const { id, model, starter, startTime, finishTime } = process
   return {
-    instanceId: id, nodeId: task?.nodeId, processDefName: model.processDefName, owner: starter, staterUser: starter, createTime: startTime,
-    formAbstracts: titles(process).slice(0, 4).flatMap(item => record[item.id] === undefined ? [] : { id: item.id, name: item.title, type: item.name, value: record[item.id] }),
+    instanceId: id, nodeId: task?.nodeId, processDefName: model.processDefName, owner: starter, staterUser: starter,
+    createTime: startTime, formAbstracts: abstractsOf(process),
     result: task && task.nodeType !== 'CC' ? task.result ?? '' : process.result, finishTime: task ? task.finishTime : finishTime,
   }
 }
@@ -195,16 +209,17 @@ function recordsOf(list: WflowListItem[], { pageNo = '1', pageSize = '10' }: Rec
 
 export function processes({ world, get, post }: Sandbox) {
   const all = processesOf(world)
-  if (!all.length) seed(world)
+  if (!all.length) addFirstProcesses(world)
 
   const tasksOf = ({ user }: Call, fits: (task: Task, process: Process) => boolean) => all.flatMap(process =>
     process.tasks.filter(task => task.user.id === user.userId && fits(task, process)).map(task => listed(process, task)))
   const todo = (call: Call) => tasksOf(call, isOpen)
   const submitted = ({ user }: Call) => all.filter(({ starter }) => starter.id === user.userId).map(process => listed(process))
+  const done = (call: Call) => tasksOf(call, ({ finishTime, taskId, nodeType }) => Boolean(finishTime && taskId) && nodeType !== 'CC')
   const copied = (call: Call) => tasksOf(call, ({ nodeType }) => nodeType === 'CC')
 
   get('/wflow/process/task/todoList', call => recordsOf(todo(call), call.query))
-  get('/wflow/process/task/idoList', call => recordsOf(tasksOf(call, task => Boolean(task.finishTime && task.taskId) && task.nodeType !== 'CC'), call.query))
+  get('/wflow/process/task/idoList', call => recordsOf(done(call), call.query))
   get('/wflow/process/mySubmitted', call => recordsOf(submitted(call), call.query))
   get('/wflow/process/ccMe', call => recordsOf(copied(call), call.query))
   get('/wflow/process/instance/count', call => ({ todo: todo(call).length, mySubmited: submitted(call).length, cc: copied(call).length }))

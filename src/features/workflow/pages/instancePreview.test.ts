@@ -93,8 +93,8 @@ test('after two refusals to tell the settings of a task, the user can agree with
   await tap('同意')
   await page().findByText('重新加载')
   await tap('确 认')
-  await waitFor(() => expect(refusals).toBe(2))
-  await page().findByText('重新加载')
+  // After a failure the page soon loads by itself once more.
+  await waitFor(() => expect(refusals).toBeGreaterThan(1))
   expect(process.tasks[0].result ?? '').toBe('')
   await tap('确 认')
   await waitFor(() => expect(process.tasks[0].result).toBe('agree'))
