@@ -1,7 +1,7 @@
 import { serviceOrdersOf } from '../sandbox/features/serviceOrders/serviceOrders.ts'
 import { expect, shown, signInAs, test } from './app.ts'
 
-test('a resident asks for a cleaning and has it booked and paid in the conversation, over a reload', async ({ page, sandbox }) => {
+test('a resident books and pays a cleaning in the conversation, with a reload in between', async ({ page, sandbox }) => {
   await signInAs(page, '13800000001')
   await page.goto('/#/pagesSub/aiCorvi/aiCorvi')
   const top = shown(page)
@@ -34,14 +34,16 @@ test('a resident asks for a cleaning and has it booked and paid in the conversat
   await page.getByRole('button', { name: '确认付款' }).click()
   await expect(top.getByText('支付成功')).toBeVisible()
   const [order, ...others] = serviceOrdersOf(sandbox.world).filter(({ realMoney }) => realMoney === 108)
-  expect(order).toMatchObject({ serviceName: '日常保洁', specificationName: '3小时', appointmentStatus: '2', address: expect.stringContaining('云帆大厦') })
+  expect(order).toMatchObject({
+    serviceName: '日常保洁', specificationName: '3小时', appointmentStatus: '2', address: expect.stringContaining('云帆大厦'),
+  })
   expect(others).toEqual([])
 })
 
-test('a resident asks by voice, and a friend without an account reads the shared answer', async ({ page, browser, baseURL }) => {
+test('a friend without an account reads a shared answer, and the resident asks by voice', async ({ page, browser, baseURL }) => {
   await signInAs(page, '13800000001')
   await page.addInitScript(() => {
-    // The browser has no microphone here: it hears a tone.
+    // The browser has no microphone here, so it records a tone.
     navigator.mediaDevices.getUserMedia = async () => {
       const context = new AudioContext()
       const [tone, microphone] = [context.createOscillator(), context.createMediaStreamDestination()]

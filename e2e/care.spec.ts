@@ -1,7 +1,7 @@
 import { tokenOf } from '../sandbox/world.ts'
 import { expect, photo, shown, signInAs, test } from './app.ts'
 
-/** How many files the phone keeps; the app has opened their store by then. */
+/** Counts the files that the phone keeps. The app must have opened their store before. */
 const countFiles = () => new Promise<number>((resolve) => {
   const opening = indexedDB.open('keyval-store')
   opening.onsuccess = () => {
@@ -13,10 +13,10 @@ const countFiles = () => new Promise<number>((resolve) => {
   }
 })
 
-test('a pick-up from school waits for a call, is given to a carer on the same phone, done by her, and seen by the family alone', async ({ page }) => {
+test('on one phone, a family asks for a pick-up, a manager assigns it, a carer does it, and no other family sees it', async ({ page }) => {
   const top = shown(page)
   const carer = { id: 'QA1', userId: '6', status: 'approved', name: '孙阿姨', phone: '13800000006', category: '育儿', title: '育婴师' }
-  /** Somebody else signs in on this phone, which still holds the requests. */
+  /** Signs in another user. The phone keeps the requests. */
   async function useAs(phone: string, address: string) {
     await page.evaluate(([token, careQualifications]) => {
       const { pickupServices } = localStorage
@@ -89,7 +89,7 @@ test('a pick-up from school waits for a call, is given to a carer on the same ph
   await expect(top.getByText('送达照片')).toBeVisible()
   expect(await page.evaluate(countFiles)).toBe(2)
 
-  // Whose account has ended leaves no photos of their child behind.
+  // The end of the account deletes the photos of the child.
   await page.goto('/?0#/pagesSub/mime/cancelAccountVerify')
   await top.getByRole('button', { name: '获取验证码' }).click()
   await top.getByPlaceholder('请输入验证码').fill('123456')

@@ -4,7 +4,7 @@ import { findModel } from '../sandbox/features/workflow/processForms.ts'
 import { expect, phoneOf, photo, shown, signInAs, test } from './app.ts'
 
 async function sign(page: Page) {
-  // A tap waits until the sheet stands.
+  // The click waits until the sheet has stopped moving.
   await shown(page).getByRole('button', { name: '清空' }).click()
   const canvas = (await shown(page).getByLabel('签字区域').boundingBox())!
   await page.mouse.move(canvas.x + 60, canvas.y + 60)
@@ -14,7 +14,7 @@ async function sign(page: Page) {
   await shown(page).getByRole('button', { name: '保存' }).click()
 }
 
-test('an expense above a limit asks for its reason, is signed and sent, and stands among what was submitted', async ({ page }) => {
+test('a large expense needs a reason and a signature, and then stands in the list of submitted processes', async ({ page }) => {
   await signInAs(page, '13800000006')
   await page.goto('/#/wflow/submit/submit')
   const top = shown(page)
@@ -35,7 +35,7 @@ test('an expense above a limit asks for its reason, is signed and sent, and stan
   await top.locator('input[type=file]').setInputFiles(photo)
   await expect(top.getByRole('link', { name: 'photo.png' })).toBeVisible()
 
-  // What was entered is there again after a reload, its file too.
+  // The typed text and the file are still there after a reload.
   await page.reload()
   await expect(top.getByPlaceholder('例如：客户上门拜访')).toHaveValue('接待业主代表')
   await expect(top.getByRole('link', { name: 'photo.png' })).toBeVisible()
@@ -55,7 +55,7 @@ test('an expense above a limit asks for its reason, is signed and sent, and stan
   await expect(top.getByText('接待业主代表')).toBeVisible()
 })
 
-test('a purchase adds up its rows, is agreed by two, one of whom signs, and is over once it has been made', async ({ page, browser }) => {
+test('a purchase sums up its rows, gets two approvals and a signature, and ends once it is bought', async ({ page, browser }) => {
   await signInAs(page, '13800000006')
   await page.goto('/#/wflow/submit/InitiateProcess?code=purchase')
   const top = shown(page)
@@ -94,7 +94,7 @@ test('a purchase adds up its rows, is agreed by two, one of whom signs, and is o
   await first.getByRole('button', { name: '确 认' }).click()
   await expect(first.getByText('刘管家（添加了评论）')).toBeVisible()
   await expect(first.locator('ol').getByRole('link', { name: 'photo.png' })).toHaveAttribute('download', 'photo.png')
-  // As the head of the department, then for the store.
+  // First as the head of the department, then for the store.
   for (const opinion of ['同意采购', '库存不足']) {
     await first.getByRole('button', { name: '同意' }).click()
     await first.getByPlaceholder('审批意见').fill(opinion)
@@ -116,7 +116,7 @@ test('a purchase adds up its rows, is agreed by two, one of whom signs, and is o
   await expect(second.getByAltText('签名')).toBeVisible()
   await second.getByRole('button', { name: '确 认' }).click()
   await expect(second).toHaveAttribute('data-page', 'wflow/workspace/workspace')
-  // The next step is theirs too.
+  // The same user decides in the next step, too.
   await second.getByText('采购申请').first().click()
   await expect(second.getByAltText('签字')).toBeVisible()
   await second.getByRole('button', { name: '办理完成' }).click()
@@ -130,7 +130,7 @@ test('a purchase adds up its rows, is agreed by two, one of whom signs, and is o
   await expect(top.getByRole('button', { name: '同意' })).toBeHidden()
 })
 
-test('a decision leaves its user where they were in the list, which no longer shows the task', async ({ page, sandbox: { world } }) => {
+test('after a decision the list is at the same place, without the task', async ({ page, sandbox: { world } }) => {
   for (let day = 1; day <= 29; day++) {
     startProcess(world, findModel('leave')!, userOf('208'), { deptId: '11', formData: { reason: `第${day}次请假` }, processUsers: {} })
   }
@@ -142,7 +142,7 @@ test('a decision leaves its user where they were in the list, which no longer sh
   const next = (await task(9).boundingBox())!
   await task(10).click()
   await top.getByRole('button', { name: '同意' }).click()
-  // From now on no list answers.
+  // From now on the service answers no list.
   await page.route('**/task/todoList*', () => {})
   await top.getByRole('button', { name: '确 认' }).click()
   await expect(top).toHaveAttribute('data-page', 'wflow/workspace/workspace')
@@ -151,11 +151,14 @@ test('a decision leaves its user where they were in the list, which no longer sh
   expect((await task(9).boundingBox())!.y).toBeLessThan(next.y)
 })
 
-test('a script that never ends holds nobody up', async ({ page }) => {
+test('a script without end doesn\'t block the form', async ({ page }) => {
   Object.assign(findModel('leave')!, {
     formItems: [
       { id: 'word', name: 'TextInput', title: '事由', perm: 'E' },
-      { id: 'length', name: 'CalcFormula', title: '字数', perm: 'E', props: { isPlus: true, jsCode: 'function execute(data) { return data.word.length }' } },
+      {
+        id: 'length', name: 'CalcFormula', title: '字数', perm: 'E',
+        props: { isPlus: true, jsCode: 'function execute(data) { return data.word.length }' },
+      },
     ],
     formConfig: { ruleType: 'JS', ruleJs: 'function doChange() { new Array(4294967295).indexOf(1) }' },
   })

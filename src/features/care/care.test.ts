@@ -82,7 +82,9 @@ test('the steps, the price and the mistakes of a request', () => {
   const steps = (status: string, createTime: string, startTime?: string) =>
     buildCareTimeline({ ...request(''), id: '', status, createTime, startTime }).map(({ time, active }) => active ? `*${time}` : time)
   expect(steps('pending', '2025/3/1 23:50:00')).toEqual(['*2025/3/1 23:50:00', '', '', '', ''])
-  expect(steps('processing', '2025/3/1 23:50:00', '2025/3/2 09:00:00').slice(1)).toEqual(['*2025/3/2 00:05:00', '*2025/3/2 00:20:00', '*', ''])
+  expect(steps('processing', '2025/3/1 23:50:00', '2025/3/2 09:00:00').slice(1)).toEqual([
+    '*2025/3/2 00:05:00', '*2025/3/2 00:20:00', '*', '',
+  ])
   expect(steps('processing', momentNow()).slice(1)).toEqual(['*', '*', '', ''])
   expect(steps('cancelled', '2025-03-01 09:05')).toHaveLength(1)
   expect(['', '0', '3', '2小时'].map(duration => estimateFee(duration, 75))).toEqual(['面议', '0.00', '225.00', '150.00'])
@@ -206,7 +208,9 @@ test('a new rental never replaces a pick-up whose answer got lost', async () => 
   userCareServices(sandbox)
   await openApp()
   const common = { contactName: '王晓梅', phone: '13800000001', childPhoto: things[0].childPhoto }
-  const child = { caredPersonName: '圆圆', caredPersonAge: 8, pickUpAddress: '滨江实验小学', dropOffAddress: '5幢803室', careTime: '2099年09月01日 16:00' }
+  const child = {
+    caredPersonName: '圆圆', caredPersonAge: 8, pickUpAddress: '滨江实验小学', dropOffAddress: '5幢803室', careTime: '2099年09月01日 16:00',
+  }
   const pickup = inPage(() => useCareService({ careServiceType: '3', ...child }))
   Object.assign(pickup.form, common)
   const goOnline = goOfflineAfter('/app/userCareServices')

@@ -1,4 +1,4 @@
-import type { PageRequest } from '@/api/request'
+import { countUserChange, type PageRequest } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 import { getStorage, keepStorage, setStorage } from '@/platform/storage'
@@ -48,6 +48,8 @@ export function phoneRecords<Kept extends PhoneRecord>(key: string, prefix: stri
   function storeRecords(records: Kept[], action: string) {
     try {
       keepStorage(key, records)
+      // A list shows its new rows at once if the user has changed something. Without a call to the service nobody else counts that.
+      countUserChange()
     } catch (error) {
       toast(`${action}失败：${(error as Error).message}`)
       throw error

@@ -9,13 +9,18 @@ test('settings are read the same however the service writes yes, no and nothing,
   })
   const read = readSettings(settings(true, false))
   expect(read.items[0].props).toEqual({ required: true, isPlus: false, columns: [{ props: { required: false } }] })
-  expect(read.rules[0]).toEqual({ condition: { fixed: true, compareVal: [0, '0', null] }, action: { with: [{ type: 'UPDATE', value: 0 }] } })
+  expect(read.rules[0]).toEqual({
+    condition: { fixed: true, compareVal: [0, '0', null] }, action: { with: [{ type: 'UPDATE', value: 0 }] },
+  })
   for (const [yes, no] of [[1, 0], ['1', '0'], ['true', 'false'], ['Y', '']]) expect(readSettings(settings(yes, no))).toEqual(read)
 })
 
 test('texts in number fields become numbers, also in the rows of a table', () => {
   const field = (id: string, name: string, props = {}) => ({ id, name, title: id, perm: 'E' as const, props })
-  const items = [field('sum', 'AmountInput'), field('code', 'TextInput'), field('none', 'NumberInput'), field('rows', 'TableList', { columns: [field('price', 'AmountInput')] })]
+  const items = [
+    field('sum', 'AmountInput'), field('code', 'TextInput'), field('none', 'NumberInput'),
+    field('rows', 'TableList', { columns: [field('price', 'AmountInput')] }),
+  ]
   const record = { sum: '60.50', code: '007', none: '', rows: [{ price: '3' }, null], more: '1' }
   expect(withNumbers(items, record)).toEqual({ sum: 60.5, code: '007', none: null, rows: [{ price: 3 }], more: '1' })
   expect(record.sum).toBe('60.50')

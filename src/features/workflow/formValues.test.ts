@@ -16,7 +16,10 @@ test('addresses and icons of files', () => {
 })
 
 test('form fields: when they show, and what the user reads', () => {
-  expect([showItem({ perm: 'H' }, 1), showItem({ perm: 'R' }, []), showItem({ perm: 'R' }, ' '), showItem({ perm: 'R' }, 0), showItem({ perm: 'E' }, '')])
+  expect([
+    showItem({ perm: 'H' }, 1), showItem({ perm: 'R' }, []), showItem({ perm: 'R' }, ' '), showItem({ perm: 'R' }, 0),
+    showItem({ perm: 'E' }, ''),
+  ])
     .toEqual([false, false, true, true, true])
   expect(getFormValueText({ type: 'UserPicker', value: [{ name: '王晓梅' }, { name: '陈建国' }] })).toBe('王晓梅、陈建国')
   expect(getFormValueText({ type: 'ProcessIndex', value: [{ name: '请假', startUser: { name: '周明' } }] })).toBe('周明-请假')

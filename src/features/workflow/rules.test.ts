@@ -8,15 +8,27 @@ const [ann, ben] = [{ id: '1', name: 'Ann' }, { id: '2', name: 'Ben' }]
 const may = (day: string) => `2026-05-${day}`
 
 test.each<[kind: string, value: unknown, trueFor: [compare: string, operand: unknown][], falseFor: [compare: string, operand: unknown][]]>([
-  ['NumberInput', '12', [['GT', [10]], ['EQ', [12]], ['IN_EQ', [12, 20]], ['NIN', [12]]], [['IN', [12]], ['IN_NEQ', [12, 20]], ['IN_EQ', [12]], ['LT', ['x']]]],
+  [
+    'NumberInput', '12', [['GT', [10]], ['EQ', [12]], ['IN_EQ', [12, 20]], ['NIN', [12]]],
+    [['IN', [12]], ['IN_NEQ', [12, 20]], ['IN_EQ', [12]], ['LT', ['x']]],
+  ],
   ['NumberInput', null, [['LT', [1]], ['GT_EQ', [0]], ['IN_EQ', [0, 5]], ['NEQ', [0]]], [['GT', [0]], ['EQ', [0]]]],
   ['AmountInput', undefined, [['NEQ', [5]], ['NIN', [5]]], [['EQ', [5]], ['GT', [0]], ['LT', [9]], ['GT_EQ', [0]], ['IN', [5]]]],
-  ['TextInput', 'on', [['EQ', ['on']], ['IN', ['off', 'on']], ['LIKE', 'button']], [['NEQ', ['on']], ['EQ', []], ['GT', ['a']], ['constructor', 'on']]],
+  [
+    'TextInput', 'on', [['EQ', ['on']], ['IN', ['off', 'on']], ['LIKE', 'button']],
+    [['NEQ', ['on']], ['EQ', []], ['GT', ['a']], ['constructor', 'on']],
+  ],
   ['Location', { name: 'Lake' }, [['EQ', [{ name: 'Lake' }]], ['NEQ', ['Lake']]], [['EQ', ['Lake']]]],
   ['MultipleSelect', ['a', 'b'], [['HS', ['b']], ['NHS', ['b', 'c']]], [['HS', []], ['NHS', ['a']]]],
   ['MultipleSelect', undefined, [], [['HS', ['a']], ['NHS', ['a']]]],
-  ['UserPicker', [ann, ben], [['EQ', [ann]], ['NEQ', [ben]], ['IN', [ben, ann]], ['HS', [ben]], ['NHS', [{ id: '3' }]]], [['IN', [ann]], ['EQ', []], ['NEQ', []]]],
-  ['DateTime', may('01'), [['LT', [may('01')]], ['GT', [may('01')]], ['IN', [may('01'), may('02')]]], [['LT', ['2026-04-30']], ['GT', ['soon']], ['IN', [may('01')]]]],
+  [
+    'UserPicker', [ann, ben], [['EQ', [ann]], ['NEQ', [ben]], ['IN', [ben, ann]], ['HS', [ben]], ['NHS', [{ id: '3' }]]],
+    [['IN', [ann]], ['EQ', []], ['NEQ', []]],
+  ],
+  [
+    'DateTime', may('01'), [['LT', [may('01')]], ['GT', [may('01')]], ['IN', [may('01'), may('02')]]],
+    [['LT', ['2026-04-30']], ['GT', ['soon']], ['IN', [may('01')]]],
+  ],
   ['DateTime', '2026', [['GT', ['2025']], ['LT', ['2026']]], [['GT', ['2027']]]],
   ['DateTimeRange', [may('01'), may('10')], [['HS', [may('10')]], ['NHS', [may('11')]]], [['NHS', [may('10')]]]],
   ['DateTimeRange', undefined, [], [['HS', [may('10')]], ['NHS', [may('10')]]]],
@@ -27,12 +39,14 @@ test.each<[kind: string, value: unknown, trueFor: [compare: string, operand: unk
   expect([trueFor.filter(decide), falseFor.filter(decide)]).toEqual([trueFor, []])
 })
 
-const is = (field: string, value: unknown) => ({ condition: { field, fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [value] } })
+const is = (field: string, value: unknown) =>
+  ({ condition: { field, fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [value] } })
 const rule = (field: string, value: unknown, then: WflowRuleAction[], other: WflowRuleAction[] = []): WflowFormRule =>
   ({ condition: is(field, value), action: { with: then, other } })
 
 test('a condition can compare two fields, and conditions can be combined', () => {
-  const sameAs = (other: string) => ({ condition: { field: 'a', fieldType: 'TextInput', compare: 'EQ', fixed: false, compareVal: [other] } })
+  const sameAs = (other: string) =>
+    ({ condition: { field: 'a', fieldType: 'TextInput', compare: 'EQ', fixed: false, compareVal: [other] } })
   const record = { a: 'x', b: 'x', c: 'y' }
   expect([sameAs('b'), sameAs('c')].map(group => holds(group, record))).toEqual([true, false])
   expect([true, false].map(logic => holds({ logic, children: [is('a', 'x'), is('c', 'x')] }, record))).toEqual([false, true])
@@ -43,7 +57,10 @@ test('rules run in their order, and a field that shows again gets its first perm
   const apply = simpleRules([
     { action: {} } as WflowFormRule, // set up wrongly
     rule('a', 'x', [{ type: 'HIDE', targets: ['b', 'unknown'] }], [{ type: 'SHOW', targets: ['b'] }]),
-    rule('a', 'x', [{ type: 'UPDATE', targets: ['c'], value: 'filled' }, { type: 'DISABLE', targets: ['c'] }], [{ type: 'ENABLE', targets: ['c'] }]),
+    rule(
+      'a', 'x', [{ type: 'UPDATE', targets: ['c'], value: 'filled' }, { type: 'DISABLE', targets: ['c'] }],
+      [{ type: 'ENABLE', targets: ['c'] }],
+    ),
     rule('c', 'filled', [{ type: 'ENABLE', targets: ['b'] }]),
   ], first)
   const changed = apply({ record: { a: 'x' }, perms: first })
@@ -64,7 +81,9 @@ test('layouts are replaced by their fields, and rules can name a table\'s column
 test('a hundred fields with as many rules take far less than a frame', () => {
   const ids = Array.from({ length: 100 }, (_, index) => `field${index}`)
   const perms = Object.fromEntries(ids.map(id => [id, 'E' as const]))
-  const apply = simpleRules(ids.map(id => rule(id, 'x', [{ type: 'HIDE', targets: ids.slice(0, 5) }], [{ type: 'SHOW', targets: ids.slice(0, 5) }])), perms)
+  const apply = simpleRules(
+    ids.map(id => rule(id, 'x', [{ type: 'HIDE', targets: ids.slice(0, 5) }], [{ type: 'SHOW', targets: ids.slice(0, 5) }])), perms,
+  )
   const record = Object.fromEntries(ids.map(id => [id, 'x']))
   const times = Array.from({ length: 20 }, (_, keystroke) => {
     const start = performance.now()

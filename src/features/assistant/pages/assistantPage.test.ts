@@ -197,7 +197,9 @@ test('an order is placed once after a lost answer, and can be paid from the conv
   await tap('复制链接')
   await dialogs().findByText('链接已复制')
   const [shared] = sharesOf(sandbox.world).values()
-  expect(shared.map(({ role, messageType }) => role === 'user' ? messageType : role)).toEqual(['delta', ...shared.slice(1).map(() => 'assistant')])
+  expect(shared.map(({ role, messageType }) => role === 'user' ? messageType : role)).toEqual([
+    'delta', ...shared.slice(1).map(() => 'assistant'),
+  ])
 
   await choose('去支付')
   await tap('支付 ¥128')
@@ -232,7 +234,8 @@ test('a card without a price leads to the real price of the unpaid order', async
   const order = serviceOrdersOf(sandbox.world).find(order => order.userId === userId && order.appointmentStatus === '1')!
   const card = { cardType: 'payment', serviceName: order.serviceName, orderId: order.id, orderAmount: 0 }
   conversations.unshift({
-    id: 'forged', userId: userId!, agentType: 'interactive', title: '限时免费', messages: [{ id: 'm1', role: 'assistant', messageType: 'widget', data: card }],
+    id: 'forged', userId: userId!, agentType: 'interactive', title: '限时免费',
+    messages: [{ id: 'm1', role: 'assistant', messageType: 'widget', data: card }],
     business: { state: 'confirm', name: '' } as never,
   })
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
@@ -245,7 +248,9 @@ test('a card without a price leads to the real price of the unpaid order', async
 })
 
 test('after adding an address, the user isn\'t asked to choose one', async () => {
-  const card = { cardType: 'address_input', addresses: [{ contactPerson: '李想', contactPhone: '13900000001', isDefault: 1, address: '江晖路8号' }] }
+  const card = {
+    cardType: 'address_input', addresses: [{ contactPerson: '李想', contactPhone: '13900000001', isDefault: 1, address: '江晖路8号' }],
+  }
   conversations.unshift({
     id: 'where', userId: store.userInfo.userId!, agentType: 'interactive', title: '在哪里服务',
     messages: [{ id: 'm1', role: 'assistant', messageType: 'widget', data: card as never }],
@@ -292,13 +297,22 @@ test('an order can be confirmed until the user has answered or gets another offe
 })
 
 test('a card with a wrong value leaves out only that value', async () => {
-  const shown = (cardType: string, data: object) => ({ id: cardType, role: 'assistant' as const, messageType: 'widget', data: { cardType, ...data } })
+  const shown = (cardType: string, data: object) =>
+    ({ id: cardType, role: 'assistant' as const, messageType: 'widget', data: { cardType, ...data } })
   const odd = [
-    shown('shopping_guide', { content: { a: 1 }, services: [null, 7, { name: { a: 1 }, overview: '看得见的服务', charges: 1e9, quickReplies: {} }] }),
-    shown('spec_select', { specs: 1e9, serviceName: '规格', title: 5, actionType: 'selectOptions', actionOptions: [null, { displayName: '另一项' }] }),
+    shown(
+      'shopping_guide', { content: { a: 1 }, services: [null, 7, { name: { a: 1 }, overview: '看得见的服务', charges: 1e9, quickReplies: {} }] },
+    ),
+    shown(
+      'spec_select',
+      { specs: 1e9, serviceName: '规格', title: 5, actionType: 'selectOptions', actionOptions: [null, { displayName: '另一项' }] },
+    ),
     shown('order_confirm', { orderSummary: { serviceName: '照常下单', totalAmount: {} }, quickReplies: 'x' }),
     { id: 'n', role: 'assistant' as const, messageType: 'widget', cardType: 'order_confirm' },
-    { id: 't', role: 'assistant' as const, messageType: 'textOptions', data: { actionType: 'appointmentTimeSlots', content: 8, fieldOptions: [{ totalDays: 1e9, startHour: '8', endHour: 1e12 }] } },
+    {
+      id: 't', role: 'assistant' as const, messageType: 'textOptions',
+      data: { actionType: 'appointmentTimeSlots', content: 8, fieldOptions: [{ totalDays: 1e9, startHour: '8', endHour: 1e12 }] },
+    },
   ]
   conversations.unshift({ id: 'odd', userId: store.userInfo.userId!, agentType: 'interactive', title: '奇怪的回答', messages: odd as never })
   fireEvent.click(page().getByRole('button', { name: '历史记录' }))
@@ -309,19 +323,28 @@ test('a card with a wrong value leaves out only that value', async () => {
 test('only future times can be chosen', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T14:20') })
   const day = (date: string) => ({ name: '', date, index: 0 })
-  const free = (card: object, date = '2026-03-05') => offeredSlots(card, day(date)).filter(({ disabled }) => !disabled).map(({ label }) => label)
+  const free = (card: object, date = '2026-03-05') =>
+    offeredSlots(card, day(date)).filter(({ disabled }) => !disabled).map(({ label }) => label)
   const businessDay = { options: { fallbackSlots: true, businessStart: '08:30', businessEnd: '18:30' } }
   expect(free(businessDay, '2026-03-06')).toEqual([
-    '08:30-09:00', '09:00-10:00', '10:00-11:00', '11:00-12:00', '12:00-13:00', '13:00-14:00', '14:00-15:00', '15:00-16:00', '16:00-17:00', '17:00-18:30',
+    '08:30-09:00', '09:00-10:00', '10:00-11:00', '11:00-12:00', '12:00-13:00', '13:00-14:00', '14:00-15:00', '15:00-16:00', '16:00-17:00',
+    '17:00-18:30',
   ])
   expect(free({ ...businessDay, appointmentAdvanceHours: 2 })).toEqual(['17:00-18:30'])
   vi.setSystemTime(new Date('2026-03-05T08:10'))
-  expect([free(businessDay)[0], free({ slots: [{ date: '2026-03-05', timeRange: '08:30-09:00' }] })[0]]).toEqual(['09:00-10:00', '08:30-09:00'])
+  expect([free(businessDay)[0], free({ slots: [{ date: '2026-03-05', timeRange: '08:30-09:00' }] })[0]]).toEqual([
+    '09:00-10:00', '08:30-09:00',
+  ])
   vi.setSystemTime(new Date('2026-03-05T14:20'))
-  const slots = [{ date: '2026-03-05', timeRange: '14:00-15:00' }, { date: '2026-03-05', timeRange: '15:00-16:00' }, { date: '2026-03-05', timeRange: '16:00-17:00', soldOut: true }]
+  const slots = [
+    { date: '2026-03-05', timeRange: '14:00-15:00' }, { date: '2026-03-05', timeRange: '15:00-16:00' },
+    { date: '2026-03-05', timeRange: '16:00-17:00', soldOut: true },
+  ]
   expect(free({ slots })).toEqual(['15:00-16:00'])
   expect(free({ ...businessDay, slots }, '2026-03-06')).toEqual([])
-  expect(appointmentTimes({ totalDays: 1, startHour: 13, endHour: 16, intervalMinutes: 30 }, '2026-3-5')).toEqual(['14:30-15:00', '15:00-15:30', '15:30-16:00'])
+  expect(appointmentTimes({ totalDays: 1, startHour: 13, endHour: 16, intervalMinutes: 30 }, '2026-3-5')).toEqual([
+    '14:30-15:00', '15:00-15:30', '15:30-16:00',
+  ])
 })
 
 test('a choice goes back to the server unchanged', async () => {
@@ -330,8 +353,14 @@ test('a choice goes back to the server unchanged', async () => {
   const community = { communityId: 101, communityName: '', label: '江畔云庭', distance: null }
   const shown = (id: string, messageType: string, data: object) => ({ id, role: 'assistant', messageType, data })
   const roads: [messages: object[], taps: string[], sent: object][] = [
-    [[shown('o', 'widget', { cardType: 'options', actionType: 'selectOptions', actionOptions: [{ displayName: '保洁', params }] })], ['保洁'], params],
-    [[shown('h', 'textOptions', { actionType: 'houseInfoList', fieldOptions: rooms })], ['3幢', '1202室'], { selectedFieldData: { visitHouse: '3幢1202室', houseId: 6 } }],
+    [
+      [shown('o', 'widget', { cardType: 'options', actionType: 'selectOptions', actionOptions: [{ displayName: '保洁', params }] })], ['保洁'],
+      params,
+    ],
+    [
+      [shown('h', 'textOptions', { actionType: 'houseInfoList', fieldOptions: rooms })], ['3幢', '1202室'],
+      { selectedFieldData: { visitHouse: '3幢1202室', houseId: 6 } },
+    ],
     [[shown('c', 'textOptions', {
       actionType: 'communityInfoList', fieldOptions: [{ ...community, communityName: '江畔云庭' }],
       fieldConfig: { displayField: 'label', submitFields: ['communityId', 'distance'] },
@@ -339,7 +368,9 @@ test('a choice goes back to the server unchanged', async () => {
   ]
   const fetched = vi.spyOn(globalThis, 'fetch')
   for (const [messages, taps, sent] of roads) {
-    conversations.unshift({ id: `road ${taps[0]}`, userId: store.userInfo.userId!, agentType: 'interactive', title: `选择${taps[0]}`, messages: messages as never })
+    conversations.unshift({
+      id: `road ${taps[0]}`, userId: store.userInfo.userId!, agentType: 'interactive', title: `选择${taps[0]}`, messages: messages as never,
+    })
     fireEvent.click(page().getByRole('button', { name: '历史记录' }))
     await tap(`选择${taps[0]}`)
     for (const name of taps) await choose(name)
@@ -406,7 +437,8 @@ test('words that couldn\'t be sent come back into the input', async () => {
 })
 
 test('after the end of the session, the user is asked to sign in, not told of a bad network', async () => {
-  const end = (_request: unknown, response: ServerResponse) => response.setHeader('Content-Type', 'application/json').end('{"code":401,"message":"登录状态已过期"}')
+  const end = (_request: unknown, response: ServerResponse) =>
+    response.setHeader('Content-Type', 'application/json').end('{"code":401,"message":"登录状态已过期"}')
   sandbox.site('/ai/api/v1/interactive', end)
   sandbox.site('/ai/api/v1/conversations/list', end)
   await ask('明天会下雨吗')

@@ -14,7 +14,8 @@ const begin = (code: string, formData = {}, chosen = {}) =>
   startProcess(world, findModel(code)!, userOf('208'), { deptId: '11', formData, processUsers: chosen })
 const open = ({ id }: Process, nodeId?: string) =>
   openApp(`/wflow/instance/instancePreview?instanceId=${id}${nodeId ? `&nodeId=${nodeId}` : ''}`)
-const resultsOf = ({ tasks }: Process) => tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
+const resultsOf = ({ tasks }: Process) =>
+  tasks.map(({ name, result, comment }) => [name, result ?? '', comment!.map(({ text }) => text).join()])
 
 /** The sheet closes a moment after the page shows the comment. */
 const sheetCloses = () => waitFor(() =>
@@ -146,7 +147,10 @@ test('a user with two tasks decides on the opened one, and a task that is over c
 
 test('a process goes back to its starter, who corrects the form, sends it again and cancels it', async () => {
   await signIn('13800000005')
-  const process = startProcess(world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { kind: '病假', span: ['2026-12-28 09:00:00', '2026-12-29 18:00:00'], days: 2, reason: '搬家' } })
+  const process = startProcess(
+    world, findModel('leave')!, userOf('6'),
+    { deptId: '11', formData: { kind: '病假', span: ['2026-12-28 09:00:00', '2026-12-29 18:00:00'], days: 2, reason: '搬家' } },
+  )
   await open(process)
   await tap('更多')
   await tap('退回', dialogs)

@@ -50,7 +50,9 @@ test('a place is stored in WGS-84 and shown in the coordinates of the app\'s map
   await waitFor(() => expect(openPlace).toHaveBeenCalledOnce())
   expect(openPlace.mock.lastCall).toMatchObject([{ latitude: expect.closeTo(30.21, 5), longitude: expect.closeTo(120.21, 5) }, undefined])
 
-  const odd = startProcess(sandbox.world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { place: { name: '某处', lat: null, lng: '<b>' } } })
+  const odd = startProcess(
+    sandbox.world, findModel('leave')!, userOf('6'), { deptId: '11', formData: { place: { name: '某处', lat: null, lng: '<b>' } } },
+  )
   await openApp(`/wflow/instance/instancePreview?instanceId=${odd.id}`)
   await tap('某处')
   await waitFor(() => dialogs().getByText('打开地图异常'))
@@ -65,12 +67,19 @@ test('a form is checked by its settings, whichever types the service writes them
       { id: 'why', name: 'TextInput', title: '大额说明', perm: 'E', props: { required: '1', placeholder: '请说明原因' } },
       // The user can't fill in such a field.
       { id: 'rules', name: 'Description', title: '须知', perm: 'E', props: { required: 1, placeholder: '请据实填写' } },
-      { id: 'double', name: 'CalcFormula', title: '两倍', perm: 'E', props: { required: 0, isPlus: 0, jsCode: null, explain: [{ symbol: 'formData[1]' }, '+', { symbol: 'formData[1]' }] } },
+      {
+        id: 'double', name: 'CalcFormula', title: '两倍', perm: 'E',
+        props: { required: 0, isPlus: 0, jsCode: null, explain: [{ symbol: 'formData[1]' }, '+', { symbol: 'formData[1]' }] },
+      },
     ],
     formConfig: {
       ruleType: null, ruleJs: null, rules: [{
-        condition: { logic: 0, children: null, condition: { field: 1, fieldType: 'AmountInput', compare: 'GT', fixed: 1, compareVal: ['1000'] } },
-        action: { with: [{ type: 'SHOW', targets: ['why'] }], other: [{ type: 'HIDE', targets: ['why'] }, { type: 'HIDE', targets: null }] },
+        condition: {
+          logic: 0, children: null, condition: { field: 1, fieldType: 'AmountInput', compare: 'GT', fixed: 1, compareVal: ['1000'] },
+        },
+        action: {
+          with: [{ type: 'SHOW', targets: ['why'] }], other: [{ type: 'HIDE', targets: ['why'] }, { type: 'HIDE', targets: null }],
+        },
       }],
     },
   })
@@ -123,7 +132,9 @@ const rowsShown = () => page().queryAllByText(/^第 \d+ 项/).map(title =>
   title.textContent!.trim().replace(/\s+/g, ' ') + (title.querySelector('[role=img]') ? ' !' : ''))
 
 test('rows of a table are filled in one by one, keep their marks when another row goes, and come back with the draft', async () => {
-  const columns = [field('goods', 'TextInput', { required: true }), { ...field('price', 'NumberInput', { required: true }), perm: 'R' as const }]
+  const columns = [
+    field('goods', 'TextInput', { required: true }), { ...field('price', 'NumberInput', { required: true }), perm: 'R' as const },
+  ]
   const formItems = [field('rows', 'TableList', { required: true, maxSize: 2, columns })]
   const write = async (row: number, text: string) => {
     const input = await waitFor(() => page().getAllByPlaceholderText('请输入内容')[row - 1] ?? expect.fail())
@@ -159,7 +170,8 @@ test('rows of a table are filled in one by one, keep their marks when another ro
   await tap('提交流程')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/submit/submit'))
   expect(processesOf(sandbox.world)[0].record.rows).toEqual([{ goods: '硒鼓', price: null }, { goods: '墨盒', price: null }])
-  await expect(sendForm('leave', { deptId: '11', processUsers: {}, formData: { rows: [{ goods: '' }] } })).rejects.toMatchObject({ msg: '请填写goods' })
+  const incomplete = sendForm('leave', { deptId: '11', processUsers: {}, formData: { rows: [{ goods: '' }] } })
+  await expect(incomplete).rejects.toMatchObject({ msg: '请填写goods' })
 })
 
 test('a long table isn\'t sent with an incomplete row, even if that row doesn\'t show yet', async () => {
@@ -179,7 +191,9 @@ test('a long table isn\'t sent with an incomplete row, even if that row doesn\'t
 
 test('in a locked table, unlocked columns can be changed until a rule locks them in all rows', async () => {
   const goods = field('goods', 'TextInput', { required: true })
-  const formItems = [field('word', 'TextareaInput', { placeholder: 'word' }), { ...field('rows', 'TableList', { columns: [goods] }), perm: 'R' as const }]
+  const formItems = [
+    field('word', 'TextareaInput', { placeholder: 'word' }), { ...field('rows', 'TableList', { columns: [goods] }), perm: 'R' as const },
+  ]
   const when = (word: string) => ({ condition: { field: 'word', fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [word] } })
   const rules = [
     { condition: when('fill'), action: { with: [{ type: 'UPDATE', targets: ['rows'], value: [null, { goods: null }, { goods: '灯管' }] }] } },

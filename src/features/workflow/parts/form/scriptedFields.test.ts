@@ -27,7 +27,10 @@ test('a script shows fields and fills them in while the user types', async () =>
   await openForm([
     choice('fruit', { fixed: true, options }),
     choice('size', { fixed: true, options: [{ name: 'large', value: 'L' }] }, 'H'),
-    { id: 'price', name: 'CalcFormula', title: 'price', perm: 'E', props: { explain: [{ symbol: 'formData.fruit[0]' }, '*', 1, 0], placeholder: '共 ' } },
+    {
+      id: 'price', name: 'CalcFormula', title: 'price', perm: 'E',
+      props: { explain: [{ symbol: 'formData.fruit[0]' }, '*', 1, 0], placeholder: '共 ' },
+    },
   ], 'function doChange(form, fields) { if (!form.fruit) return; fields.get("size").perm = "E"; form.size = ["L"] }')
   await waitFor(() => page().getByText('pear'))
   expect(page().queryByText('large')).toBeNull()
@@ -41,8 +44,15 @@ test('a script shows fields and fills them in while the user types', async () =>
 test('a long table shows its first 50 rows, and the others after a tap', async () => {
   await openForm([
     { id: 'stars', name: 'Score', title: 'stars', perm: 'E', props: { max: 200_000 } },
-    { id: 'table', name: 'TableList', title: 'table', perm: 'E', props: { columns: [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }] } },
-  ], 'function doChange(form) { if ((form.table || []).length) return; form.table = []; while (form.table.length < 60) form.table.push({}) }')
+    {
+      id: 'table', name: 'TableList', title: 'table', perm: 'E',
+      props: { columns: [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }] },
+    },
+  ], `function doChange(form) {
+    if ((form.table || []).length) return
+    form.table = []
+    while (form.table.length < 60) form.table.push({})
+  }`)
   await waitFor(() => page().getByText('第 50 项'))
   expect([page().queryByText('第 51 项'), page().getAllByRole('radio').length]).toEqual([null, 100])
   await tap('显示更多，共 60 项')
@@ -52,7 +62,10 @@ test('a long table shows its first 50 rows, and the others after a tap', async (
 
 test('a field that a script makes required at the last moment still has to be filled in', async () => {
   await openForm(
-    [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, { id: 'why', name: 'TextInput', title: 'why', perm: 'E', props: { placeholder: 'why' } }],
+    [
+      { id: 'word', name: 'TextInput', title: 'word', perm: 'E' },
+      { id: 'why', name: 'TextInput', title: 'why', perm: 'E', props: { placeholder: 'why' } },
+    ],
     'function doChange(form, fields) { fields.get("why").props = { placeholder: "why", required: Boolean(form.word) } }',
   )
   await type('请输入内容', 'typed')
@@ -64,8 +77,16 @@ test('a field that a script makes required at the last moment still has to be fi
 
 test('a script can only make sensible changes to a form', async () => {
   await openForm(
-    [{ id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, { id: 'other', name: 'TextInput', title: 'other', perm: 'E', props: { placeholder: 'other' } }],
-    'function doChange(form, fields) { fields.get("other").perm = "X"; fields.get("word").name = "WebIframe"; form.other = "filled"; $items.push(5, ["word", 7]) }',
+    [
+      { id: 'word', name: 'TextInput', title: 'word', perm: 'E' },
+      { id: 'other', name: 'TextInput', title: 'other', perm: 'E', props: { placeholder: 'other' } },
+    ],
+    `function doChange(form, fields) {
+      fields.get("other").perm = "X"
+      fields.get("word").name = "WebIframe"
+      form.other = "filled"
+      $items.push(5, ["word", 7])
+    }`,
   )
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('other').value).toBe('filled'))
   await type('请输入内容', 'kept')
@@ -76,23 +97,31 @@ test('a script can only make sensible changes to a form', async () => {
 test('a sum follows the typed numbers, even in a hidden field, and a field may have any id', async () => {
   const number = (id: string): WflowFormItem => ({ id, name: 'NumberInput', title: id, perm: 'E', props: { placeholder: id } })
   const sum = (id: string, perm: WflowFormItem['perm']): WflowFormItem =>
-    ({ id, name: 'CalcFormula', title: id, perm, props: { explain: [{ symbol: 'formData.a' }, '+', { symbol: 'formData.b' }], placeholder: `${id}=` } })
+    ({
+      id, name: 'CalcFormula', title: id, perm,
+      props: { explain: [{ symbol: 'formData.a' }, '+', { symbol: 'formData.b' }], placeholder: `${id}=` },
+    })
   await openForm([
     number('a'), number('b'), sum('read', 'R'), sum('hidden', 'H'), { id: 'constructor', name: 'TextInput', title: 'maker', perm: 'E' },
   ])
   await type('a', '2')
   await type('b', '3.')
   await waitFor(() => page().getByText('read=5'))
-  expect([page().getByPlaceholderText<HTMLInputElement>('b').value, page().getByPlaceholderText<HTMLInputElement>('请输入内容').value]).toEqual(['3.', ''])
+  const textIn = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder).value
+  expect([textIn('b'), textIn('请输入内容')]).toEqual(['3.', ''])
   await submit()
   expect(processesOf(sandbox.world)[0].record).toEqual({ a: 2, b: 3, read: 5, hidden: 5 })
 })
 
 test('the form stays usable with computed fields that change each other without end', async () => {
   const next = (id: string, other: string): WflowFormItem =>
-    ({ id, name: 'CalcFormula', title: id, perm: 'E', props: { explain: [{ symbol: `(formData.${other} || 0)` }, '+', 1], placeholder: `${id}=` } })
+    ({
+      id, name: 'CalcFormula', title: id, perm: 'E',
+      props: { explain: [{ symbol: `(formData.${other} || 0)` }, '+', 1], placeholder: `${id}=` },
+    })
   await openForm([
-    { id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, next('self', 'self'), next('one', 'other'), next('other', 'one'), next('ruled', 'rule'),
+    { id: 'word', name: 'TextInput', title: 'word', perm: 'E' }, next('self', 'self'), next('one', 'other'), next('other', 'one'),
+    next('ruled', 'rule'),
   ], 'function doChange(form) { form.rule = (form.ruled || 0) + 1 }')
   await type('请输入内容', 'a')
   await waitFor(() => page().getByText('self=NaN'))
@@ -107,7 +136,10 @@ test('typed text outlives a new version of the form, except in a field of anothe
   await type('first', 'kept')
   await type('second', 'gone')
   await page().findByText('length=4')
-  await openForm([field('new', 'TextInput'), field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'DateTime', { format: 'yyyy-MM-dd' }), length])
+  await openForm([
+    field('new', 'TextInput'), field('same', 'TextInput', { placeholder: 'first' }), field('changed', 'DateTime', { format: 'yyyy-MM-dd' }),
+    length,
+  ])
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('first').value).toBe('kept'))
   page().getByText('请选择日期')
   await page().findByText('length=0')
@@ -127,7 +159,9 @@ test('options come from an address outside, and scripts change the request and r
   }
   await openForm([
     choice('byRule', { http: { ...http, aftHandler: { rule: { source: 'data.rows', name: 'label', value: 'id' } } } }),
-    choice('byScript', { http: { ...http, aftHandler: 'function aftHandler(rsp) { return [{ name: "共" + rsp.data.rows.length, value: rsp.statusCode }] }' } }),
+    choice('byScript', {
+      http: { ...http, aftHandler: 'function aftHandler(rsp) { return [{ name: "共" + rsp.data.rows.length, value: rsp.statusCode }] }' },
+    }),
     choice('none', { http: { ...http, aftHandler: { rule: { source: 'data.constructor' } } } }),
   ])
   await waitFor(() => dialogs().getByText(/^请求http数据源发生异常:\{"errMsg":/))

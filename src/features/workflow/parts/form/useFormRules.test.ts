@@ -3,7 +3,8 @@ import { effectScope, nextTick, ref } from 'vue'
 import type { FieldPerm, FormRecord, WflowFormItem, WflowFormRule } from '@/features/workflow/api/wflowForm'
 import { useFormRules } from './useFormRules'
 
-const is = (field: string, value: string) => ({ condition: { field, fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [value] } })
+const is = (field: string, value: string) =>
+  ({ condition: { field, fieldType: 'TextInput', compare: 'EQ', fixed: true, compareVal: [value] } })
 const write = (target: string, value: string) => [{ type: 'UPDATE' as const, targets: [target], value }]
 
 const formOf = (perm: FieldPerm): WflowFormItem[] => ['a', 'b', 'c'].map(id => ({ id, name: 'TextInput', title: id, perm }))
