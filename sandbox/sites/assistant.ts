@@ -1,4 +1,4 @@
-/** The assistant, a server apart from the service: it talks with residents, and acts at the service in their name. */
+/** The assistant's server. It talks with residents, and calls the service in their name. */
 import { randomUUID } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -16,14 +16,14 @@ interface StoredConversation extends Conversation {
   agentType: string
   messages: AssistantMessage[]
   business?: Business
-  /** What its user would say next. */
+  /** Words that the user could say next. The speech recognition answers them. */
   next?: string
 }
 
-/** The latest one first. */
+/** All conversations, the latest first. */
 export const conversationsOf = perWorld((): StoredConversation[] => [])
 export const sharesOf = perWorld(() => new Map<string, AssistantMessage[]>())
-/** In ms: between two pieces of a text. */
+/** The pause between two pieces of an answer, in ms. */
 export const paceOf = perWorld(() => ({ pause: 30 }))
 
 const now = () => new Date().toISOString()
@@ -38,12 +38,12 @@ function conversationFor(world: World, { userId }: User, id: string, agentType: 
   return created
 }
 
-/** Texts come as they are thought of. */
+/** Splits texts into small pieces, as they come from the real assistant. */
 const inPieces = (frames: StreamFrame[]) => frames.flatMap(frame => frame.type === 'delta'
   ? [...(frame.data?.content ?? '').matchAll(/[^]{1,4}/gu)].map(([content]): StreamFrame => ({ type: 'delta', data: { content } }))
   : frame)
 
-/** A tap on something that was offered isn't something that the user has said. */
+/** Answers whether the words come from a tap on an offer, not from typing. */
 function isChoice({ text, data }: Said, last?: AssistantMessage) {
   const card = Object(last?.data) as MessageData
   if (last?.messageType !== 'widget') return text === '确认'
@@ -51,14 +51,19 @@ function isChoice({ text, data }: Said, last?: AssistantMessage) {
     || (['address_input', 'time_select', 'payment'].includes(card.cardType!) && Boolean(data.address ?? data.timeRange ?? data.orderId))
 }
 
-async function talk({ world, write }: Sandbox, user: User, request: TurnRequest, agentType: string, origin: string, response: ServerResponse) {
+async function talk(
+  { world, write }: Sandbox, user: User, request: TurnRequest, agentType: string, origin: string, response: ServerResponse,
+) {
   const { content, params, images, enableThinking } = request
   const conversation = conversationFor(world, user, request.conversationId, agentType, content || '图片')
   const said: Said = { text: content.trim(), params, data: params?.selectedFieldData ?? {} }
   const service: Talk['service'] = async (method, path, data = {}) => {
     const query = method === 'GET' ? `?${new URLSearchParams(JSON.parse(JSON.stringify(data)))}` : ''
     const reply = await fetch(`${origin}/app-api${path}${query}`, {
-      method, headers: { 'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}`, 'x-partner': 'assistant' },
+      method,
+      headers: {
+        'content-type': 'application/json', 'authorization': `Bearer ${world.tokenFor(user.phonenumber)}`, 'x-partner': 'assistant',
+      },
       body: method === 'POST' ? JSON.stringify(data) : undefined,
     })
     const body = readAnswer(parseJson(await reply.text()))
@@ -69,7 +74,8 @@ async function talk({ world, write }: Sandbox, user: User, request: TurnRequest,
   conversation.messages.push(messageOf('user', { messageType, content, images }))
   const { answer: { frames, state = 'chat', next }, business } = await answer({ world, user, request, service }, said, conversation.business)
   Object.assign(conversation, { business, next, lastMessageAt: now() })
-  const reasoningContent = enableThinking ? `用户说“${content}”。${business ? `这是在办理${business.name}，` : ''}我先确认需要什么，再给出下一步。` : undefined
+  const about = business ? `这是在办理${business.name}，` : ''
+  const reasoningContent = enableThinking ? `用户说“${content}”。${about}我先确认需要什么，再给出下一步。` : undefined
   conversation.messages.push(...toMessages(frames).map((message, place) =>
     messageOf('assistant', { ...message, reasoningContent: place ? undefined : reasoningContent })))
 
@@ -85,7 +91,7 @@ async function talk({ world, write }: Sandbox, user: User, request: TurnRequest,
   response.end()
 }
 
-/** The speech service knows no other sound: each frame of one begins with eleven bits that are set. */
+/** The speech service only takes MP3. Each frame of an MP3 begins with eleven set bits. */
 async function isMp3(file: File) {
   const [first, second] = new Uint8Array(await file.slice(0, 2).arrayBuffer())
   return first === 0xff && second >= 0xe0
@@ -123,7 +129,8 @@ export function assistant(sandbox: Sandbox) {
         .map(({ id, title, lastMessageAt }) => ({ id, title, lastMessageAt }))),
       'conversations/context': () => end(one?.messages),
       'conversations/state': () => end(one && {
-        serviceState: one.business?.state ?? 'chat', interactiveMode: one.business ? 'interactive' : '', serviceName: one.business?.name ?? '',
+        serviceState: one.business?.state ?? 'chat', interactiveMode: one.business ? 'interactive' : '',
+        serviceName: one.business?.name ?? '',
       }),
       'conversations/state/cancel': () => {
         if (one) one.business = undefined

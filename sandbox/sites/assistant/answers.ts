@@ -1,4 +1,4 @@
-/** What the assistant knows without doing anything. */
+/** The questions that the assistant can answer by itself, and its other fixed answers. */
 import { settings } from '../../settings.ts'
 import { card, offer, offers, say, type Answer, type Talk } from './road.ts'
 
@@ -33,7 +33,10 @@ const guidance = offer('联系人工客服', '人工客服', { interactiveMode: 
 export const unknown = (): Answer => ({
   frames: [
     say('这个问题我还答不上来。我能帮您做这些：'),
-    offers('您可以试试', offer('预约上门服务', '我想约个保洁'), offer('预约小区场地', '预约小区礼堂'), offer('邀请访客', '邀请朋友来家里'), offer('物业报修', '我要报修'), guidance),
+    offers(
+      '您可以试试', offer('预约上门服务', '我想约个保洁'), offer('预约小区场地', '预约小区礼堂'), offer('邀请访客', '邀请朋友来家里'),
+      offer('物业报修', '我要报修'), guidance,
+    ),
   ],
 })
 

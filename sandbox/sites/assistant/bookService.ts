@@ -11,19 +11,20 @@ import { ask, card, doing, reasonOf, say, type Road, type Said, type Talk } from
 
 const orders = '/app/biz/benefit/userOrder'
 const pairs = (text: string) => new Set([...text].slice(1).map((letter, index) => text[index] + letter))
-/** Words that say nothing about what somebody wants. */
-const filler = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
+/** Words that tell nothing about the wish of the user. */
+const fillerWords = /我?(想要|需要|想|要|帮我|帮忙|麻烦|请问|请|有没有|预约|预定|预订|约|找|订|做|一下|一次|个人?|家里的?|上门|服务|师傅|阿姨|可以|怎么|吗|的|了|[，。？！?,.!\s])/g
 
-/** The services that fit what somebody said, the best ones first. */
+/** Finds the services that fit the words of the user, the best ones first. */
 export async function findServices({ service, request }: Talk, wish: string) {
   const { rows } = await service<{ rows: ServiceOffering[] }>('GET', '/app/service/queryServiceInfoList', {
     communityId: request.houseInfo?.communityId, pageNum: 1, pageSize: 500,
   })
-  const words = wish.replace(filler, '')
+  const words = wish.replace(fillerWords, '')
   const wanted = [...pairs(words)]
   const scoreOf = ({ title, menuName = '', overview = '' }: ServiceOffering) => {
     const [names, texts] = [pairs(`${title} ${menuName}`), pairs(overview)]
-    return wanted.reduce((sum, pair) => sum + (names.has(pair) ? 3 : texts.has(pair) ? 1 : 0), wish.includes(title) ? 10 : [...words].filter(letter => title.includes(letter)).length / 10)
+    const titleScore = wish.includes(title) ? 10 : [...words].filter(letter => title.includes(letter)).length / 10
+    return wanted.reduce((sum, pair) => sum + (names.has(pair) ? 3 : texts.has(pair) ? 1 : 0), titleScore)
   }
   const scored = rows.map(row => ({ row, score: scoreOf(row) })).toSorted((a, b) => b.score - a.score)
   const best = scored[0]?.score ?? 0
@@ -42,7 +43,7 @@ function slotsOfService(world: World, { id, stockControlEnabled }: ServiceOfferi
 
 interface Choices { address?: Said['data'], time?: Said['data'], coupon?: AvailableCoupon }
 
-/** From the wish to the paid order. */
+/** Leads the user from a wish to the paid order. */
 export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
   const { world, service } = talk
   const services = found.map(({ title, overview, coverImageUrl, charges }) => ({
@@ -54,8 +55,10 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
     state: 'service', next: `预约${found[0].title}`,
   }, ({ text }) => found.find(({ title }) => text.includes(title)))
 
-  const specs = chosen.charges!.map(({ id, chargesKey, chargesValue }) =>
-    ({ id, name: chargesKey, price: chargesValue, params: { menuId: Number(chosen.menuId), specificationIds: [Number(id)], coupon: null, selectedFieldData: {} } }))
+  const specs = chosen.charges!.map(({ id, chargesKey, chargesValue }) => ({
+    id, name: chargesKey, price: chargesValue,
+    params: { menuId: Number(chosen.menuId), specificationIds: [Number(id)], coupon: null, selectedFieldData: {} },
+  }))
   const spec = yield* ask({
     frames: [say(`好的，**${chosen.title}**。请选择规格：`), card('spec_select', { serviceName: chosen.title, specs })],
     state: 'spec', next: specs[0].name,
@@ -88,7 +91,8 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
   let orderId = ''
   while (!orderId) {
     const { address = {}, time = {}, coupon } = choices
-    const coupons = (await service<AvailableCoupon[]>('GET', `${orders}/availableCoupons`, { specificationId: spec.id })).filter(({ usable }) => usable)
+    const offered = await service<AvailableCoupon[]>('GET', `${orders}/availableCoupons`, { specificationId: spec.id })
+    const coupons = offered.filter(({ usable }) => usable)
     const said: Said = yield {
       frames: [say(coupon ? `已为您使用**${coupon.couponName}**，请再核对一下：` : '请核对订单信息：'), card('order_confirm', {
         orderSummary: {
@@ -119,7 +123,7 @@ export async function* bookService(talk: Talk, found: ServiceOffering[]): Road {
   return yield* awaitPayment(talk, orderId)
 }
 
-/** The order is there; it is paid in the app, and only the service knows when. `wish` is what its user says of it. */
+/** Waits for the payment of an order. The user pays in the app, so only the service knows when. `wish` are their latest words. */
 export async function* awaitPayment({ service }: Talk, orderId: string, wish?: string): Road {
   for (;;) {
     if (wish?.includes('取消')) await service('POST', `${orders}/cancelOrder`, { id: orderId, cancelReason: '不需要了' })

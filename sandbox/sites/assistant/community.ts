@@ -1,11 +1,11 @@
-/** What the assistant does in the community: books its hall, invites and announces visitors, reports repairs. */
+/** The assistant books the hall of a community, invites visitors, announces visits and reports repairs. */
 import dayjs from 'dayjs'
 import type { CommunityVenue } from '../../../src/features/venues/api/communityVenue.ts'
 import type { Community, UserHouseInfo } from '../../../src/api/house.ts'
 import { buildingsOf } from '../../ground/buildings.ts'
 import { ask, options, picture, reasonOf, say, yesOrNo, type Answer, type Road, type Said, type Talk } from './road.ts'
 
-/** The halls that can be booked by the hour, by their community. */
+/** The ids of the halls that can be booked by the hour, by the id of their community. */
 const halls: Record<string, string> = { 101: '1' }
 
 const numberIn = (text: string) => {
@@ -15,7 +15,7 @@ const numberIn = (text: string) => {
 }
 
 const weekdays = '日一二三四五六'
-/** The day that a text means, as "YYYY-MM-DD". */
+/** Answers the day in a text such as "明天", as "YYYY-MM-DD". */
 function dayIn(text: string) {
   const inDays = ['今', '明', '后'].findIndex(word => new RegExp(`${word}(天|晚|早|日)`).test(text))
   const [, month, date] = /(\d{1,2})月(\d{1,2})/.exec(text) ?? []
@@ -47,7 +47,9 @@ export async function* bookHall(talk: Talk): Road {
   const { service, request } = talk
   let communityId = String(request.houseInfo?.communityId ?? '')
   if (!halls[communityId]) {
-    communityId = String((yield* chooseCommunity(talk, '您的小区还没有可预约的场地，附近这些可以：', ({ communityId }) => Boolean(halls[communityId!]))).communityId)
+    const hasHall = ({ communityId }: Community) => Boolean(halls[communityId!])
+    const community = yield* chooseCommunity(talk, '您的小区还没有可预约的场地，附近这些可以：', hasHall)
+    communityId = String(community.communityId)
   }
   const venueId = halls[communityId]
   const hall = await service<CommunityVenue>('GET', `/app/communityVenue/${venueId}`)
@@ -73,10 +75,11 @@ export async function* bookHall(talk: Talk): Road {
   }
 }
 
-/** One of the user's own houses; who has one isn't asked. */
+/** Answers one of the user's houses. A user with a single house needn't choose. */
 async function* chooseHouse({ service }: Talk, text: string): AsyncGenerator<Answer, UserHouseInfo | undefined, Said> {
   const houses = await service<UserHouseInfo[]>('GET', '/app/userHouseInfo/myList', { approvalStatus: '1' })
-  const named = houses.filter(({ isUnbind }) => isUnbind !== '1').map(house => ({ ...house, houseName: `${house.communityName} ${house.doorNumber}` }))
+  const named = houses.filter(({ isUnbind }) => isUnbind !== '1')
+    .map(house => ({ ...house, houseName: `${house.communityName} ${house.doorNumber}` }))
   if (named.length < 2) return named[0]
   return yield* ask({
     frames: [options({
@@ -109,13 +112,15 @@ export async function* inviteVisitor(talk: Talk, wish: string): Road {
   } catch (error) {
     return { frames: [say(`没有邀请成功：${reasonOf(error)}。`)] }
   }
-  const { rows: [{ id }] } = await service<{ rows: { id: string }[] }>('GET', '/app/visitorInvitation/queryVisitorInvitationList', { pageNum: 1, pageSize: 1 })
-  return { frames: [say(`邀请好了：**${name}**，${count} 位，${visitorDate} 到 ${house.communityName} ${house.doorNumber}。把这个码发给访客，在门岗出示就行。[QRCODE:ID:${id}]`)] }
+  const list = '/app/visitorInvitation/queryVisitorInvitationList'
+  const { rows: [{ id }] } = await service<{ rows: { id: string }[] }>('GET', list, { pageNum: 1, pageSize: 1 })
+  const invited = `邀请好了：**${name}**，${count} 位，${visitorDate} 到 ${house.communityName} ${house.doorNumber}。`
+  return { frames: [say(`${invited}把这个码发给访客，在门岗出示就行。[QRCODE:ID:${id}]`)] }
 }
 
 const slotSettings = (totalDays: number, startHour: number, endHour: number) => [{ totalDays, startHour, endHour, intervalMinutes: 30 }]
 
-/** An appointment as the picker says it: a day and half an hour of it. */
+/** Reads the appointment in the words of a picker, such as "2026-3-5 9:00-9:30". */
 function readAppointment({ text }: { text: string }) {
   const [, day, from, to] = /(\d{4}-\d{1,2}-\d{1,2}) (\d{1,2}:\d\d)-(\d{1,2}:\d\d)/.exec(text) ?? []
   return day ? { day: dayjs(day).format('YYYY-MM-DD'), slot: `${from.padStart(5, '0')} - ${to.padStart(5, '0')}` } : undefined
@@ -139,13 +144,16 @@ export async function* announceVisit(talk: Talk): Road {
     await service('POST', '/app/userCommunityVisitorRecord', {
       communityId, houseId: house.id, visitorName: user.nickName, visitTime: day, visitLicensePlate: '', visitReason: '访友',
     })
-    return { frames: [say(`已登记：${day} 到访${communityName} ${house.door}。物业审批后会通知您，也可以[查看进度](/pagespropertyServices/visitorRegister/visitorRecord)。`)] }
+    const records = '/pagespropertyServices/visitorRegister/visitorRecord'
+    return { frames: [say(`已登记：${day} 到访${communityName} ${house.door}。物业审批后会通知您，也可以[查看进度](${records})。`)] }
   } catch (error) {
     return { frames: [say(`没有登记成功：${reasonOf(error)}。`)] }
   }
 }
 
-const repairTypes: [pattern: RegExp, type: string][] = [[/门锁|钥匙/, '4'], [/门|窗|五金|把手/, '2'], [/对讲|网|监控/, '3'], [/电梯|楼道|路灯|公共/, '5']]
+const repairTypes: [pattern: RegExp, type: string][] = [
+  [/门锁|钥匙/, '4'], [/门|窗|五金|把手/, '2'], [/对讲|网|监控/, '3'], [/电梯|楼道|路灯|公共/, '5'],
+]
 
 export async function* reportRepair(talk: Talk, wish: string): Road {
   const house = yield* chooseHouse(talk, '哪套房屋需要维修？')
@@ -154,13 +162,17 @@ export async function* reportRepair(talk: Talk, wish: string): Road {
     frames: [options({ content: '物业师傅什么时候上门方便？', actionType: 'appointmentTimeSlots', fieldOptions: slotSettings(7, 9, 18) })], state: 'time',
   }, readAppointment)
   const { text } = yield {
-    frames: [say(`请核对报修信息：\n\n| 项目 | 内容 |\n|---|---|\n| 房屋 | ${house.communityName} ${house.doorNumber} |\n| 问题 | ${wish.replaceAll('|', ' ')} |\n| 上门 | ${day} ${slot} |`)],
+    frames: [say([
+      '请核对报修信息：', '', '| 项目 | 内容 |', '|---|---|', `| 房屋 | ${house.communityName} ${house.doorNumber} |`,
+      `| 问题 | ${wish.replaceAll('|', ' ')} |`, `| 上门 | ${day} ${slot} |`,
+    ].join('\n'))],
     state: 'confirm', next: '确认',
   }
   if (!/确认|好|是/.test(text)) return { frames: [say('好的，这次先不报修。')] }
   try {
     await talk.service('POST', '/app/userCommunityFeedback', {
-      showType: '1', communityId: house.communityId, address: house.doorNumber, repairType: repairTypes.find(([pattern]) => pattern.test(wish))?.[1] ?? '1',
+      showType: '1', communityId: house.communityId, address: house.doorNumber,
+      repairType: repairTypes.find(([pattern]) => pattern.test(wish))?.[1] ?? '1',
       description: wish, appointmentTime: `${day} ${slot}`,
     })
     return { frames: [say('报修已提交，物业会电话联系您。[查看报修](/pagespropertyServices/repairRequest/repairRecord)')] }

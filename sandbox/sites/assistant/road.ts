@@ -1,5 +1,7 @@
-/** What the assistant does for somebody is a road: a talk with its own order, which asks and goes on with each answer. */
-import type { AssistantMessage, Choice, ChoiceParams, MessageData, StreamFrame, TurnRequest } from '../../../src/features/assistant/api/assistant.ts'
+/** A road is a conversation with fixed steps, such as a booking. It asks a question, and goes on with the answer of the user. */
+import type {
+  AssistantMessage, Choice, ChoiceParams, MessageData, StreamFrame, TurnRequest,
+} from '../../../src/features/assistant/api/assistant.ts'
 import type { User, World } from '../../world.ts'
 
 export interface Said {
@@ -10,9 +12,9 @@ export interface Said {
 
 export interface Answer {
   frames: StreamFrame[]
-  /** The step of the business, as the app hears it. */
+  /** The step of the road, as the app gets it. */
   state?: string
-  /** What somebody would say next: what the microphone hears. */
+  /** Words that the user could say next. The speech recognition answers them. */
   next?: string
 }
 
@@ -20,11 +22,11 @@ export interface Talk {
   world: World
   user: User
   request: TurnRequest
-  /** Asks the service in the user's name; rejects with its reason. */
+  /** Calls the service in the name of the user. Rejects with the reason of a refusal. */
   service: <Data>(method: 'GET' | 'POST', path: string, data?: object) => Promise<Data>
 }
 
-/** Each yield answers the user and hears what they say next. What it returns is its last answer. */
+/** Each `yield` sends an answer and waits for the user's next words. The return value is the last answer. */
 export type Road = AsyncGenerator<Answer, Answer, Said>
 
 const frame = (type: string) => (data: MessageData & Record<string, unknown>): StreamFrame => ({ type, data })
@@ -40,18 +42,21 @@ export const offers = (title: string, ...actionOptions: Choice[]) => card('optio
 export const yesOrNo = (title: string, yes: string) =>
   card('confirm', { title, actionType: 'confirmAndCancelButton', actionOptions: [offer(yes), offer('取消')] })
 
-/** Asks until the answer says something that can be used. */
-export async function* ask<Value>(answer: Answer, read: (said: Said) => Value | undefined | Promise<Value | undefined>): AsyncGenerator<Answer, Value, Said> {
-  for (let said = yield answer; ; said = yield { ...answer, frames: [say('这里我没听明白，请在下面选择，或者说“退出”。\n\n'), ...answer.frames] }) {
+/** Repeats a question until `read` finds a value in the words of the user. */
+export async function* ask<Value>(
+  answer: Answer, read: (said: Said) => Value | undefined | Promise<Value | undefined>,
+): AsyncGenerator<Answer, Value, Said> {
+  const again = { ...answer, frames: [say('这里我没听明白，请在下面选择，或者说“退出”。\n\n'), ...answer.frames] }
+  for (let said = yield answer; ; said = yield again) {
     const value = await read(said)
     if (value !== undefined) return value
   }
 }
 
-/** The service's own reason, said to the user. */
+/** The reason of a refusal, in the words of the service. */
 export const reasonOf = (error: unknown) => (error as { msg?: string }).msg ?? '系统繁忙，请稍后再试'
 
-/** How a finished answer is kept: as the bubbles that its frames make. */
+/** Makes the messages that are stored of a finished answer. Each becomes a bubble in the app. */
 export function toMessages(frames: StreamFrame[]): Pick<AssistantMessage, 'messageType' | 'content' | 'data'>[] {
   const kept: { messageType: string, content: string, data?: AssistantMessage['data'] }[] = []
   for (const { type = '', data = {} } of frames) {
