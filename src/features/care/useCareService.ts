@@ -26,7 +26,7 @@ export function useCareService(empty: Partial<UserCareService>, showResult?: () 
       by: ['caredPersonName', 'careTime', 'childPhoto', 'contactName', 'phone', 'remark'],
       change: updateUserCareService,
     },
-    ...id ? { done: '修改成功' } : showResult ? { leave: showResult } : { done: '添加成功' },
+    ...!id && showResult ? { leave: showResult } : { done: id ? '修改成功' : '添加成功' },
   })
   return { form, submit, /** The unsent changes of an earlier request, for its form. */ changes: id ? draft : undefined }
 }
