@@ -12,7 +12,7 @@ export interface PointsRecord {
   integralChange: number
 }
 
-interface PointsTransfer {
+export interface PointsTransfer {
   toUserPhone: string
   toUserNickname: string
   integralAmount: string

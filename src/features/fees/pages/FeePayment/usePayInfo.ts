@@ -33,44 +33,44 @@ function toPayInfo(answer: Partial<PropertyFeePayInfo>) {
 export function usePayInfo(selection: Readonly<Ref<FeeSelection>>) {
   const payInfo = shallowRef<PropertyFeePayInfo>()
   const coupon = shallowRef(noCoupon)
-  const running = ref(0)
+  const openCalls = ref(0)
   let count = 0
   let latest: Promise<ApiError | undefined> = Promise.resolve(undefined)
   // The loading sign only shows while the user is on the page.
   const isOnTop = useIsOnTop()
 
-  async function loadPrice(wanted: ChosenCoupon) {
+  async function queryPrice(nextCoupon: ChosenCoupon) {
     const callNumber = ++count
     const before = coupon.value
-    coupon.value = wanted
-    running.value++
+    coupon.value = nextCoupon
+    openCalls.value++
     const hideLoading = isOnTop() ? showLoading('金额计算中...', { mask: false }) : undefined
     try {
-      const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(wanted.id && { couponId: wanted.id }) }) ?? {})
+      const answer = toPayInfo(await getPfpPayInfo({ ...selection.value, ...(nextCoupon.id && { couponId: nextCoupon.id }) }) ?? {})
       if (callNumber !== count) return latest
       payInfo.value = answer
-      coupon.value = { ...wanted, deduction: answer.couponDeductAmount }
+      coupon.value = { ...nextCoupon, deduction: answer.couponDeductAmount }
     } catch (error) {
       if (callNumber !== count) return latest
       coupon.value = before
       return error as ApiError
     } finally {
-      running.value--
+      openCalls.value--
       hideLoading?.()
     }
   }
   /**
-   * Loads the price with this coupon. Only the newest call counts, and earlier ones answer the same as that one. Answers an error if it
-   * has failed: then the price and the coupon stay as they were.
+   * Loads the price with this coupon. Answers the error if that fails, and the price and the coupon stay as they were. If a newer call
+   * begins meanwhile, both answer the same.
    */
-  const refresh = (wanted: ChosenCoupon) => (latest = loadPrice(wanted))
+  const loadPrice = (nextCoupon: ChosenCoupon) => (latest = queryPrice(nextCoupon))
 
   /** Drops the price, which belongs to other bills. */
-  function forget() {
+  function dropPrice() {
     count++
     latest = Promise.resolve(undefined)
     payInfo.value = undefined
   }
 
-  return { payInfo, coupon, isLoading: computed(() => running.value > 0), refresh, forget }
+  return { payInfo, coupon, isLoading: computed(() => openCalls.value > 0), loadPrice, dropPrice }
 }
