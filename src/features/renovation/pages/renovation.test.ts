@@ -1,5 +1,5 @@
 import { fireEvent, waitFor } from '@testing-library/dom'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { topPage } from '@/platform/pages'
 import { setStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
@@ -22,6 +22,8 @@ beforeAll(async () => {
   await openApp()
   await signIn()
 })
+// A house's filings lie months apart: by their time a new one is known.
+beforeEach(() => filings.forEach(filing => (filing.registrationTime = '2025-01-01 09:00:00')))
 
 test('what can be done with a filing follows from where it stands, also where codes come as numbers', async () => {
   const own = filings.filter(({ userId }) => userId === '1')

@@ -1,90 +1,95 @@
 import { getCurrentScope, reactive } from 'vue'
 import { findRow } from '@/api/findRow'
-import { runOnce } from '@/composables/runOnce'
+import type { PageRequest } from '@/api/request'
 import { useDraft } from '@/composables/useDraft'
 import { useLeave } from '@/composables/useLeave'
+import { useSend } from '@/composables/useSend'
 import {
   getRenovationFiling, listRenovations, saveRenovationDraft, submitRenovationFiling, type RenovationDraft, type RenovationFiling,
 } from '@/features/renovation/api/renovation'
 import { isCorrectable } from '@/features/renovation/states'
 import { toast } from '@/platform/dialogs'
-import { useFailureReport } from '@/platform/pages'
-import { sendOnce } from '@/services/sendOnce'
 import { houseIn } from '@/services/session/houses'
 import { entriesOf, toRecord } from './entries'
 
-/** Where a filing goes from where it stands; elsewhere it stays. */
-const next: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
+/** The status that a submitted filing gets, by the one that it had. Any other status stays. */
+const nextStatus: Record<string, string> = { '': '0', 12: '0', 2: '0', 8: '6' }
 
-/** What is entered about a renovation, kept as a draft or sent to the property. */
+/** The service says when a filing was made, which tells a new one from the house's earlier ones. */
+const listByTime = async (page: PageRequest) =>
+  (await listRenovations(page)).rows.map(filing => ({ ...filing, createTime: filing.registrationTime }))
+
+const sendFiling = (isDraft: boolean, filing: RenovationDraft) => isDraft ? saveRenovationDraft(filing) : submitRenovationFiling(filing)
+
+/** What is entered about a renovation. The user saves it with the service, or submits it to the property. */
 export function useFiling(filing: RenovationFiling | undefined, onSaved: (id: string) => void) {
   const home = filing ?? houseIn()
   const entries = reactive(entriesOf(filing))
-  /** What the service holds; of a new filing nothing until it is saved for the first time. */
-  let known: Partial<RenovationFiling> = { ...filing }
+  /** The filing as the service has it. A new one has no id until it is saved for the first time. */
+  let stored: Partial<RenovationFiling> = { ...filing }
 
   /** The numbers of identity cards don't lie on the phone. */
-  const keepDraft = () => useDraft(`renovation:${known.id ?? `house ${home?.houseId}`}`, entries, {
-    isPrivate: name => name.endsWith('IdNumber'), stored: Boolean(known.id),
+  const openDraft = () => useDraft(`renovation:${stored.id ?? `house ${home?.houseId}`}`, entries, {
+    isPrivate: name => name.endsWith('IdNumber'), stored: Boolean(stored.id),
   })
-  let draft = keepDraft()
-  const page = getCurrentScope()!
+  let draft = openDraft()
+  const scope = getCurrentScope()!
 
-  function record() {
+  function toFiling() {
     const { houseId, communityId, communityName, doorNumber } = home!
     const { contractor, ...entered } = toRecord(entries)
-    return { ...known, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...known.contractor, ...contractor } }
+    return { ...stored, ...entered, houseId, communityId, communityName, doorNumber, contractor: { ...stored.contractor, ...contractor } }
   }
 
-  /**
-   * A new filing is made once: one that an earlier try has brought, whose answer was lost, takes up what was changed since.
-   * False: it isn't sent now.
-   */
-  async function send(isDraft: boolean) {
-    const make: (filing: RenovationDraft) => Promise<unknown> = isDraft ? saveRenovationDraft : submitRenovationFiling
-    const change = (filing: RenovationDraft) => {
-      const status = filing.status || ''
-      return make({ ...filing, status: isDraft ? status : next[status] ?? status })
+  /** The whole filing goes back, so it is read again first: the property may have written into it, or agreed to it. */
+  async function change(id: string, isDraft: boolean) {
+    stored = await getRenovationFiling(id)
+    if (isCorrectable(stored as RenovationFiling)) {
+      const status = stored.status || ''
+      return sendFiling(isDraft, { ...toFiling(), status: isDraft ? status : nextStatus[status] ?? status })
     }
-    /** All of it goes back: what the property has written since stays, and what it has agreed to is no longer the resident's to change. */
-    async function correct(id: string) {
-      const latest = known = await getRenovationFiling(id)
-      if (isCorrectable(latest)) return change(record())
-      toast('备案状态有变化，请核对后再操作')
-      return false
-    }
-    if (known.id) return correct(known.id)
-    const { houseId, communityName, doorNumber } = home!
-    let id: unknown
-    const arrived = await sendOnce({ communityName, doorNumber, isDraft, filing: record() }, async sent => (id = await make(sent.filing)), {
-      name: `renovation:${houseId}`, list: listRenovations, by: ['communityName', 'doorNumber'], draft,
-      single: true, change: (_sent, { id }) => correct(id),
-    })
-    if (!arrived || !isDraft) return arrived
-    const isHere = (other: RenovationFiling) => other.communityName === communityName && other.doorNumber === doorNumber
-    // Who saves the same twice hears the number only once.
-    const made = typeof arrived === 'object' ? arrived : id ? { id: String(id), status: '12' }
-      : await findRow(listRenovations, isHere)
-    known = { ...known, id: made?.id, status: made?.status }
-  }
-
-  const reportFailure = useFailureReport()
-  async function save() {
-    if (await send(true) === false) return reportFailure()
-    known.status ||= '12'
-    if (known.id) onSaved(known.id)
-    draft.forget()
-    if (page.active) draft = page.run(keepDraft)!
-    toast({ text: '保存成功', icon: 'success' })
+    toast('备案状态有变化，请核对后再操作')
+    return false
   }
 
   const leave = useLeave()
-  async function submit() {
-    if (await send(false) === false) return reportFailure()
+  async function finish({ isDraft }: { isDraft: boolean }) {
     draft.forget()
-    if (!await leave()) toast('提交成功')
+    if (!isDraft) return void (await leave() || toast('提交成功'))
+    const isThisDraft = ({ status, communityName, doorNumber }: RenovationFiling) =>
+      status === '12' && communityName === home!.communityName && doorNumber === home!.doorNumber
+    // Without its answer the service hasn't told the number of a new draft.
+    stored.id ??= (await findRow(listRenovations, isThisDraft))?.id
+    stored.status ||= '12'
+    if (stored.id) onSaved(stored.id)
+    if (scope.active) draft = scope.run(openDraft)!
+    toast({ text: '保存成功', icon: 'success' })
   }
 
-  const run = runOnce((send: () => Promise<unknown>) => home ? send() : toast('请先选择房屋'))
-  return { home, entries, draft: filing && draft, run, save, submit }
+  const sendNew = useSend({
+    record: (isDraft: boolean) => ({ communityName: home!.communityName, doorNumber: home!.doorNumber, isDraft, filing: toFiling() }),
+    async send({ isDraft, filing }) {
+      const answer = await sendFiling(isDraft, filing)
+      if (isDraft && answer) stored.id = String(answer)
+    },
+    stands: {
+      name: `renovation:${home?.houseId}`, list: listByTime, by: ['communityName', 'doorNumber'], single: true,
+      change: ({ isDraft }, { id }) => change(id, isDraft),
+    },
+    after: finish,
+  })
+  const sendChange = useSend({
+    record: (isDraft: boolean) => ({ isDraft }),
+    send: ({ isDraft }) => change(stored.id!, isDraft),
+    stands: 'again',
+    after: finish,
+  })
+
+  function send(isDraft: boolean) {
+    if (!home) return toast('请先选择房屋')
+    return stored.id ? sendChange(isDraft) : sendNew(isDraft)
+  }
+  return {
+    home, entries, draft: filing && draft, isBusy: () => sendNew.busy || sendChange.busy, save: () => send(true), submit: () => send(false),
+  }
 }
