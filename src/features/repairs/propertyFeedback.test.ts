@@ -192,7 +192,9 @@ test('a new repair that has arrived unheard takes what was changed since, until 
   // The property hasn't got the added words: they stay in the form, and can be sent.
   const expectUnsent = async () => {
     await page().findByDisplayValue('门铃不响，已换过电池')
-    await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '提交' }).disabled).toBe(false))
+    await wait(700) // by then the form has read the list, in which the first try stands
+    page().getByDisplayValue('门铃不响，已换过电池')
+    expect(page().getByRole<HTMLButtonElement>('button', { name: '提交' }).disabled).toBe(false)
   }
   await expectUnsent()
   await openApp()
