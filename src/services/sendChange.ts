@@ -6,6 +6,9 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 import { awaitArrival } from './awaitArrival'
 
+/** The user hasn't seen the record as it stands now, or it couldn't be read: the change has never gone out. */
+const isHeldBack = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
+
 /**
  * Sends a change that means the same however often it arrives. Where its answer is lost, or an earlier try has been faster,
  * `hasArrived` tells, before the user hears of a failure.
@@ -15,7 +18,8 @@ export async function sendChange(send: () => Promise<unknown>, hasArrived: () =>
     return await leaveFailureToCaller(send)
   } catch (error) {
     if (isCalledOff(error)) throw error
-    if (await (isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false))) return
+    const findChange = () => isUnanswered(error) ? awaitArrival(hasArrived) : quietly(hasArrived).catch(() => false)
+    if (!isHeldBack(error as ApiError) && await findChange()) return
     tellFailure(error)
     throw error
   }
