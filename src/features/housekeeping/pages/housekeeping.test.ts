@@ -216,14 +216,15 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   await dialogs().findByText('请上传凭证')
   const input = document.querySelector<HTMLInputElement>('.page.top input[type=file]')!
   Object.defineProperty(input, 'files', { value: [new File(['x'], 'door.png', { type: 'image/png' })], configurable: true })
-  fireEvent.change(input)
-  await page().findByText('上传凭证(1/3)')
   loseAnswers('/app/benefit/serviceOrderCheckLog', 1)
-  const letThrough = holdAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)
+  // Neither a slow picture nor a slow look at the order makes the worker late.
+  const letThrough = [holdAnswers('/oss/upload'), holdAnswers(`/serviceProviderEmployee/${dispatchIdOf(order)}`)]
+  fireEvent.change(input)
+  await page().findByText('上传中')
   clockIn()
   const tappedAt = dayjs().format('YYYY-MM-DD HH:mm:ss')
   await wait(1100)
-  letThrough()
+  letThrough.forEach(letOne => letOne())
   const { checkLogs } = order.work!
   await waitFor(() => expect(checkLogs).toHaveLength(1))
   expect(checkLogs[0].recordTime).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/)
@@ -290,6 +291,7 @@ test('a visit that its customer moves meanwhile is neither moved unread nor cloc
   await dialogs().findByText('客户刚修改了订单，请核对后再操作')
   await page().findByText('今天 01:00–23:00', { selector: '.changed *' })
   expect(order.appointmentTime).toBe(on(0, '01:00-23:00'))
+  await waitFor(() => expect(document.querySelector('.page.top .van-button--loading')).toBeNull())
   await pressBack()
 
   await press('立即签到', order)

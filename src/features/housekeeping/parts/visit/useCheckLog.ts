@@ -1,43 +1,49 @@
-import { reactive, ref } from 'vue'
-import { runOnce } from '@/composables/runOnce'
+import { reactive, ref, watch } from 'vue'
 import { useDraft } from '@/composables/useDraft'
+import { useSend } from '@/composables/useSend'
 import { addServiceOrderCheckLog, getWorkOrder, type CheckLog, type WorkOrder } from '@/features/housekeeping/api/workOrder'
-import { useFailureReport } from '@/platform/pages'
-import { sendOnce } from '@/services/sendOnce'
 import { formatDateTime } from '@/utils/dateTime'
 import { asList } from '@/utils/shapes'
 
 type Entries = Omit<CheckLog, 'orderId' | 'workOrderId' | 'checkInStatus' | 'recordTime' | 'urlImg'>
 
-/**
- * What a worker tells of a visit. Where there is no network it stays, also when the sheet is closed or the app ends, and
- * arrives once when it is sent again.
- */
-export function useCheckLog(order: WorkOrder, checkInStatus: '1' | '3', entries: () => Entries | Promise<Entries> | undefined) {
+interface CheckIn {
+  /** "1" clocks the worker in, "3" signs them out. */
+  checkInStatus: '1' | '3'
+  /** Answers what the worker tells beside the pictures, or nothing if something is missing. */
+  getEntries: (tappedAt: number) => Promise<Entries | undefined>
+  /** Rejects if the customer has changed the order. */
+  check?: () => Promise<unknown>
+}
+
+/** Sends a worker's record of a visit. Without a network the pictures and the text stay on the phone until they are sent again. */
+export function useCheckLog(order: WorkOrder, { checkInStatus, getEntries, check }: CheckIn) {
   const { id: orderId, workOrderId, dispatchId } = order
   const name = `check:${dispatchId}:${checkInStatus}`
   const form = reactive({ urlImg: '', abnormalCause: '' })
   const draft = useDraft(name, form)
-  const done = ref<CheckLog>()
-  const reportFailure = useFailureReport()
 
-  const send = runOnce(async () => {
-    // Who is there in time isn't late because the line is slow.
-    const recordTime = formatDateTime(undefined, 'YYYY-MM-DD HH:mm:ss')
-    const told = await entries()
-    if (!told) return
-    const log: CheckLog = { orderId, workOrderId, checkInStatus, ...told, recordTime, urlImg: form.urlImg }
-    let known: CheckLog[] = []
-    const list = async () => (known = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
-    const stands = await sendOnce(log, addServiceOrderCheckLog, {
-      name, list, by: ['checkInStatus'], single: true,
+  let stored: CheckLog[] = []
+  const listStored = async () => (stored = asList<CheckLog>((await getWorkOrder(dispatchId)).checkLogList))
+  const done = ref<CheckLog>()
+  /** An earlier try may have arrived: its record has another time. */
+  const showDone = (sent?: CheckLog) => void (done.value = stored.find(log => log.checkInStatus === checkInStatus) ?? sent)
+  watch(draft.hasArrived, hasArrived => hasArrived && showDone())
+
+  const send = useSend({
+    async record(tappedAt: number): Promise<CheckLog | undefined> {
+      const entries = await getEntries(tappedAt)
+      const recordTime = formatDateTime(tappedAt, 'YYYY-MM-DD HH:mm:ss')
+      return entries && { ...entries, orderId, workOrderId, checkInStatus, recordTime, urlImg: form.urlImg }
+    },
+    check,
+    send: addServiceOrderCheckLog,
+    stands: {
+      name, list: listStored, by: ['checkInStatus'], single: true,
       byApp: ['recordTime', 'checkAddress', 'addressLongitude', 'addressLatitude', 'status', 'exceptionType'],
-    })
-    // The page below shows what has arrived; what is new stays here.
-    if (!stands) return reportFailure()
-    draft.forget()
-    // One that had arrived before counts, with its time.
-    done.value = known.find(earlier => earlier.checkInStatus === checkInStatus) ?? log
+    },
+    draft,
+    after: showDone,
   })
 
   return { name, form, done, send }
