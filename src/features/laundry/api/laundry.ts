@@ -60,10 +60,13 @@ export interface LaundryOrder {
   orderMoney?: number | string
 }
 
-/** Without a status, all of the user's. Some only have a number, by which they are known then. */
+/** Lists the user's orders, of all states without a status. Some come without an id, or without the time at which they were made. */
 export async function listLaundryOrders(params: PageRequest & { orderStatus?: string }) {
   const { rows, ...answer } = await requestPage<LaundryOrder>({ url: '/app/laundryServiceOrder/list', params })
-  return { ...answer, rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo })) }
+  return {
+    ...answer,
+    rows: rows.map(row => ({ ...row, id: row.id ?? row.orderNo, createTime: row.createTime || row.payTime })),
+  }
 }
 
 export const getLaundryCommunityService = (communityId: string) =>
