@@ -174,7 +174,7 @@ test('an order can be cancelled also where the service names no reasons', async 
   dictUtil.clearAllDictCache()
 })
 
-test('a change that the service refuses shows what has become of the order', async () => {
+test('an order that another phone has cancelled meanwhile shows as cancelled', async () => {
   const order = orderOf('滚筒洗衣机清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await open(order.id)
@@ -182,7 +182,7 @@ test('a change that the service refuses shows what has become of the order', asy
   await page().findByText('请选择取消原因')
   order.appointmentStatus = '0'
   await tap('确定')
-  await says('订单状态已变化，请刷新后重试')
+  await says('取消成功')
   await page().findByRole('heading', { name: '已取消' })
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
   order.appointmentStatus = '2'

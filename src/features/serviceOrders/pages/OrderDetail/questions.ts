@@ -6,33 +6,34 @@ import { cardOrders } from '@/features/serviceOrders/cardOrders'
 import { isBooked, readCardOrder } from '@/features/serviceOrders/orderPayment'
 import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 
-interface OrderStates { appointmentStatus?: string, payStatus?: string }
+interface OrderStates { appointmentStatus?: string, payStatus?: string, ratingStars?: number }
 
-/** What people are asked about an order of one kind. */
+/** How the sheets of an order read and change it. Visits and service cards differ in this. */
 export interface OrderQuestions {
-  /** Tells how the visit stands now. */
-  ask: (id: string) => Promise<OrderStates | undefined>
+  getOrder: (id: string) => Promise<OrderStates | undefined>
   isPaid: (order: OrderStates) => boolean
-  /** Whatever its record still says. */
+  isCancelled: (order: OrderStates) => boolean
+  /** This phone has paid the order, though its record may not say so yet. */
   isKnownPaid: (id: string) => boolean
-  /** Somebody may have paid it from here just now. */
+  /** A payment from this phone may still turn out to have succeeded. */
   mayBePaid: (id: string) => boolean
   cancel: (reason: { id: string, cancelReason: string, otherReason: string }) => Promise<unknown>
   cancelReasons: () => Promise<DictItem[]>
-  /** The reason that wants words. */
+  /** The reason for which the user writes a text. */
   otherCancelReason: string
   reviewTags: () => Promise<DictItem[]>
   reviewNeedsText: boolean
   differenceReasons: () => Promise<DictItem[]>
-  /** So many characters the amount of a price difference may have at most. */
+  /** The most characters that the amount of a price difference may have. */
   differenceLength?: number
-  /** Chosen until somebody chooses another one. */
+  /** The reason that is chosen at first. */
   usualDifference?: DictItem
 }
 
 export const serviceQuestions: OrderQuestions = {
-  ask: getUserOrder,
+  getOrder: getUserOrder,
   isPaid: isBooked,
+  isCancelled: ({ appointmentStatus }) => appointmentStatus === '0',
   isKnownPaid: serviceOrders.isKnownPaid,
   mayBePaid: serviceOrders.mayBePaid,
   cancel: serviceOrders.cancel,
@@ -44,15 +45,16 @@ export const serviceQuestions: OrderQuestions = {
   differenceLength: 4,
 }
 
-/** Entries that no dictionary of the service holds. */
+/** The service has no dictionary for these entries. */
 const toItems = (labels: Record<string, string>) => Object.entries(labels).map(([dictValue, dictLabel], dictSort): DictItem =>
   ({ dictValue, dictLabel, dictType: '', dictSort, listClass: '' }))
 const cardTags = toItems({ 1: '服务态度好', 2: '打扫干净' })
 const cardDifferences = toItems({ 0: '服务超时', 1: '临时加项', 2: '增加服务面积', 3: '增加配件', 4: '其他' })
 
 export const cardQuestions: OrderQuestions = {
-  ask: getServicePackageOrder,
+  getOrder: getServicePackageOrder,
   isPaid: order => readCardOrder(order).status === 'paid',
+  isCancelled: ({ payStatus }) => payStatus === '2',
   isKnownPaid: cardOrders.isKnownPaid,
   mayBePaid: cardOrders.mayBePaid,
   cancel: cardOrders.cancel,

@@ -406,9 +406,11 @@ test('neither a lost answer nor a new start of the app makes a second order', as
     return new Body({ toJSON: () => null })
   })
   visits.clear()
+  // The tests above have left unpaid orders for the same visit.
+  for (const order of serviceOrders) if (order.appointmentStatus === '1') order.appointmentStatus = '0'
   await book()
   fireEvent.click(await payButton('139.00'))
-  // The list doesn't tell whose visit it is: only she can.
+  // The list leaves out the contact, so only the user can tell whether this is the lost order.
   await tap('是的', dialogs)
   await leaveCashier()
   fireEvent.click(await payButton('139.00'))
