@@ -4,14 +4,14 @@ const page = { pageNum: 'number', pageSize: 'number' } as const
 const vehicle = { licensePlate: 'text', isDefault: 'text', communityId: 'id', houseId: 'id' } as const
 const chargingPile = {
   houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text', userId: 'id', nickName: 'text', phonenumber: 'text',
-  idType: 'text', idFront: 'text', idBack: 'text', idCardNo: 'text', parkingSpaceName: 'text', parkingSpaceNo: 'id', parkingProperty: 'text',
-  carPurchase: 'text', chargeBrand: 'text', chargeModel: 'text', applyCapacity: 'number', safetyCommitmentLetter: 'text',
-  fireSafetyResponsibilityLetter: 'text',
+  idType: 'text', idFront: 'text', idBack: 'text', idCardNo: 'text', parkingSpaceName: 'text', parkingSpaceNo: 'id',
+  parkingProperty: 'text', carPurchase: 'text', chargeBrand: 'text', chargeModel: 'text', applyCapacity: 'number',
+  safetyCommitmentLetter: 'text', fireSafetyResponsibilityLetter: 'text',
 } as const
 
 export const calls: Calls = {
   'GET /app/userVehicle/list': { query: page, answer: 'id licensePlate isDefault status' },
-  'GET /app/userVehicle/:id': { answer: 'id licensePlate isDefault status communityId houseId' },
+  'GET /app/userVehicle/:id': { answer: 'id licensePlate isDefault status' },
   'POST /app/userVehicle': { body: vehicle },
   'PUT /app/userVehicle': { body: vehicle, whole: true },
   'DELETE /app/userVehicle/:id': {},

@@ -9,15 +9,17 @@ import { inHours } from '../../ground/community.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { ownedHouse } from '../houses/houseBindings.ts'
 import { sendMessage } from '../../ground/messages.ts'
-import { filesOf, keepFile } from '../../ground/oss.ts'
+import { fileIdsIn, keepFile } from '../../ground/oss.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 
 type Application = ChargePileApplication & { id: string, userId: string, status: string }
 
 const paper = (title: string) => `/cdn/paper/1.png?${new URLSearchParams({ title })}`
 
-/** Every community's car parks, the same ones in each; a new one has none yet. */
+/** The car parks of the first three communities, the same in each. */
 const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(({ id: communityId }) => {
-  const part = (id: string, parentId: string, name: string) => ({ id: communityId + id, parentId: parentId && communityId + parentId, name, communityId })
+  const part = (id: string, parentId: string, name: string) =>
+    ({ id: communityId + id, parentId: parentId && communityId + parentId, name, communityId })
   return ['A区', 'B区'].flatMap((area, a) => [
     part(`${a}`, '', area),
     ...['地下一层', '地下二层'].flatMap((floor, f) => [
@@ -27,14 +29,15 @@ const parkingSpacesOf = perWorld(world => world.communities.slice(0, 3).flatMap(
   ])
 }))
 
-/** The latest one first. */
+/** All applications, the latest first. */
 export const chargingPilesOf = perWorld((world): Application[] => {
   const photo = (name: string) => keepPhotos(world, name)
   const application = (id: string, hoursAgo: number, space: string, more: Partial<Application>): Application => ({
     id, houseId: '91', communityId: '101', communityName: '江畔云庭', doorNumber: '3幢1单元1202室',
     userId: '1', nickName: '王晓梅', phonenumber: '13800000001',
     idType: '0', idFront: photo('identification-card'), idBack: photo('bank'), idCardNo: '330108198805120026',
-    parkingSpaceName: `A区地下一层${space}`, parkingSpaceNo: `10100${Number(space) - 100}`, parkingProperty: photo('file-text'), carPurchase: photo('car-profile'),
+    parkingSpaceName: `A区地下一层${space}`, parkingSpaceNo: `10100${Number(space) - 100}`,
+    parkingProperty: photo('file-text'), carPurchase: photo('car-profile'),
     chargeBrand: '星能', chargeModel: 'XN-7K', applyCapacity: 7,
     safetyCommitmentLetter: keepFile(world, paper('安全承诺书')), fireSafetyResponsibilityLetter: keepFile(world, paper('消防安全责任书')),
     status: '0', applyTime: inHours(-hoursAgo), ...more,
@@ -45,7 +48,7 @@ export const chargingPilesOf = perWorld((world): Application[] => {
   ]
 })
 
-/** The property looks at an application, and who sent it hears of it. */
+/** The property approves an application, and the applicant gets a message. */
 function approveChargingPile(world: World, application: Application) {
   if (application.status !== '0') return
   Object.assign(application, { status: '1', propertyPermitUrl: paper('充电桩安装许可证') })
@@ -63,14 +66,11 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
     charge_pile_status: { 0: '待审核', 1: '已通过', 2: '已驳回' },
   })
 
-  function own({ user }: Call, id: unknown) {
-    const application = applications.find(application => application.id === String(id) && application.userId === user.userId)
-    if (!application) throw new Refusal('申请不存在')
-    return application
-  }
+  const listOwn = ({ user }: Call) => applications.filter(({ userId }) => userId === user.userId)
+  const findOwn = (call: Call, id: unknown) => findOrRefuse(listOwn(call), id, '申请不存在')
 
   function readFiles(ids: unknown, most = 5) {
-    const files = String(ids ?? '').split(',').filter(id => filesOf(world).has(id))
+    const files = fileIdsIn(world, ids)
     if (!files.length || files.length > most) throw new Refusal('请上传完整的材料')
     return files.join(',')
   }
@@ -86,10 +86,12 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
     if (!Number.isInteger(applyCapacity) || applyCapacity < 1 || applyCapacity > 500) throw new Refusal('请输入申请容量')
     const { phonenumber, idType, idCardNo, parkingSpaceName, parkingSpaceNo, chargeBrand, chargeModel } = form
     return {
-      houseId, communityId, communityName, doorNumber, nickName: user.nickName, phonenumber, idType, idCardNo, parkingSpaceName, parkingSpaceNo,
-      chargeBrand, chargeModel, applyCapacity, idFront: readFiles(form.idFront, 1), idBack: readFiles(form.idBack, 1),
+      houseId, communityId, communityName, doorNumber, nickName: user.nickName, phonenumber, idType, idCardNo,
+      parkingSpaceName, parkingSpaceNo, chargeBrand, chargeModel, applyCapacity,
+      idFront: readFiles(form.idFront, 1), idBack: readFiles(form.idBack, 1),
       parkingProperty: readFiles(form.parkingProperty), carPurchase: readFiles(form.carPurchase),
-      safetyCommitmentLetter: readFiles(form.safetyCommitmentLetter), fireSafetyResponsibilityLetter: readFiles(form.fireSafetyResponsibilityLetter),
+      safetyCommitmentLetter: readFiles(form.safetyCommitmentLetter),
+      fireSafetyResponsibilityLetter: readFiles(form.fireSafetyResponsibilityLetter),
       status: '0', applyTime: inHours(0), auditOpinion: null,
     }
   }
@@ -99,15 +101,15 @@ export function chargingPiles({ world, get, post, put }: Sandbox) {
     .filter(({ communityId }) => communityId === query.communityId)
     .map(({ id, parentId, name }): ParkingSpace => ({ id, parentId, name })))
 
-  get(`${base}/myList`, ({ user, query }) => pageOf(applications.filter(({ userId }) => userId === user.userId), query))
-  get(`${base}/:id`, call => own(call, call.params.id))
+  get(`${base}/myList`, call => pageOf(listOwn(call), call.query))
+  get(`${base}/:id`, call => findOwn(call, call.params.id))
   post(base, (call) => {
-    const application = { ...read(call), id: String(applications.length + 1), userId: call.user.userId }
+    const application = { ...read(call), id: nextId(applications), userId: call.user.userId }
     applications.unshift(application)
     approveLater(application)
   })
   put(base, (call) => {
-    const application = own(call, call.body.id)
+    const application = findOwn(call, call.body.id)
     if (application.status !== '2') throw new Refusal('该申请已审核，无法修改')
     approveLater(Object.assign(application, read(call)))
   })

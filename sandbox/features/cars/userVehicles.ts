@@ -1,9 +1,10 @@
 import type { UserVehicle } from '../../../src/features/cars/api/userVehicle.ts'
 import { plateNumberPattern } from '../../../src/utils/plateNumber.ts'
+import { findOrRefuse, nextId } from '../../ground/records.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
-/** The latest one first. */
+/** All cars, the latest first. */
 export const vehiclesOf = perWorld((): (UserVehicle & { id: string, userId: string })[] => [
   { id: '1', userId: '1', licensePlate: '浙A8K21M', isDefault: '1', status: '1', communityId: '101', houseId: '91' },
   { id: '2', userId: '1', licensePlate: '浙AD52810', isDefault: '0', status: '0', communityId: '101', houseId: '91' },
@@ -13,15 +14,12 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
   const vehicles = vehiclesOf(world)
   const base = '/app/userVehicle'
 
-  function own({ user }: Call, id: unknown) {
-    const vehicle = vehicles.find(vehicle => vehicle.id === String(id) && vehicle.userId === user.userId)
-    if (!vehicle) throw new Refusal('车辆不存在')
-    return vehicle
-  }
+  const listOwn = ({ user }: Call) => vehicles.filter(({ userId }) => userId === user.userId)
+  const findOwn = (call: Call, id: unknown) => findOrRefuse(listOwn(call), id, '车辆不存在')
 
-  function check({ user }: Call, { id, licensePlate }: UserVehicle) {
+  function check(call: Call, { id, licensePlate }: UserVehicle) {
     if (!plateNumberPattern.test(licensePlate)) throw new Refusal('请输入正确的车牌号')
-    const isKnown = vehicles.some(vehicle => vehicle.licensePlate === licensePlate && vehicle.userId === user.userId && vehicle.id !== String(id))
+    const isKnown = listOwn(call).some(vehicle => vehicle.licensePlate === licensePlate && vehicle.id !== String(id))
     if (isKnown) throw new Refusal('该车牌号已添加')
   }
 
@@ -31,20 +29,19 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     for (const vehicle of vehicles) if (vehicle.userId === kept.userId && vehicle !== kept) vehicle.isDefault = '0'
   }
 
-  get(`${base}/list`, ({ user, query }) => pageOf(vehicles.filter(({ userId }) => userId === user.userId), query))
-  get(`${base}/:id`, call => own(call, call.params.id))
+  get(`${base}/list`, call => pageOf(listOwn(call), call.query))
+  get(`${base}/:id`, call => findOwn(call, call.params.id))
 
   post(base, (call) => {
     check(call, call.body)
     const { licensePlate, isDefault, communityId, houseId } = call.body as UserVehicle
-    const id = String(1 + Math.max(0, ...vehicles.map(vehicle => Number(vehicle.id))))
-    const added = { id, userId: call.user.userId, licensePlate, isDefault, communityId, houseId, status: '0' }
+    const added = { id: nextId(vehicles), userId: call.user.userId, licensePlate, isDefault, communityId, houseId, status: '0' }
     vehicles.unshift(added)
     keepOneDefault(added)
   })
 
   put(base, (call) => {
-    const vehicle = own(call, call.body.id)
+    const vehicle = findOwn(call, call.body.id)
     check(call, call.body)
     const { licensePlate, isDefault } = call.body as UserVehicle
     // Another plate is another car: the property looks at it again. An approved one keeps its plate.
@@ -56,5 +53,5 @@ export function userVehicles({ world, get, post, put, delete: remove }: Sandbox)
     keepOneDefault(vehicle)
   })
 
-  remove(`${base}/:id`, call => void vehicles.splice(vehicles.indexOf(own(call, call.params.id)), 1))
+  remove(`${base}/:id`, call => void vehicles.splice(vehicles.indexOf(findOwn(call, call.params.id)), 1))
 }

@@ -7,7 +7,7 @@ import { servicePackages } from '../serviceOrders/servicePackages.ts'
 import { favoritesOf } from './favorites.ts'
 import { groups } from './offerings.ts'
 
-/** Each community has providers of its own; whoever names none sees everything. */
+/** Each community has its own providers. A question without a community finds everything. */
 function offeredIn({ menus, services }: Catalogue, communityId = '') {
   const missing = groups.flatMap((group, index) => group.notIn?.includes(communityId) ? [String(index + 1)] : [])
   const offered = menus.filter(({ id, parentId }) => !missing.includes(id) && !missing.includes(parentId))
@@ -19,17 +19,17 @@ function offeredIn({ menus, services }: Catalogue, communityId = '') {
   }
 }
 
-/** Recommendations go across the groups, in the same order each time. */
+/** Mixes the services of all groups, in the same order each time. */
 const mix = (services: ServiceOffering[]) => services.toSorted((a, b) => Number(a.id) * 59 % 127 - Number(b.id) * 59 % 127)
 
 const slotHours = [8, 9, 10, 13, 14, 15, 16, 17]
 const visitsPerSlot = 3
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 
-/** How many visits are booked, by "day slotConfigId". */
+/** The number of booked visits, by "day slotConfigId". */
 export const visitsOf = perWorld(() => new Map<string, number>())
 
-/** What is left of a day. */
+/** The slots of a day, with the visits that are left in each. */
 export const slotsOf = (world: World, serviceId: string, date: string) => slotHours.map((hour) => {
   const slotConfigId = `${serviceId}${hour}`
   const remaining = Math.max(0, visitsPerSlot - (visitsOf(world).get(`${date} ${slotConfigId}`) ?? 0))

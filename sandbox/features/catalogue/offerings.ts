@@ -1,4 +1,4 @@
-/** What the communities' service providers offer, as the catalogue's groups, their entries and the services of each. */
+/** The service catalogue: its groups, their entries, and the services of each entry. */
 
 /** `options` are "name price" pairs, `tags` are joined by commas as the service sends them. */
 export type Offer = [title: string, overview: string, options: string, tags: string]
@@ -18,7 +18,7 @@ export interface Link {
 export interface Group {
   name: string
   icon: string
-  /** What the price covers. */
+  /** Explains the price. */
   fee: string
   steps: string[]
   /** Communities whose providers don't offer it. */

@@ -1,4 +1,4 @@
-/** The worker's side of the residents' orders: she takes or refuses them, comes, and tells how it went. */
+/** The worker's side of the residents' orders: she takes or refuses them, and records her visits. */
 import dayjs from 'dayjs'
 import type { CheckLog, WorkerProfile, WorkOrder } from '../../../src/features/housekeeping/api/workOrder.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -6,7 +6,8 @@ import type { World } from '../../world.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { addressesOf } from '../../ground/oss.ts'
 import {
-  cents, checkVisit, clockIn, countVisit, dispatchIdOf, isHers, moveOn, ordersNow, tellResident, workerOf, type StoredServiceOrder, type Work,
+  cents, checkVisit, clockIn, countVisit, dispatchIdOf, isHers, moveOn, ordersNow, tellResident, workerOf,
+  type StoredServiceOrder, type Work,
 } from '../serviceOrders/serviceOrders.ts'
 import { catalogueOf } from '../../ground/services.ts'
 
@@ -23,7 +24,7 @@ const lists: Record<string, (order: Offered) => boolean> = {
   4: ({ work }) => work.receiveStatus === '3',
 }
 
-/** What she has been offered, and hasn't been given to somebody else. */
+/** The worker's offers, without those that have gone to a colleague. */
 function offersOf(world: World, { user }: Pick<Call, 'user'>) {
   if (user !== workerOf(world)) return []
   return ordersNow(world).filter((order): order is Offered =>
@@ -35,7 +36,7 @@ function findOffer(world: World, call: Call, isWanted: (order: Offered) => boole
   if (!order) throw new Refusal('该订单已转给其他服务人员')
   return order
 }
-/** Why she can't do any more what her page still offers. */
+/** Refuses a step that the worker's page still offers, though the order has moved on. */
 const outdated = ({ appointmentStatus }: Offered) =>
   new Refusal(['9', '10'].includes(appointmentStatus) ? '客户已取消订单' : '订单状态已变化，请刷新后重试')
 const byWorkOrder = (world: World, call: Call) =>
@@ -54,7 +55,9 @@ function toWorkOrder(world: World, order: Offered): WorkOrder {
     countdown: receiveStatus === '1' ? Math.max(0, Math.floor((takeBefore - Date.now()) / 1000)) : undefined,
     receiveStatus, rejectReason, workOrderRemark: remark,
     customerServiceLink: service?.customerServiceLink, enterpriseId: service?.enterpriseId,
-    checkLogList: isRefused ? [] : checkLogs.map((log, index) => ({ ...log, id: `${id}${index + 1}`, urlImgList: addressesOf(world, log.urlImg) })),
+    checkLogList: isRefused
+      ? []
+      : checkLogs.map((log, index) => ({ ...log, id: `${id}${index + 1}`, urlImgList: addressesOf(world, log.urlImg) })),
     priceAdjustmentsList: isRefused ? [] : order.priceAdjustments.filter(({ reason }) => reason),
   }
 }
@@ -82,7 +85,9 @@ export function workOrders({ world, get, put, post }: Sandbox) {
   })
   get(`${base}/:id`, call => toWorkOrder(world, findOffer(world, call, order => dispatchIdOf(order) === call.params.id)))
 
-  get('/app/service/list', () => catalogueOf(world).menus.filter(({ parentId }) => parentId !== '0').map(({ id, menuName }) => ({ id, menuName })))
+  get('/app/service/list', () => catalogueOf(world).menus
+    .filter(({ parentId }) => parentId !== '0')
+    .map(({ id, menuName }) => ({ id, menuName })))
   get(`${base}/queryEmployDetail/:userId`, (call): WorkerProfile => {
     if (call.params.userId !== call.user.userId) throw new Refusal('没有权限')
     const served = offersOf(world, call).filter(lists[3])

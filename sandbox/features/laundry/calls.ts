@@ -14,8 +14,8 @@ export const calls: Calls = {
   },
   'POST /app/laundryServiceOrder/order/create': {
     body: {
-      contactName: 'text', contactPhone: 'text', serviceType: 'text', roomNo: 'text', remark: 'text', communityId: 'id', feeItemList: 'list',
-      clothingAmount: 'number', doorDeliveryFee: 'number', orderMoney: 'number',
+      contactName: 'text', contactPhone: 'text', serviceType: 'text', roomNo: 'text', remark: 'text', communityId: 'id',
+      feeItemList: 'list', clothingAmount: 'number', doorDeliveryFee: 'number', orderMoney: 'number',
     },
   },
 }

@@ -2,12 +2,13 @@ import dayjs from 'dayjs'
 import type { LaundryFeeItem, LaundryLine, LaundryOrder } from '../../../src/features/laundry/api/laundry.ts'
 import { dictionariesOf } from '../../ground/dictionaries.ts'
 import { photoOf } from '../../ground/pictures.ts'
+import { nextId } from '../../ground/records.ts'
 import { ownPageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
 
 type StoredLaundryOrder = LaundryOrder & { id: string, userId: string, orderStatus: string }
 
-/** Yuan, by what is washed. */
+/** The price of each item, in yuan. */
 const prices: Record<string, number> = { 羽绒服: 38, 衬衫: 12, 西装套装: 45, 床品四件套: 40, 运动鞋: 25, 羊毛大衣: 48, 窗帘: 60 }
 const doorDeliveryFee = 8
 const feeOf = (serviceType: string) => serviceType === 'door_delivery' ? doorDeliveryFee : 0
@@ -21,19 +22,22 @@ const past: Past[] = [
   [40, 'cancelled', 'cabinet', { 羊毛大衣: 1 }],
 ]
 
-/** The latest one first. */
+/** All orders, the latest first. */
 export const laundryOrdersOf = perWorld((): StoredLaundryOrder[] => past.map(([daysAgo, orderStatus, serviceType, clothes], index) => {
   const clothingAmount = Object.entries(clothes).reduce((sum, [name, quantity]) => sum + prices[name] * quantity, 0)
   const fee = feeOf(serviceType)
   return {
-    id: String(500 - index), orderNo: `XY${20260500 - index}`, userId: '1', orderStatus, serviceType, contactName: '王晓梅', contactPhone: '13800000001', roomNo: '3幢1单元1202室',
+    id: String(500 - index), orderNo: `XY${20260500 - index}`, userId: '1', orderStatus, serviceType,
+    contactName: '王晓梅', contactPhone: '13800000001', roomNo: '3幢1单元1202室',
     createTime: dayjs().subtract(daysAgo, 'day').subtract(20 + index, 'minute').format('YYYY-MM-DDTHH:mm:ss'),
-    feeItemList: Object.entries(clothes).map(([itemName, quantity], item) => ({ feeItemId: `${500 - index}${item}`, itemName, quantity, price: prices[itemName], unit: 'piece' })),
+    feeItemList: Object.entries(clothes).map(([itemName, quantity], item) =>
+      ({ feeItemId: `${500 - index}${item}`, itemName, quantity, price: prices[itemName], unit: 'piece' })),
     clothingAmount, doorDeliveryFee: fee, orderMoney: clothingAmount + fee,
   }
 }))
 
-const laundryFeeItems = Object.entries(prices).map(([itemName, price], index): LaundryFeeItem => ({ id: String(index + 1), itemName, price, unit: 'piece' }))
+const laundryFeeItems = Object.entries(prices).map(([itemName, price], index): LaundryFeeItem =>
+  ({ id: String(index + 1), itemName, price, unit: 'piece' }))
 
 export function laundryOrders({ world, get, post }: Sandbox) {
   Object.assign(dictionariesOf(world), {
@@ -68,10 +72,11 @@ export function laundryOrders({ world, get, post }: Sandbox) {
     const fee = feeOf(body.serviceType)
     const { communityId, contactName, contactPhone, serviceType, roomNo, remark } = body
     const orders = laundryOrdersOf(world)
-    const id = String(1 + Math.max(...orders.map(order => Number(order.id))))
+    const id = nextId(orders)
     orders.unshift({
-      id, orderNo: `XY${20260000 + Number(id)}`, userId: user.userId, orderStatus: 'pending_pickup', createTime: dayjs().format('YYYY-MM-DDTHH:mm:ss'),
-      communityId, contactName, contactPhone, serviceType, roomNo, remark, feeItemList, clothingAmount, doorDeliveryFee: fee, orderMoney: clothingAmount + fee,
+      id, orderNo: `XY${20260000 + Number(id)}`, userId: user.userId, orderStatus: 'pending_pickup',
+      createTime: dayjs().format('YYYY-MM-DDTHH:mm:ss'), communityId, contactName, contactPhone, serviceType, roomNo, remark,
+      feeItemList, clothingAmount, doorDeliveryFee: fee, orderMoney: clothingAmount + fee,
     })
   })
 }

@@ -1,8 +1,8 @@
-/** What bookings of all kinds of places share: how long they wait for their money, and when they let somebody in. */
+/** Rules for the bookings of all places: how long they can be paid, and when their guests may enter. */
 import dayjs, { type Dayjs } from 'dayjs'
 import { Refusal } from '../../http.ts'
 
-/** How long an unpaid booking keeps its hours and its coupon, in ms. */
+/** An unpaid booking keeps its hours and its coupon for this time, in ms. */
 const patience = 15 * 60000
 export const payableUntil = () => Date.now() + patience
 export const secondsLeft = (payBefore: number) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
@@ -11,7 +11,7 @@ const minutesOf = (clock: string) => Number(clock.slice(0, 2)) * 60 + Number(clo
 
 interface Hours { startTime?: unknown, endTime?: unknown }
 
-/** From when to when, in minutes of the day on which it begins: it may end after midnight. */
+/** The begin and the end of a booking, in minutes of its first day. It may end after midnight. */
 export function minutesIn({ startTime, endTime }: Hours) {
   const [from, to] = [startTime, endTime].map(clock => minutesOf(String(clock ?? '')))
   return [from, to > from ? to : to + 24 * 60]
@@ -22,10 +22,10 @@ export function overlaps(hours: Hours, from: number, to: number) {
   return start < to && end > from
 }
 
-/** Who comes may warm up or lay the table first. */
+/** Guests may come a little earlier, to warm up or to lay the table. */
 const earlyMinutes = 10
 
-/** Lets somebody in from shortly before a booking begins until it ends. */
+/** Refuses guests who come too early, or after the end of their booking. */
 export function checkEntry([start, end]: Dayjs[]) {
   const opens = start.subtract(earlyMinutes, 'minute')
   if (dayjs().isBefore(opens)) throw new Refusal(`未到预约时间，${opens.format('M月D日 HH:mm')} 起可入场`)

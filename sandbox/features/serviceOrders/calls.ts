@@ -10,8 +10,8 @@ const refund = { orderId: 'id', refundReason: 'text', otherReason: 'text', refun
 export const calls: Calls = {
   [`GET ${order}/list`]: {
     query: { userId: 'id', pageNum: 'number', pageSize: 'number', appointmentStatus: 'text' },
-    answer: `id appointmentStatus createTime coverImageUrl serviceName appointmentTime address realMoney ratingStars adjustmentAmount enabled
-      specificationId serviceMenuName menuId`,
+    answer: `id appointmentStatus createTime coverImageUrl serviceName appointmentTime address realMoney ratingStars adjustmentAmount
+      enabled specificationId serviceMenuName menuId`,
   },
   [`GET ${order}/:id`]: {
     answer: `id appointmentStatus payStatus payTimeOutCountDown orderMoney realMoney refundMoney finallyRealMoney enabled title
@@ -36,7 +36,8 @@ export const calls: Calls = {
   },
   [`PUT ${order}`]: {
     body: {
-      id: 'id', appointmentStatus: 'text', userId: 'id', commentTime: 'text', ratingStars: 'number', commentTags: 'text', commentContent: 'text',
+      id: 'id', appointmentStatus: 'text', userId: 'id',
+      commentTime: 'text', ratingStars: 'number', commentTags: 'text', commentContent: 'text',
     },
   },
   [`GET ${order}/pay`]: { query: { orderId: 'id', ...payWay }, answer: payingOrder },

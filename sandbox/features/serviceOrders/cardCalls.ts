@@ -1,11 +1,11 @@
-/** What the calls about service cards hold, from the shop to the visits that a card pays for. */
+/** The calls about service cards, from the shop to the visits that a card pays for. */
 import { payingOrder } from '../../ground/calls/paying.ts'
 import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const order = '/app/biz/benefit/servicePackageOrder'
 
-const cardOrder = `id packageId packageName packageCoverImage packageImage carouselImages enabled buyQuantity price orderMoney realMoney
+const cardOrder = `id packageId packageName packageCoverImage packageImage carouselImages enabled buyQuantity orderMoney realMoney
   refundMoney payStatus payTimeOutCountDown payWay channelCode orderMethod purchaseTime invalidEndDate nickName phonenumber infoList
   serviceChargeId orderId serviceName spec description serviceImage num availableNum status appointmentStatus appointmentTime address
   ratingStars commentContent commentTime`

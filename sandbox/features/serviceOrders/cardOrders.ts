@@ -1,7 +1,4 @@
-/**
- * Service cards, from their purchase on: an order holds so many cards of a package, and the uses that are left of them.
- * The service counts those, whatever phones believe.
- */
+/** Service cards after their purchase. An order holds a number of cards of one package, and counts their uses. */
 import dayjs from 'dayjs'
 import type { CardOrder, CardOrderItem } from '../../../src/features/serviceOrders/api/cardOrder.ts'
 import { Body, ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -11,6 +8,7 @@ import { giveUpPayment, isOnItsWay, startPayment, type Payment } from '../../gro
 import { cents, serviceOrdersOf, timeFormat } from './serviceOrders.ts'
 import { packageCategories, serviceOfItem, servicePackages } from './servicePackages.ts'
 import { changeBalance } from '../payment/wallet.ts'
+import { findOrRefuse } from '../../ground/records.ts'
 
 interface StoredCard extends Partial<Payment> {
   id: string
@@ -21,17 +19,17 @@ interface StoredCard extends Partial<Payment> {
   payStatus: string
   purchaseTime: string
   invalidEndDate?: string
-  /** The uses spent, by the name of the service. */
+  /** The spent uses, by the name of the service. */
   used: Record<string, number>
   exchangeCode?: string
-  /** ms; until then it can be paid. */
+  /** The order can be paid until then, in ms. */
   payBefore: number
   refundMoney?: number
-  /** ms; when its refund was asked for. */
+  /** The time at which the refund was asked for, in ms. */
   refundingSince?: number
 }
 
-/** In ms: how long an order can be paid, how long it is kept for a payment on its way, and how long a refund takes. */
+/** In ms: the time to pay, a little more for a payment that is on its way, and the time that a refund takes. */
 const timeToPay = 15 * 60000
 const grace = 60000
 const timeToRefund = 60000
@@ -48,7 +46,7 @@ const bought = (id: number, userId: string, packageId: string, daysAgo: number, 
   }
 }
 
-/** What people have bought; the latest one first. */
+/** The cards that people have bought, the latest first. */
 export const cardsOf = perWorld((): StoredCard[] => [
   bought(3, '2', '6', 9), bought(5, '1', '1', 20, { 日常保洁: 2 }), bought(2, '1', '3', 90, { 衣橱整理: 1 }),
   bought(4, '1', '5', 178), bought(1, '1', '4', 210, { 挂机空调清洗: 2 }),
@@ -56,7 +54,8 @@ export const cardsOf = perWorld((): StoredCard[] => [
 
 export function addCard(world: World, userId: string, packageId: string, more: Partial<StoredCard>) {
   const card: StoredCard = {
-    id: `${dayjs().format('YYYYMMDD')}${100001 + cardsOf(world).length}`, userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: '3', used: {}, payBefore: 0,
+    id: `${dayjs().format('YYYYMMDD')}${100001 + cardsOf(world).length}`,
+    userId, packageId, buyQuantity: 1, orderMoney: 0, payStatus: '3', used: {}, payBefore: 0,
     purchaseTime: dayjs().format(timeFormat), ...more,
   }
   if (card.payStatus === '3') card.invalidEndDate = endOf(card)
@@ -64,7 +63,7 @@ export function addCard(world: World, userId: string, packageId: string, more: P
   return card
 }
 
-/** Cards and visits each count their own numbers, and the provider takes money for both. */
+/** A card and a visit may have the same number, but the payment provider needs different ones. */
 const tradeOf = ({ id }: StoredCard) => `card${id}`
 const secondsLeft = ({ payBefore }: StoredCard) => Math.max(0, Math.floor((payBefore - Date.now()) / 1000))
 const isExpired = ({ invalidEndDate }: StoredCard) => dayjs(invalidEndDate).isBefore(dayjs())
@@ -86,7 +85,7 @@ function finishRefund(world: World, card: StoredCard) {
   if (card.channelCode === 'BALANCE') changeBalance(world, card.userId, 'refund', `${packageOf(card).packageName} · 退款`, card.refundMoney!)
 }
 
-/** The orders as they are now: those that nobody paid in time are cancelled, and refunds arrive. */
+/** Brings the orders up to date: unpaid ones are cancelled in time, and refunds arrive. */
 function cardsNow(world: World) {
   for (const card of cardsOf(world)) {
     if (card.payStatus === '1' && Date.now() > card.payBefore + grace && !isOnItsWay(world, tradeOf(card))) cancel(world, card)
@@ -98,9 +97,7 @@ function cardsNow(world: World) {
 export const ownCards = (world: World, { user }: Call) => cardsNow(world).filter(({ userId }) => userId === user.userId)
 
 export function ownCard(world: World, call: Call, id: unknown) {
-  const card = ownCards(world, call).find(card => card.id === String(id))
-  if (!card) throw new Refusal('卡券不存在')
-  return card
+  return findOrRefuse(ownCards(world, call), id, '卡券不存在')
 }
 
 export function itemsOf(world: World, card: StoredCard) {
@@ -116,7 +113,7 @@ export function itemsOf(world: World, card: StoredCard) {
   })
 }
 
-/** A card for a single visit tells how that one stands. */
+/** The visit of a card for a single visit. The card's order shows its state. */
 function visitOf(world: World, { id }: StoredCard) {
   const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs === id)
   if (!visit) return {}
@@ -135,7 +132,8 @@ export function showCard(world: World, card: StoredCard): CardOrder {
     categoryName: packageCategories.find(category => category.id === categoryId)?.name, enabled: 'Y',
     buyQuantity, orderMoney, realMoney: orderMoney, refundMoney, payStatus, payWay: card.payChannel, channelCode: card.channelCode,
     payTimeOutCountDown: payStatus === '1' ? secondsLeft(card) : undefined, purchaseTime, invalidEndDate,
-    remainDays: Math.max(0, Math.ceil(dayjs(invalidEndDate).diff(dayjs(), 'day', true))), status: isExpired(card) ? '4' : usesLeft(card) ? '' : '3',
+    remainDays: Math.max(0, Math.ceil(dayjs(invalidEndDate).diff(dayjs(), 'day', true))),
+    status: isExpired(card) ? '4' : usesLeft(card) ? '' : '3',
     infoList: itemsOf(world, card), ...visitOf(world, card),
   }
 }
@@ -179,7 +177,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     }, call.query, call.origin)
     return { ...answer, outTradeNo: card.id }
   })
-  /** Only for an order whose time has run out, or will before anybody could pay it. */
+  /** Only an order without enough time to pay can be cancelled so. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const card = ownCard(world, call, call.query.orderId)
     if (card.payStatus === '1' && secondsLeft(card) > 5) throw new Refusal('订单仍可支付')
@@ -190,7 +188,7 @@ export function cardOrders({ world, get, post }: Sandbox) {
     cancel(world, ownCard(world, call, call.body.id))
   })
 
-  /** All that was paid, as long as no use is spent. */
+  /** The user gets back all that they have paid, as long as no use is spent. */
   post(`${base}/applyRefund`, (call) => {
     const card = ownCard(world, call, call.body.orderId)
     if (!isBought(card)) throw new Refusal('当前订单不可退款')

@@ -1,4 +1,4 @@
-/** What people do with their service cards: redeem a code for one, and book the visits that it pays for. */
+/** People redeem codes for service cards, and book the visits that a card pays for. */
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { addCard, cardsOf, isBought, isForOneVisit, isUsable, itemsOf, ownCard, ownCards, showCard } from './cardOrders.ts'
 import { createOrder } from './serviceOrders.ts'
@@ -27,8 +27,8 @@ export function myCards({ world, get, post }: Sandbox) {
     const order = createOrder(world, call.user.userId, { ...call.body, userCouponId: '' })
     card.used[item.serviceName!] = (card.used[item.serviceName!] ?? 0) + 1
     Object.assign(order, {
-      orderMoney: 0, realMoney: 0, prepayment: 0, payWay: '9', orderMethod: '2', cardOrderId: card.id, appointmentStatus: '2', payStatus: '3',
-      movedAt: Date.now(), followedAs: isForOneVisit(card) ? card.id : undefined,
+      orderMoney: 0, realMoney: 0, prepayment: 0, payWay: '9', orderMethod: '2', cardOrderId: card.id,
+      appointmentStatus: '2', payStatus: '3', movedAt: Date.now(), followedAs: isForOneVisit(card) ? card.id : undefined,
     })
     return order.id
   })

@@ -1,4 +1,4 @@
-/** What follows a paid order: another date, a refund, a payment for extra work, a review; and what each of them costs. */
+/** The changes of a paid order: a new time, a refund, a payment for extra work, a review. Some of them have a fee. */
 import dayjs from 'dayjs'
 import type { RefundChangePreview } from '../../../src/features/serviceOrders/api/serviceOrder.ts'
 import { startPayment, type Payment } from '../../ground/payments.ts'
@@ -10,7 +10,7 @@ import {
   type StoredAdjustment, type StoredServiceOrder, type Visit,
 } from './serviceOrders.ts'
 
-/** Yuan, for a change within a day of the visit. */
+/** The fee for a change on the last day before the visit, in yuan. */
 const fee = 10
 const hoursUntil = ({ appointmentTime }: StoredServiceOrder) => visitAt(appointmentTime).diff(dayjs(), 'hour', true)
 const isAwaited = ({ appointmentStatus }: StoredServiceOrder) => ['2', '3', '6'].includes(appointmentStatus)
@@ -103,7 +103,7 @@ export function serviceOrderChanges(sandbox: Sandbox) {
   })
 }
 
-/** Adds a payment to an order; what it buys happens when it is paid. */
+/** Adds an extra payment to an order. Its change is made when it is paid. */
 function charge(order: StoredServiceOrder, adjustmentAmount: number, why: Partial<StoredAdjustment>) {
   const id = `${order.id}${String(order.priceAdjustments.length + 1).padStart(2, '0')}`
   order.priceAdjustments.push({
@@ -140,7 +140,7 @@ function extraPayments({ world, get, post }: Sandbox) {
       else if (isAwaited(order)) adjustment.onPaid()
       else setTimeout(giveBack, 30_000).unref()
     }
-    /** The service has heard of it too late to change anything. */
+    /** The payment came too late for the change. */
     function giveBack() {
       adjustment.payStatus = '4'
       tellResident(world, '费用已退回', order)

@@ -1,4 +1,4 @@
-/** Orders that residents already have, one in every state. */
+/** The residents' earlier orders, one in every state. */
 import dayjs from 'dayjs'
 import { keepPhotos } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
@@ -15,7 +15,7 @@ const fromBalance = { payWay: '2', channelCode: 'BALANCE', payStatus: '3' }
 const offline = { payWay: 'OFFLINE', channelCode: 'OFFLINE', payStatus: '3' }
 const byCard = { payWay: '9', channelCode: '', payStatus: '3', orderMethod: '2', cardOrderId: '885' }
 
-/** By user, the oldest one first. */
+/** By user, the oldest first. */
 const histories: Record<string, Past[]> = {
   1: [
     ['除甲醛检测', 0, -120, 10, '5', { ...online, ...worker, ratingStars: 5, commentContent: '当场读数，数值都正常，放心了。', commentTags: '1,2' }],
@@ -32,7 +32,7 @@ const histories: Record<string, Past[]> = {
     ['日常保洁', 0, Number(dayjs().hour() >= 8), 8, '6', byCard],
     ['半天陪诊', 0, 2, 8, '3', { ...fromBalance, ...worker }],
     ['滚筒洗衣机清洗', 0, 1, 15, '2', online],
-    // Nobody has to hurry to see it.
+    // It can be paid for an hour, so that nobody has to hurry to see it.
     ['冰箱除味清洗', 2, 3, 10, '1', { remark: '冰箱在厨房，麻烦带鞋套。', payBefore: Date.now() + 3600000 }],
   ],
   2: [
@@ -71,14 +71,17 @@ export function serviceOrderHistory({ world }: Sandbox) {
       const created = dayjs().add(inDays > 0 ? 0 : inDays - 2, 'day').subtract((past.length - index) * 47, 'minute')
       Object.assign(order, { appointmentStatus, createTime: created.format(timeFormat) }, structuredClone(more))
       if (['3', '4', '5', '7', '8'].includes(appointmentStatus)) order.work ??= { receiveStatus: '2', takeBefore: 0, checkLogs: [] }
-      if (['4', '5', '7', '8'].includes(appointmentStatus)) clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), keepPhotos(world, 'door-open')))
+      if (['4', '5', '7', '8'].includes(appointmentStatus)) {
+        clockIn(order, checkAt(order, '1', visitAt(order.appointmentTime), keepPhotos(world, 'door-open')))
+      }
       if (['5', '7', '8'].includes(appointmentStatus)) {
         order.work!.checkLogs.push(checkAt(order, '3', visitAt(order.appointmentTime).add(1, 'hour'), keepPhotos(world, 'sparkle')))
       }
       if (order.ratingStars) order.commentTime = `${appointmentDate} 20:15:00`
       if (appointmentStatus === '4') {
         order.priceAdjustments.push({
-          id: `${order.id}01`, orderId: order.id, adjustmentAmount: 30, realMoney: 30, reason: '3', ...online, createTime: dayjs().format(timeFormat),
+          id: `${order.id}01`, orderId: order.id, adjustmentAmount: 30, realMoney: 30, reason: '3', ...online,
+          createTime: dayjs().format(timeFormat),
         })
       }
     })

@@ -1,7 +1,6 @@
 /**
- * Orders of door-to-door services, as the service keeps them: what one costs, how long it can be paid, which visits are
- * left. A paid one is offered to the worker who has the app; when she doesn't take it, a colleague does, whose part time
- * plays. `nextStep` plays anybody's at once.
+ * Orders of door-to-door services. A paid order is offered to the worker who has the app. If she doesn't take it, a colleague does,
+ * whose steps happen by themselves after a while. `nextStep` does the next step at once.
  */
 import dayjs from 'dayjs'
 import type { ServiceCharge, ServiceOffering } from '../../../src/api/service.ts'
@@ -22,15 +21,15 @@ import { changeBalance } from '../payment/wallet.ts'
 export interface StoredAdjustment extends PriceAdjustment {
   id: string
   realMoney: number
-  /** What its payment settles. */
+  /** Runs when the extra payment is paid, and makes the change. */
   onPaid?: () => void
 }
 
 /** The worker's side of an order. */
 export interface Work {
-  /** As in `WorkOrder`. */
+  /** The same values as in `WorkOrder`. */
   receiveStatus: string
-  /** ms; until then the worker can take it. */
+  /** The worker can take the order until then, in ms. */
   takeBefore: number
   rejectReason?: string
   remark?: string
@@ -45,16 +44,16 @@ export interface StoredServiceOrder extends ServiceOrder {
   appointmentTime: string
   appointmentStatus: string
   priceAdjustments: StoredAdjustment[]
-  /** ms; until then it can be paid. */
+  /** The order can be paid until then, in ms. */
   payBefore: number
-  /** The card that paid for it, when it pays for nothing else: the visit then goes by that number too. */
+  /** The number of the card that paid for the visit, if it pays for nothing else. The visit is also found by that number. */
   followedAs?: string
-  /** ms; when it last moved on. The orders that are there from the start stay in their state. */
+  /** The time of the last step, in ms. Orders from the start have none, and stay in their state. */
   movedAt?: number
   work?: Work
 }
 
-/** In ms: how long an order can be paid, and how long it is kept for a payment that is on its way. */
+/** In ms: the time to pay, and a little more for a payment that is on its way. */
 const timeToPay = 15 * 60000
 const grace = 60000
 const timeToTake = 5 * 60000
@@ -106,7 +105,10 @@ export function checkVisit(world: World, serviceId: string, stockControlEnabled:
   if (!slot || slot.soldOut) throw new Refusal('该时段已约满，请重新选择上门时间')
 }
 
-type Booking = Pick<NewServiceOrder, 'addressId' | 'address' | 'addressLatitude' | 'addressLongitude' | 'contactPerson' | 'contactPhone' | 'remark'> & Visit & { appointmentTime: string }
+type Place = Pick<
+  NewServiceOrder, 'addressId' | 'address' | 'addressLatitude' | 'addressLongitude' | 'contactPerson' | 'contactPhone' | 'remark'
+>
+type Booking = Place & Visit & { appointmentTime: string }
 
 /** Enters an order of a charge item; its price is the catalogue's. */
 export function bookOrder(world: World, userId: string, specificationId: string, booking: Booking, coupon?: StoredCoupon) {
@@ -133,7 +135,7 @@ export function bookOrder(world: World, userId: string, specificationId: string,
   return order
 }
 
-/** What the app asks for, checked. */
+/** Makes an order from what the app has sent, if that is in order. */
 export function createOrder(world: World, userId: string, sent: NewServiceOrder) {
   const { addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark } = sent
   const { appointmentTime = '', appointmentDate, slotConfigId } = sent
@@ -144,7 +146,8 @@ export function createOrder(world: World, userId: string, sent: NewServiceOrder)
   const coupon = openCoupons(world, userId, '1').find(({ id }) => id === String(sent.userCouponId))
   if (sent.userCouponId && !coupon) throw new Refusal('优惠券已失效，请重新选择')
   return bookOrder(world, userId, String(sent.specificationId), {
-    addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark, appointmentTime, appointmentDate, slotConfigId,
+    addressId, address, addressLatitude, addressLongitude, contactPerson, contactPhone, remark,
+    appointmentTime, appointmentDate, slotConfigId,
   }, coupon)
 }
 
@@ -166,24 +169,24 @@ export const workerOf = (world: World) => world.users.find(({ role }) => role ==
 const colleague = { employeeNickName: '郑秀兰', employeePhone: '13905710208' }
 export const isHers = (world: World, order: StoredServiceOrder) => order.employeePhone === workerOf(world).phonenumber
 
-/** Offers an order to the worker. She has more time for those that are there from the start. */
+/** Offers an order to the worker. For orders from the start she has more time. */
 function offer(world: World, order: StoredServiceOrder) {
   order.work = { receiveStatus: '1', takeBefore: Date.now() + (order.movedAt ? timeToTake : 12 * timeToTake), checkLogs: [] }
   if (order.movedAt) tellWorker(world, '有新的待接订单', order)
 }
 
-/** Of this order to the worker. */
+/** The number of the offer of this order to the worker. */
 export const dispatchIdOf = ({ id }: StoredServiceOrder) => `8${id.slice(-6)}`
-/** An order of hers opens by itself, one that she is offered in the list where she answers. */
+/** Her own order opens by itself. An offer opens in the list, where she answers it. */
 const tellWorker = (world: World, title: string, order: StoredServiceOrder) => sendMessage(world, workerOf(world).userId, {
   title, content: `${order.serviceName}，${order.appointmentTime}`,
   path: `/pagesOrder/housekeeping-service/order${isHers(world, order) ? `-details?dispatchId=${dispatchIdOf(order)}` : ''}`,
 })
-/** What the resident has done with an order that she has taken. */
+/** Tells the worker of a change to an order that she has taken. */
 export const tellHer = (world: World, title: string, order: StoredServiceOrder) =>
   void (isHers(world, order) && tellWorker(world, title, order))
 
-/** When the service does its next step by itself, in ms: a minute later, but a visit begins and ends at its hours. */
+/** The time of the next step, in ms. It comes after a minute, but a visit begins and ends at its hours. */
 function nextStepAt(world: World, order: StoredServiceOrder) {
   const { appointmentStatus, appointmentTime, work, movedAt = Infinity } = order
   if (['3', '4'].includes(appointmentStatus) && isHers(world, order)) return Infinity
@@ -193,7 +196,7 @@ function nextStepAt(world: World, order: StoredServiceOrder) {
   return Math.max(movedAt + 60000, since[appointmentStatus] ?? 0)
 }
 
-/** The orders as they are now: those that nobody paid in time are cancelled, and the service goes on with the others. */
+/** Brings the orders up to date: unpaid ones are cancelled in time, and the others go on. */
 export function ordersNow(world: World) {
   for (const order of serviceOrdersOf(world)) {
     if (order.appointmentStatus === '1' && Date.now() > order.payBefore + grace && !isOnItsWay(world, order.id)) cancel(world, order)
@@ -203,7 +206,7 @@ export function ordersNow(world: World) {
   return serviceOrdersOf(world)
 }
 
-/** The service does the next thing with an order: sends a worker, who signs in and finishes; or pays the refund. */
+/** Does the next step of an order: a worker takes it, clocks in, signs out; or the refund arrives. */
 export function nextStep(world: World, orderId: string | number) {
   const order = serviceOrdersOf(world).find(({ id }) => id === String(orderId))
   const next = steps[order?.appointmentStatus ?? '']
@@ -223,7 +226,7 @@ export function nextStep(world: World, orderId: string | number) {
   return moveOn(world, order, next)
 }
 
-/** What a worker tells of a visit who is where and when they should be. */
+/** The record of a worker who is at the right place at the right time. */
 export const checkAt = (order: StoredServiceOrder, checkInStatus: '1' | '3', time: dayjs.Dayjs, urlImg = ''): CheckLog => ({
   orderId: order.id, checkInStatus, checkAddress: order.address, addressLongitude: order.addressLongitude,
   addressLatitude: order.addressLatitude, recordTime: time.format(timeFormat), urlImg, status: 0, exceptionType: '0',
@@ -234,7 +237,7 @@ export function clockIn(order: StoredServiceOrder, log: CheckLog) {
   order.employeeSignInTime = log.recordTime
 }
 
-/** Nobody can pay for another date or a refund any more: the visit has begun, or something else was chosen. */
+/** Closes the unpaid fees of an order: the visit has begun, or the resident has chosen another change. */
 export function closeChanges(world: World, { priceAdjustments }: StoredServiceOrder) {
   for (const change of priceAdjustments.filter(({ id, onPaid, payStatus }) => onPaid && payStatus === '1' && !isOnItsWay(world, id))) {
     change.payStatus = '2'
@@ -242,7 +245,7 @@ export function closeChanges(world: World, { priceAdjustments }: StoredServiceOr
   }
 }
 
-/** An order gets another state, and the resident hears of it. */
+/** Gives an order another state, and tells the resident. */
 export function moveOn(world: World, order: StoredServiceOrder, appointmentStatus: string) {
   if (appointmentStatus === '4') closeChanges(world, order)
   Object.assign(order, { appointmentStatus, movedAt: Date.now() })
@@ -254,8 +257,10 @@ export const tellResident = (world: World, title: string, order: StoredServiceOr
   title, content: `${order.serviceName}，${order.appointmentTime}`, path: `/pagesOrder/orderDetail?orderId=${order.id}`,
 })
 
-/** What a person sees of an order. */
-function show(world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, work: _work, ...order }: StoredServiceOrder): ServiceOrder {
+/** The order as people see it. */
+function show(
+  world: World, { payBefore, movedAt: _movedAt, followedAs: _followedAs, work: _work, ...order }: StoredServiceOrder,
+): ServiceOrder {
   const extra = order.priceAdjustments.filter(({ payStatus, reason }) => payStatus === '3' && reason)
   return {
     ...order,
@@ -271,13 +276,14 @@ const sameToResidents: Record<string, string[]> = { 3: ['2', '3', '6'], 5: ['5',
 export function serviceOrders({ world, get, post }: Sandbox) {
   whenAskedOf(world).add(() => ordersNow(world))
 
-  /** Whose orders are meant says the question: without a user they are everybody's. */
+  /** Without a user in the query, the list has everybody's orders. */
   get(`${base}/list`, ({ user, query }) => {
     const { appointmentStatus: asked } = query
     if (query.userId && query.userId !== user.userId) throw new Refusal('没有权限')
     const states = sameToResidents[asked] ?? [asked]
-    const own = ordersNow(world).filter(({ userId, appointmentStatus }) => (!query.userId || userId === query.userId) && (!asked || states.includes(appointmentStatus)))
-    const page = pageOf(own, query)
+    const wanted = ordersNow(world).filter(({ userId, appointmentStatus }) =>
+      (!query.userId || userId === query.userId) && (!asked || states.includes(appointmentStatus)))
+    const page = pageOf(wanted, query)
     return new Body({ ...page.fields, rows: (page.fields.rows as StoredServiceOrder[]).map(order => show(world, order)) })
   })
   get(`${base}/:id`, call => show(world, ownOrder(world, call, call.params.id)))
@@ -299,7 +305,7 @@ export function serviceOrders({ world, get, post }: Sandbox) {
     if (order.appointmentStatus === '1' && !secondsLeft(order)) throw new Refusal('订单已超时，请重新下单')
     return startPayment(world, payableOf(order), call.query, call.origin)
   })
-  /** Only for an order whose time has run out, or will before anybody could pay it. */
+  /** Only an order without enough time to pay can be cancelled so. */
   get(`${base}/cancelOrderByZero`, (call) => {
     const order = ownOrder(world, call, call.query.orderId)
     if (order.appointmentStatus === '1' && secondsLeft(order) > 5) throw new Refusal('订单仍可支付')

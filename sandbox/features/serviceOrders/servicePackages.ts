@@ -45,8 +45,10 @@ export const servicePackages = offers.map(([category, packageName, icon, price, 
   }),
 }) satisfies ServicePackage & { categoryId: unknown })
 
-/** Printed on gift cards, each for one card of the package. */
-export const exchangeCodes = new Map([['CLEAN20268', '1'], ['COOL2026AC', '4'], ['CARE5201CN', '6'], ['GIFT8888HZ', '3'], ['HOME2027OK', '2']])
+/** The codes of gift cards, with the package that each one gives. */
+export const exchangeCodes = new Map([
+  ['CLEAN20268', '1'], ['COOL2026AC', '4'], ['CARE5201CN', '6'], ['GIFT8888HZ', '3'], ['HOME2027OK', '2'],
+])
 
 /** A card pays for the first option of each service. */
 export const serviceOfItem = (world: World, { name }: Pick<ServicePackageItem, 'name'>) =>
@@ -64,7 +66,8 @@ export function cardPackages({ world, get }: Sandbox) {
       favorite: favoritesOf(world).some(({ userId, packageId }) => userId === visitor?.userId && packageId === found.id),
       servicePackageItemList: found.servicePackageItemList.map((item) => {
         const { charges, serviceSources } = serviceOfItem(world, item) ?? {}
-        return { ...item, spec: charges?.[0].chargesKey, price: Number(charges?.[0].chargesValue), serviceImage: serviceSources?.[0].fileUrl }
+        const [charge] = charges ?? []
+        return { ...item, spec: charge?.chargesKey, price: Number(charge?.chargesValue), serviceImage: serviceSources?.[0].fileUrl }
       }),
     }
   })

@@ -8,7 +8,7 @@ type Element = Readonly<Ref<HTMLElement | null>>
  */
 export function useChainedSections(tabs: Element, list: Element) {
   const current = ref(0)
-  /** Where the list moves to a chosen section; until it is there scrolling selects nothing, however slow the phone is. */
+  /** The list is moving to this position. Until it is there, scrolling selects no section. */
   let goal: number | undefined
   let stopped: ReturnType<typeof setTimeout>
 
@@ -31,7 +31,7 @@ export function useChainedSections(tabs: Element, list: Element) {
   const isOnItsWay = () => goal !== undefined && Math.abs(list.value!.scrollTop - goal) > 2
   const scrolled = () => isOnItsWay() ? keepMoving() : follow()
 
-  /** A finger on the list stops it at once and has it for itself. */
+  /** A finger on the list stops its movement at once. */
   function takeOver() {
     if (goal === undefined) return
     list.value?.scrollTo({ top: list.value.scrollTop, behavior: 'instant' })

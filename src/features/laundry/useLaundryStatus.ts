@@ -6,5 +6,5 @@ const statusOf = statusTable({
   cancelled: ['已取消', '#999999'],
 }, ['—', '#999999'])
 
-/** How a laundry order stands. */
+/** The state of a laundry order, with its colour. */
 export const useLaundryStatus = () => useDictStatus('laundry_order_status', statusOf)

@@ -6,7 +6,7 @@ import { store } from '@/store'
 import { listUserOrders } from './api/serviceOrder'
 import { isOver } from './serviceOrders'
 
-/** What a card's page hands over: the service to book, and the card that pays for it. */
+/** The service to book, and the card that pays for it. The card's page hands them over. */
 export interface CardBookingInfo {
   /** The service's name. */
   packageName: string
@@ -36,7 +36,7 @@ export const toBooking = ({ info, address, visit, remark }: Wishes) => ({
   orderMoney: 0,
 })
 
-/** A visit stands among the user's orders. What is left on the card tells less: another phone may have used it too. */
+/** The user's orders tell whether a visit has arrived. The card's uses don't: another phone may have spent one. */
 export const visitArrival = ({ packageOrderId }: CardBookingInfo): Arrival<ReturnType<typeof toBooking>, ServiceOrder> => ({
   name: `card-visit:${packageOrderId}`,
   list: page => listUserOrders({ userId: store.userInfo.userId, ...page, appointmentStatus: '' }),

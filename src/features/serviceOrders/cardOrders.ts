@@ -1,4 +1,4 @@
-/** What can be done with a bought service card from wherever it is shown. */
+/** Reads and changes the orders of service cards, for all pages that show them. */
 import { toast } from '@/platform/dialogs'
 import { push } from '@/platform/pages'
 import { statusTable } from '@/utils/statusTable'
@@ -11,8 +11,8 @@ export const cardOrderStatus = statusTable({
   6: ['退款失败', 'error'],
 })
 
-/** Paid and not given back: it can be used, or given back. */
-export const heldCards = ['3', '6']
+/** The states of a card that the user has paid and not given back. */
+export const ownedStates = ['3', '6']
 
 export const cardOrders = timedOrders<CardOrder>({
   payment: 'card-order',

@@ -1,4 +1,4 @@
-/** How the app's own orders are paid. */
+/** The payments of service orders, card orders and extra payments. */
 import { queryServiceInfoById } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { formatAddress } from '@/platform/pages'
@@ -16,7 +16,7 @@ export const serviceOrderResultActions = resultActionsOf('/pagesOrder/orderDetai
 export const cardOrderResultActions = resultActionsOf('/pagesOrder/cardOrder/orderDetail')
 
 type Paid = Pick<ServiceOrder, 'payStatus' | 'appointmentStatus' | 'payTime'>
-/** Once it goes on nobody has to pay it any more. That may show before its money does, and with a free one nothing else does. */
+/** A visit that has moved on is paid. Its state may tell that before its payment does, and a free visit has no payment. */
 export function readServiceOrder({ payStatus, appointmentStatus = '', payTime }: Paid): PaymentState {
   if (!['', '0', '1'].includes(appointmentStatus)) return paid(payTime)
   const state = readPayStatus(payStatus, payTime)
@@ -26,7 +26,7 @@ export const isBooked = (order: Paid) => readServiceOrder(order).status === 'pai
 
 export const readCardOrder = ({ payStatus }: Pick<CardOrder, 'payStatus'>) => payStatus === '2' ? closed() : readPayStatus(payStatus)
 
-/** Kinds whose orders are made anew by each try: the name of what is paid for comes with them. */
+/** Each try may make a new order. So a payment goes by the name of what is paid for. */
 interface Named { subject: string }
 
 export const useServicePayment = defineOrderPayment<Named>('service-order', {
@@ -41,15 +41,15 @@ export const useServicePayment = defineOrderPayment<Named>('service-order', {
   resultActions: serviceOrderResultActions,
 })
 
-/** A visit that is booked: what is done, and when. */
+/** Names a visit by the booked option and the time. */
 export const visitName = ({ specificationId, appointmentTime }: Pick<ServiceOrder, 'specificationId' | 'appointmentTime'>) =>
   `${specificationId}:${appointmentTime}`
 
-/** In yuan. What is to be paid counts once there is some: an order that nobody has paid yet may say 0 there, or nothing. */
+/** The amount to pay, in yuan. `realMoney` of an unpaid order may be 0 or missing: then the price counts. */
 export const dueOf = ({ realMoney, orderMoney }: Pick<ServiceOrder, 'realMoney' | 'orderMoney'>) =>
   Number(realMoney) || Number(orderMoney) || 0
 
-/** What an order says of its payment. */
+/** The payment of a service order. */
 export const toServicePayment = (order: ServiceOrder) => ({
   orderId: order.id,
   subject: visitName(order),
@@ -77,25 +77,25 @@ export const useCardPayment = defineOrderPayment<Named>('card-order', {
   resultActions: cardOrderResultActions,
 })
 
-/** A card costs what its order does. */
+/** The payment of a card order. */
 export const toCardPayment = ({ id, packageId = id, orderMoney, realMoney, payTimeOutCountDown }: CardOrder) =>
   ({ orderId: id, subject: packageId, amount: Number(orderMoney) || Number(realMoney) || 0, timeLeft: payTimeOutCountDown })
 
-/** Unlike an order, an extra payment that was given back isn't paid. */
+/** An extra payment that was given back counts as unpaid. An order that was given back counts as paid. */
 export function readAdjustment({ payStatus = '' }: { payStatus?: string }): PaymentState {
   if (payStatus === '3') return paid()
-  // Of several changes only the latest can be paid: another try needs a record of its own.
+  // Only the latest of several changes can be paid. Another try needs a new record.
   return ['0', '2'].includes(payStatus) ? closed('这笔费用已失效，请返回订单重新操作') : open
 }
 
-/** What is paid on top for a visit: a price difference, or the fee of a new date or of a refund. */
+/** An extra payment for a visit: for more work, or the fee of a new time or of a refund. */
 export type Adjustment = 'difference' | 'reschedule' | 'cardRefund'
 
-/** What the end of such a payment needs. An earlier release kept it by other names. */
+/** Reads what the end of an extra payment needs. An earlier release has stored it with other names. */
 const changeOf = ({ visit, adjustment, targetOrder, showsChange }: Record<string, unknown> = {}) =>
   ({ visit: String(visit ?? targetOrder), isDifference: adjustment ? adjustment === 'difference' : !showsChange })
 
-/** After a fee the order itself shows what has come of it, after a difference the result page tells. */
+/** After a fee the order's page shows the change. After a price difference the result page tells of the success. */
 export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment', {
   scene: 'order',
   webviewTitle: '订单支付',
@@ -122,7 +122,7 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
   onPaid: ({ extra }) => changeOf(extra).isDifference || sayPaid(),
 })
 
-/** The same visit has the same name here, whatever record a try has made for it. */
+/** The name of an extra payment stays the same, whatever record a try has made for it. */
 export const adjustmentName = (visit: string, adjustment: Adjustment) => `${visit}:${adjustment}`
 
 export const toAdjustmentPayment = (priceAdjustmentsId: string, visit: string, adjustment: Adjustment, amount: number | string) =>

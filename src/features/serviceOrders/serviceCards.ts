@@ -2,13 +2,13 @@ import { envConfig } from '@/envConfig'
 import { getImageUrl } from '@/utils/pictures'
 import { firstGiven } from '@/utils/shapes'
 
-/** What every page says of service cards. */
+/** Texts and pictures that all pages of service cards share. */
 export const defaultCardImage = getImageUrl('order/service-card.png')
 export const cardArea = `${envConfig.SERVICE_CITY}部分区域`
 
-/** What exactly a card pays for. */
+/** The option of a service that a card pays for. */
 export const specOf = ({ spec, description }: { spec?: string, description?: string }) =>
   spec ? [spec, description].filter(Boolean).join('｜') : '服务规格'
 
-/** The first picture that there is, else that of all cards. */
+/** The first picture that is given, else the default one. */
 export const cardPictureOf = (...pictures: (string | null | undefined)[]) => firstGiven(...pictures) ?? defaultCardImage

@@ -1,4 +1,4 @@
-/** What can be done with a booked service from wherever it is shown. */
+/** Reads and changes the orders of services, for all pages that show them. */
 import { findRow } from '@/api/findRow'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { toast } from '@/platform/dialogs'
@@ -15,7 +15,7 @@ export const serviceOrderStatus = statusTable({
   10: ['已退款', 'text-grey'],
 })
 
-/** Paid, and the worker hasn't come yet: it can still be moved or given back. */
+/** The states of a paid visit before the worker has come. It can still be moved or given back. */
 export const awaited = ['2', '3', '6']
 
 /** Cancelled, or given back. */
@@ -32,21 +32,21 @@ export const serviceOrders = timedOrders<ServiceOrder>({
 })
 export const { isUnpaid, isPayable, askUnpaid: askUnpaidOrder } = serviceOrders
 
-/** The user's own, whatever the service answers. */
+/** Lists the user's unpaid orders. The service may answer those of other users too. */
 export async function listUnpaidOrders() {
   const { userId } = store.userInfo
   const { rows } = await listUserOrders({ userId, pageNum: 1, pageSize: 50, appointmentStatus: '1' })
   return rows.filter(order => (order.userId ?? userId) === userId)
 }
 
-/** The visit in this state that a service card has paid for. The service also knows it by the card, if it lists no other number. */
+/** Finds the number of the visit that a card has paid for. If the list has none, the card's number stands for the visit. */
 export async function findVisitOf(cardId: string, appointmentStatus: string) {
   const { userId } = store.userInfo
   const visit = await findRow(page => listUserOrders({ ...page, userId, appointmentStatus }), ({ cardOrderId }) => cardOrderId === cardId)
   return visit?.id ?? cardId
 }
 
-/** What the booking page needs to book an order once more. */
+/** The booking page needs this to book an order once more. */
 export interface ReorderInfo {
   /** The earlier order. */
   ids: string

@@ -1,7 +1,7 @@
 import { toast } from '@/platform/dialogs'
 import { endPayments, isKnownPaid, mayBePaid } from '@/services/payment/ledger'
 
-/** Why an order is cancelled: a value of its dictionary, with words where that value wants some. */
+/** `cancelReason` is a value of the order's dictionary. Some values need a text in `otherReason`. */
 interface CancelReason { id: string, cancelReason: string, otherReason: string }
 
 interface Timed {
@@ -9,24 +9,24 @@ interface Timed {
   payTimeOutCountDown?: number
 }
 
-/** A kind of orders that are kept for a while until they are paid: how to ask for one, and how to give it up after that. */
+/** Reads and cancels orders of one kind. The service keeps an unpaid order only for a while. */
 export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPaid, cancel, ...kind }: {
-  /** The kind of their payments. */
+  /** The name of their kind of payment. */
   payment: string
   get: (id: string) => Promise<Order | undefined>
-  /** Whether it is to be paid, by its state. */
+  /** The order's state says that it is still to be paid. */
   isWaiting: (order: Order) => boolean
-  /** Its money is there, which it may be before its state tells, and hasn't been given back. */
+  /** The money has arrived and wasn't given back. The order's state may not tell that yet. */
   isPaid: (order: Order) => boolean
-  /** Cancels an order, as its user wants. */
+  /** Cancels an order for a reason that the user gives. */
   cancel: (reason: CancelReason) => Promise<unknown>
   /** Cancels an order whose time to pay has run out. */
   expire: (id: string) => Promise<unknown>
-  /** What the user reads then. */
+  /** The user reads this when the order has expired. */
   expired: string
 }) {
   const isUnpaid = (order: Order) => isWaiting(order) && !isPaid(order)
-  /** A payment takes more than a few seconds. */
+  /** Nobody can finish a payment in the last seconds. */
   const isPayable = (order: Order) => isUnpaid(order) && Number(order.payTimeOutCountDown) > 5
 
   const expire = (id: string) => kind.expire(id).then(() => endPayments(payment, id))
@@ -41,8 +41,8 @@ export function timedOrders<Order extends Timed>({ payment, get, isWaiting, isPa
     cancel: (reason: CancelReason) => cancel(reason).then(() => endPayments(payment, reason.id)),
     expire,
     /**
-     * Asks for an unpaid order before it is opened or paid. One whose time has run out is given up, unless it was paid from here
-     * just now, or the service refuses: then it stands, and can't be paid all the same.
+     * Reads an unpaid order before it is opened or paid. An expired order is given up, unless this phone may just have paid it.
+     * If the service doesn't give it up, it stays, and still can't be paid.
      */
     async askUnpaid(id: string): Promise<{ order?: Order, isExpired: boolean }> {
       const order = await get(id)

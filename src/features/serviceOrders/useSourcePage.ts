@@ -1,8 +1,8 @@
 import { pageStack, usePage } from '@/platform/pages'
 
 /**
- * The page on which somebody chose what they order here, such as that of a service. What they enter and order belongs to it: they
- * may go back there for another duration. Over a tab, which is always open, it belongs to the page itself.
+ * The page below, on which the user has chosen the service. Their entries and their order belong to it: they may go back there and
+ * choose another duration. A tab below is always open, so there they belong to this page.
  */
 export function useSourcePage() {
   const page = usePage()

@@ -9,25 +9,25 @@ import type { TimedOrders } from './timedOrders'
 
 interface Order { id: string, payTimeOutCountDown?: number }
 
-/** On which an order is about to be paid: that of another card would open in its place, and nobody could tell which one it is. */
+/** Pages that are opening the cashier for an order. A second order would open in its place, and look the same. */
 const paying = new WeakSet<Page>()
 
-/** The card of an order that can only be paid for a while: its time, and the ways on, where the service still knows the order. */
+/** For the card of an order in a list: the time left to pay, and ways to open or pay the order as it stands now. */
 export function useTimedOrder<Row extends Order>(orders: TimedOrders<Row>, order: () => Row, { detail, reload, pay }: {
   /** The order's own page. */
   detail: string
   reload: () => void
-  /** Settles when the user is through with the cashier. */
+  /** Settles when the user has left the cashier. */
   pay: (order: Row) => unknown
 }) {
-  // Only shows the time: whether it is over, the service says when the order is opened or paid.
+  // This only shows the time. The service says whether it is over, when the order is opened or paid.
   const { left, start, stop } = useCountdown()
   watch(order, row => orders.isUnpaid(row) ? start(Number(row.payTimeOutCountDown) || 0) : stop(), { immediate: true })
 
   const page = usePage()
   const isPageOnTop = useIsOnTop()
   const card = getCurrentScope()!
-  /** Who has gone on to other orders, perhaps of another kind, isn't led to this one any more. */
+  /** The user may have gone on to other orders meanwhile: then this one doesn't open any more. */
   const isOnTop = () => card.active && isPageOnTop()
   return {
     left,

@@ -5,10 +5,10 @@ import { untilReady, type LoadStatus } from '@/composables/useLoader'
 import dayjs from '@/platform/dayjs'
 import { toast } from '@/platform/dialogs'
 
-/** What of a visit is being chosen. */
+/** The part of a visit that the user is choosing. */
 export type Picking = 'address' | 'time' | undefined
 
-/** Whether the hour is still to come. One that has passed while the page lay open has to be chosen anew. */
+/** Tells whether the hour is still to come. If it has passed while the page was open, the user chooses another one. */
 export function isAhead(visit: Ref<AppointmentTimeChoice | undefined>) {
   if (!dayjs(visit.value?.appointmentTime?.slice(0, 16)).isBefore(dayjs())) return true
   visit.value = undefined
@@ -17,14 +17,14 @@ export function isAhead(visit: Ref<AppointmentTimeChoice | undefined>) {
 }
 
 /**
- * Opens the choice of the time once the service has told whether its visits are limited. Where it doesn't, any hour can be
- * wished for: it judges the booking itself.
+ * Opens the choice of the time once the service has said whether its visits are limited. Without that answer the user can choose any
+ * hour, and the service judges the booking.
  */
 export function useVisitPicking(
   serviceStatus: Ref<LoadStatus>, loadService: () => Promise<unknown>, [address, visit]: Readonly<Ref<object | undefined>>[],
 ) {
   const picking = ref<Picking>()
-  /** What is still to be chosen; the page's button says so, and opens it. */
+  /** The part that is still missing. The page's button names it and opens its choice. */
   const missing = computed(() => {
     if (address.value && visit.value) return
     return address.value ? { what: 'time', text: '选择上门时间' } as const : { what: 'address', text: '选择服务地址' } as const

@@ -1,7 +1,7 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** What an owner sends to be allowed a charging pile at their parking space. Files are ids joined by commas. */
+/** An owner's application for a charging pile at their parking space. Files are ids joined by commas. */
 export interface ChargePileApplication {
   /** None until it has been sent. */
   id?: string
@@ -20,7 +20,7 @@ export interface ChargePileApplication {
   /** The space by its whole name, and its id. */
   parkingSpaceName?: string
   parkingSpaceNo?: string
-  /** Who owns the space, and the car. */
+  /** Papers that show who owns the space, and the car. */
   parkingProperty?: string
   carPurchase?: string
   chargeBrand?: string
@@ -37,7 +37,7 @@ export interface ChargePileApplication {
   propertyPermitUrl?: string | null
 }
 
-/** A part of a community's car parks; one without parts of its own is a space. */
+/** A part of a community's car parks. A part that has no further parts is a parking space. */
 export interface ParkingSpace {
   id: string
   parentId: string

@@ -41,7 +41,7 @@ test('a changed car stays with its home; one that was deleted elsewhere says so'
   vehicles.push(second)
   await openApp('/pagesProperty/carmanage/addCar?id=9')
   fireEvent.click(await page().findByRole('switch'))
-  // The property approves it meanwhile.
+  // The property approves the car meanwhile.
   second.status = '1'
   const sent = new Promise(resolve => sandbox.put('/app/userVehicle', ({ body }) => resolve(body)))
   await tap('确定')
@@ -81,7 +81,7 @@ test('a car that was approved meanwhile keeps its plate: another one would be le
   })
 })
 
-test('a car that has arrived unheard stays approved when it is sent again with another choice', async () => {
+test('a car that has arrived without an answer stays approved when it is sent again with a change', async () => {
   const save = () => fireEvent.click(document.querySelector<HTMLElement>('.page.top .bottom-bar button')!)
   await openApp('/pagesProperty/carmanage/addCar')
   fireEvent.click(await waitFor(() => page().getByPlaceholderText('请填写车牌号')))

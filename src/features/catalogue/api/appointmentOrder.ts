@@ -8,11 +8,11 @@ export interface AppointmentOrder extends AppointmentForm {
   coverImageUrl?: string
   /** "1" unpaid, "2" paid, "3" cancelled, "4" completed. */
   appointmentStatus?: string
-  /** Says in words how an order without `appointmentStatus` stands. */
+  /** The state as a text, for an order without `appointmentStatus`. */
   paymentStatus?: string
   createTime?: string
   payChannelLabel?: string
-  /** What the resident shows when the worker has come. */
+  /** The resident shows this code to the worker. */
   verifyCode?: string
 }
 

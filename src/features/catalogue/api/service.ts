@@ -22,7 +22,7 @@ export const queryServiceInfoList = (query: PageRequest & { menuId?: string, com
 export const getServiceCommentList = (query: PageRequest & { menuId: string, type: '全部' | 'good' | 'bad' }) =>
   requestPage<ServiceReview>({ url: '/app/biz/benefit/userOrder/serviceCommentList', params: query })
 
-/** How many reviews each filter finds. */
+/** Counts the reviews of each filter. */
 export const getServiceCommentStarCount = (menuId: string) =>
   requestData<Record<'all' | 'good' | 'bad', string>>({ url: '/app/biz/benefit/userOrder/serviceCommentStarCount', params: { menuId } })
 

@@ -1,4 +1,4 @@
-/** The side of those who clean, repair and care: the orders that they are sent to. */
+/** The calls of the workers who clean, repair and care. */
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { ServiceOrder, PriceAdjustment } from '@/api/serviceOrder'
 
@@ -9,13 +9,13 @@ export interface WorkOrder extends Pick<
   | 'appointmentStatus' | 'ratingStars' | 'commentContent' | 'commentTime' | 'commentTags'
 > {
   workOrderId?: string
-  /** Of this order to this worker; another one has another. */
+  /** The number of the offer to this worker. For another worker the same order has another one. */
   dispatchId: string
   /** Seconds left to take it. */
   countdown?: number
   /** The service's picture. */
   url?: string
-  /** What of the service was booked. */
+  /** The booked option of the service. */
   chargesKey?: string
   /** The worker's own note. */
   workOrderRemark?: string
@@ -24,14 +24,14 @@ export interface WorkOrder extends Pick<
   /** "1" waits for an answer, "2" taken, "3" refused, "4" given to somebody else. */
   receiveStatus?: string
   rejectReason?: string
-  /** In the order in which they were made. */
+  /** The earliest record comes first. */
   checkLogList?: CheckLog[] | null
   priceAdjustmentsList?: PriceAdjustment[] | null
   /** "Y" when the worker may read the review. */
   commentShow?: string
 }
 
-/** What a worker tells of a visit, at the door and afterwards. */
+/** A worker's record of a visit: at the door, during the work, or at its end. */
 export interface CheckLog {
   id?: string
   orderId: string
@@ -47,7 +47,7 @@ export interface CheckLog {
   urlImg: string
   /** The addresses of its pictures or clips. */
   urlImgList?: string | string[] | null
-  /** Why somebody clocked in elsewhere or at another time. */
+  /** The reason for clocking in at another place or time. */
   abnormalCause?: string
   /** 1 for an exception. */
   status: number | string
@@ -58,7 +58,7 @@ export interface CheckLog {
 export interface WorkerProfile {
   userName?: string
   phone?: string
-  /** Ids of what they do, joined by commas. */
+  /** Ids of the worker's services, joined by commas. */
   serviceCategoryIds?: string
   monthServiceCount?: number
   /** Out of five, on average. */
@@ -95,6 +95,6 @@ export const saveWorkOrderRemark = (data: { workOrderId: string, workOrderRemark
 export const addServiceOrderCheckLog = (data: CheckLog) =>
   request({ url: '/app/benefit/serviceOrderCheckLog', method: 'post', data })
 
-/** All that workers may be good at. */
+/** Lists all kinds of services that workers offer. */
 export const listServiceCategories = () =>
   requestList<{ id: string, menuName: string }>({ url: '/app/service/list', params: { columnId: '1900000000000000002' } })

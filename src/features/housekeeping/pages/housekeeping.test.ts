@@ -17,7 +17,7 @@ const orderOf = (state: string, userId = '1') =>
   orders.find(order => order.appointmentStatus === state && order.userId === userId && order.work?.receiveStatus !== '3')!
 const list = '/pagesOrder/housekeeping-service/order'
 const detail = `${list}-details`
-/** An order on the list, once it says this. */
+/** Finds the card of an order, as soon as it shows this text. */
 const cardOf = (order: StoredServiceOrder, says: string) => waitFor(() => {
   const card = [...document.querySelectorAll<HTMLElement>('.page.top article')]
     .find(({ textContent }) => textContent!.includes(order.title!) && textContent!.includes(says))
@@ -45,7 +45,7 @@ test.each([
   expect(isDueAt(now, { appointmentTime: `2026-03-08 ${slot}` })).toBe(isDue)
 })
 
-test('who comes on another day is told why they can\'t clock in', () => {
+test('a worker who comes on another day is told why they can\'t clock in', () => {
   const on = (days: number) => dayMessage({ appointmentTime: `${dayjs().add(days, 'day').format('YYYY-MM-DD')} 09:00-10:00` })
   expect([-1, 0, 1].map(on)).toEqual(['请联系客服人员补卡签到', '', '未到服务当天，不可签到'])
 })
@@ -78,7 +78,7 @@ test('an order can be answered as long as there is time, and a refusal needs its
   await dialogs().findByText('请输入拒单原因')
   expect(wanted.work!.receiveStatus).toBe('1')
   await type('请输入拒单原因', '时间冲突')
-  // A service in trouble says nothing about the order: it still waits for its answer.
+  // A service in trouble says nothing about the order, so the sheet stays open.
   const refuse = () => {
     throw new Refusal('系统繁忙')
   }
@@ -96,7 +96,7 @@ test('an order can be answered as long as there is time, and a refusal needs its
   await dialogs().findByText('已拒单')
   expect(wanted.work).toMatchObject({ receiveStatus: '3', rejectReason: '时间冲突' })
 
-  // Another customer has no need of it any more.
+  // Another customer has cancelled meanwhile.
   const cancelled = orderOf('2', '2') ?? orderOf('2')
   await press('接单', cancelled)
   await page().findByText(/^剩余接单时间/)
@@ -165,7 +165,7 @@ test('a note and another time reach the order, and an empty note takes the old o
   expect(order.appointmentTime).toBe(moved)
 })
 
-test('a note that the service didn\'t take is there again, also after one that it took, unless it was changed elsewhere', async () => {
+test('a refused note is there again, unless the note has changed elsewhere', async () => {
   const order = orderOf('3')
   const placeholder = /^可记录客户沟通情况/
   const note = () => page().findByPlaceholderText<HTMLTextAreaElement>(placeholder)
@@ -236,7 +236,7 @@ test.each([[98, '0'], [101, '1']])('%i m from the door is an exception of type "
   order.appointmentStatus = '3'
 })
 
-test('who is at work isn\'t asked to clock in once more by what the list leaves out', async () => {
+test('a worker can\'t clock in twice because a list leaves out their records', async () => {
   const order = orderOf('4')
   onTestFinished(rewriteAnswers('/queryEmployOrderData', row => ({ ...row, appointmentStatus: '4', checkLogList: null })))
   await openApp(`${list}?appointmentStatus=2`)
@@ -275,7 +275,7 @@ test('a sign-out names the place of the clock-in, also from a list that leaves i
   expect(order.work!.checkLogs.at(-1)).toMatchObject({ checkInStatus: '3', checkAddress: '听雨路78号门口' })
 })
 
-test('a visit that its customer moves meanwhile is neither moved unread nor clocked in for', async () => {
+test('if the customer moves a visit, the worker can neither move it unread nor clock in', async () => {
   const order = orderOf('3', '2')
   const on = (days: number, hours: string) => `${dayjs().add(days, 'day').format('YYYY-MM-DD')} ${hours}`
   at(0)
@@ -302,7 +302,7 @@ test('a visit that its customer moves meanwhile is neither moved unread nor cloc
   await waitFor(() => expect(page().queryByText(/^距服务地址/)).toBeNull())
 })
 
-test('who has looked at the door and moves the visit themselves isn\'t told that they can\'t clock in', async () => {
+test('a worker who moves a visit themselves isn\'t told that they can\'t clock in', async () => {
   const order = orderOf('3', '2')
   at(0)
   order.appointmentTime = `${dayjs().format('YYYY-MM-DD')} 00:00-24:00`
@@ -332,7 +332,7 @@ test('an order that has come while the phone slept can be taken at once, and for
   lifecycle.emit('show')
   await tap('有新内容')
   const card = await cardOf(order, '00:04:5')
-  // Nor does the next look at the clock take it away.
+  // A moment later it can still be taken.
   await wait(2000)
   expect([card.textContent, within(card).getByRole('button', { name: '接单' })]).toMatchObject([expect.stringMatching(/00:04:5\d/), { disabled: false }])
 })

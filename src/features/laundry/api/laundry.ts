@@ -1,6 +1,6 @@
 import { request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** Something that the laundry washes, and what one of it costs. */
+/** An item that the laundry washes, and its price. */
 export interface LaundryFeeItem {
   id: string
   itemName?: string
@@ -21,7 +21,7 @@ export interface LaundryLine extends Partial<LaundryFeeItem> {
   lineAmount?: number | string
 }
 
-/** What a community's laundry offers. */
+/** The offer of a community's laundry. */
 interface LaundryCommunityService {
   serviceConfig?: {
     carouselImageUrl?: string

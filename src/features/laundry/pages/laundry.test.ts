@@ -11,7 +11,7 @@ import { lineAmounts } from './LaundryOrder/lineAmounts'
 test('clothes are ordered once, also when the answer is lost, and followed in the orders tab', async () => {
   await openApp()
   await signIn()
-  // Some orders only have a number.
+  // Some orders have a number, but no id.
   rewriteAnswers('/laundryServiceOrder/list', row => ({ ...row, id: undefined }))
   await openApp('/pagesConvenient/washClothes/washClothes')
   await tap('立即预约下单')
@@ -51,7 +51,7 @@ test('clothes are fetched at the house that the user has turned to, unless they 
   fireEvent.input(door(), { target: { value: doorNumber } })
 })
 
-test('clothes whose order arrived unheard and was cancelled are ordered anew', async () => {
+test('clothes are ordered anew if the first order has arrived without an answer and was cancelled', async () => {
   await openApp('/pagesConvenient/washClothes/apply')
   for (const text of ['洗衣柜自助', '添加洗衣类型', '运动鞋', '完成']) await tap(text)
   const comeBack = goOfflineAfter('/order/create')

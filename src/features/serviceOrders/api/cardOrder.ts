@@ -57,7 +57,7 @@ export interface CardOrder {
   orderMethod?: string
   /** "N" once the card isn't sold any more. */
   enabled?: string
-  /** How the visit stands that the card was bought for, where the service follows it here: as for a service order. */
+  /** The state of the visit, as in a service order. Only a card for a single visit has one. */
   appointmentStatus?: string
   appointmentTime?: string
   address?: string
@@ -70,7 +70,7 @@ export interface CardOrder {
 
 const url = '/app/biz/benefit/servicePackageOrder'
 
-/** The user's own cards, those that can be used or the others. */
+/** Lists the user's cards: either those that can be used, or the others. */
 export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失效卡券' }) =>
   requestPage<CardOrder>({ url: `${url}/mylist`, params })
 
@@ -78,7 +78,7 @@ export const listMyCards = (params: PageRequest & { type: '可用卡券' | '失�
 export const listCardOrders = (params: PageRequest & { payStatus: string }, options?: Quietly) =>
   requestPage<CardOrder>({ url: envConfig.CARD_ORDERS_PATH, params, ...options })
 
-/** Orders so many cards in the app; answers the order's id. The service decides the price, and how many one may buy. */
+/** Orders cards and answers the order's id. The service decides the price, and how many a user may buy. */
 export const addPackageOrder = (data: { packageId: string, buyQuantity: number, orderMoney: string, realMoney: string }) =>
   requestData<string>({ url: `${url}/addPackageOrder`, method: 'post', data: { ...data, sourceType: '1' } })
 
@@ -96,7 +96,7 @@ export const cancelServicePackageOrder = (data: { id: string, cancelReason: stri
 export const cancelServicePackageOrderByZero = (orderId: string) =>
   request({ url: `${url}/cancelOrderByZero`, params: { orderId } })
 
-/** Gives a card back that nothing was used of. The reason goes in words; the service expects the same type with each. */
+/** Gives an unused card back. The reason is a text, and the service expects the same type with each. */
 export const applyCardRefund = (data: { orderId: string, otherReason: string, refundAmount?: number }) =>
   request({ url: `${url}/applyRefund`, method: 'post', data: { ...data, refundReasonType: 'service_package_cancel_reason' } })
 

@@ -6,7 +6,7 @@ import { addMissingFields } from '@/utils/shapes'
 
 const userOrder = '/app/biz/benefit/userOrder'
 
-/** What a refund or a new date costs, in the service's words. */
+/** The service's rules for refunds and new times, as texts. */
 export interface RefundChangePreview {
   modelName: string
   refundHint: string
@@ -29,7 +29,7 @@ interface RefundApplication {
   cardOrderId: string
 }
 
-/** The change is made, or has its price. */
+/** The change is made, or has a fee that is paid first. */
 interface ChangeAnswer {
   needPay?: boolean
   adjustmentAmount?: number
@@ -41,13 +41,13 @@ export interface ChangePayment {
   adjustmentAmount?: number
 }
 
-/** What the app asks for; the service decides the price by itself. */
+/** The fields of a new order. The service decides the price by itself. */
 export type NewServiceOrder = Pick<ServiceOrder, 'addressLatitude' | 'addressLongitude' | 'addressId' | 'userId' | 'menuId'
   | 'serviceMenuName' | 'serviceId' | 'specificationId' | 'serviceName' | 'contactPerson' | 'contactPhone' | 'address'
   | 'appointmentTime' | 'appointmentDate' | 'slotConfigId' | 'prepayment' | 'appointmentStatus' | 'remark' | 'payStatus'
   | 'coverImageUrl' | 'orderMoney' | 'realMoney' | 'userCouponId'>
 
-/** What an order's charge item costs today. */
+/** An option of a service, with today's price. */
 export interface ServiceOption {
   chargesValue: string | number
   title: string
@@ -68,7 +68,7 @@ export const createUserOrder = (data: NewServiceOrder) =>
 export const getAvailableCoupons = (params: { serviceId: string, specificationId: string, orderAmount: number }) =>
   requestList<AvailableCoupon>({ url: `${userOrder}/availableCoupons`, params })
 
-/** Refused, or none, when the item can't be booked any more. */
+/** If the option can't be booked any more, the service refuses, or answers nothing. */
 export const getUserOrderSpecificationById = (specificationId: string) =>
   requestData<ServiceOption>({ url: `${userOrder}/getSpecificationById`, params: { specificationId } })
 
@@ -83,7 +83,7 @@ export const cancelUserOrderByZero = (orderId: string) =>
 export const getUserOrderRefundChangePreview = (id: string) =>
   requestData<Partial<RefundChangePreview>>({ url: path`/app/biz/benefit/userOrder/${id}/refund-change-preview` })
 
-/** Changes that cost something are only made once they are paid for: `confirm…` answers the payment to be made. */
+/** The service makes a change with a fee once that is paid. `confirm…` answers the payment. */
 export const editUserOrderAppointmentTime = (data: NewAppointmentTime) =>
   request<ChangeAnswer | undefined>({ url: `${userOrder}/editAppointmentTime`, method: 'put', data })
 
@@ -101,11 +101,11 @@ type ReviewFields = 'id' | 'appointmentStatus' | 'userId' | 'commentTime' | 'rat
 export const updateUserOrder = (data: Pick<ServiceOrder, ReviewFields>) =>
   request({ url: userOrder, method: 'put', data })
 
-/** Whoever takes money tells the user of a refusal, here and in the requests to pay for other orders. */
+/** The payment tells the user of a refusal, so the request itself says nothing. The same goes for other orders. */
 export const payUserOrder = (params: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${userOrder}/pay`, code), params, showErrorToast: false })
 
-/** Asks for a payment for extra work; answers its id. */
+/** Creates a payment for extra work, and answers its id. */
 export const createServicePriceAdjustment = (data: Omit<PriceAdjustment, 'id'>) =>
   requestId({ url: '/app/biz/benefit/servicePriceAdjustments', method: 'post', data })
 

@@ -15,7 +15,7 @@ export interface ServicePackage {
   virtualSales?: number
   /** From the purchase or the redemption on. */
   validityDays?: number
-  /** How many somebody may buy a day. */
+  /** The most cards that one user may buy a day. */
   dailyUserLimit?: number
   /** Joined by commas. */
   carouselImages?: string
@@ -32,7 +32,7 @@ export interface ServicePackageItem {
   id?: string
   name: string
   serviceName?: string
-  /** How often the card pays for it. */
+  /** The number of uses on the card. */
   quantity: number
   spec?: string
   specificationName?: string
@@ -62,7 +62,7 @@ export const listPackages = async (categoryId: string) =>
 export const getServicePackageInfoAndItem = (id: string) =>
   requestRecord<ServicePackage>({ url: path`/app/biz/benefit/servicePackage/infoAndItem/${id}` })
 
-/** Redeems a card: each call may use up the code. */
+/** Redeems the code of a card. Each call may use up the code. */
 export const exchangePackage = (params: { exchangeCode: string }) =>
   request({ url: `${benefit}/servicePackageOrder/exchangePackage`, params })
 

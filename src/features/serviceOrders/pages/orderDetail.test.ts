@@ -27,7 +27,7 @@ let ahead = 0
 Date.now = () => now() + ahead
 
 const orderOf = (name: string) => serviceOrdersOf(world).find(({ userId, serviceName }) => userId === '1' && serviceName === name)!
-/** One that nobody has tried to pay yet. */
+/** Makes an order that nobody has tried to pay yet. */
 function bookAnew(payBefore: number) {
   const order = { ...orderOf('冰箱除味清洗'), id: `${serviceOrdersOf(world).length}00`, appointmentStatus: '1', payStatus: '1', payBefore }
   serviceOrdersOf(world).unshift(order)
@@ -44,7 +44,7 @@ async function chooseReason(placeholder: string, reason: string) {
   await wait(50) // An earlier sheet lies there until the new one takes its place.
   await tap(reason, dialogs)
 }
-/** In the cashier, for a change that the service makes a moment later. */
+/** Pays the fee of a change in the cashier. The service makes the change a moment later. */
 async function payFee({ priceAdjustments }: ReturnType<typeof orderOf>) {
   await shows('pagesSub/pay/paymentAllinpayCashier')
   const fee = priceAdjustments.at(-1)!
@@ -52,7 +52,7 @@ async function payFee({ priceAdjustments }: ReturnType<typeof orderOf>) {
   fee.onPaid = () => void setTimeout(onPaid!, 300)
   await payOnline()
 }
-/** In the cashier, once its opener has spoken. */
+/** Pays in the cashier, as soon as its button can be tapped. */
 async function payOnline() {
   const button = await waitFor(() => page().getByRole('button', { name: /^确认支付 ¥/ }))
   await waitFor(() => expect(button).toHaveProperty('disabled', false))
@@ -123,7 +123,7 @@ test('an order can be paid later, and doesn\'t show then as the list knew it bef
   await waitFor(() => page().getByRole('heading', { name: '待服务' }))
 })
 
-test.each(['去支付', '再来一单'])('who leaves while "%s" is on its way isn\'t led on', async (button) => {
+test.each(['去支付', '再来一单'])('a user who leaves during "%s" stays where they are', async (button) => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
   await open(order.id)
@@ -133,10 +133,10 @@ test.each(['去支付', '再来一单'])('who leaves while "%s" is on its way is
   expect(pageStack.map(({ path }) => path)).toEqual(['pagesSub/healthdiet/healthdiet'])
 })
 
-test('what was written stays until the service has taken it', async () => {
+test('a written reason stays until the service has taken it', async () => {
   const order = bookAnew(Date.now() + 60000)
   await open(order.id)
-  // Who cancels instead isn't led to pay.
+  // A user who cancels instead isn't led to the cashier.
   const answer = holdAnswers(`/userOrder/${order.id}`)
   await tap('去支付')
   await tap('取消订单')
@@ -202,7 +202,7 @@ test('an order that was settled outside the app isn\'t changed in it', async () 
   order.appointmentStatus = '8'
 })
 
-test('who taps before the order itself has come isn\'t led on by what the list knew of it', async () => {
+test('a tap waits for the order itself, not for what the list knew of it', async () => {
   const order = orderOf('灶具清洗')
   order.appointmentStatus = '3'
   const { id, appointmentStatus, serviceName } = order
@@ -248,7 +248,7 @@ test('another date has to be another one, and is booked once its fee is paid', a
   expect(page().getByText('补差价订单信息1')).toBeTruthy()
 })
 
-/** So shortly before the visit, another time costs a fee. */
+/** Chooses another time so shortly before the visit that it costs a fee. */
 async function chooseLaterTime() {
   const order = orderOf('日常保洁')
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-MM-DD')} 00:00-01:00`
@@ -311,7 +311,7 @@ test('a card\'s visit is given back once the fee is paid', async () => {
 test('nobody pays for a refund once the worker has come', async () => {
   const order = orderOf('滚筒洗衣机清洗')
   Object.assign(order, { appointmentStatus: '3', orderMethod: '2', appointmentTime: dayjs().add(3, 'hour').format('YYYY-MM-DD HH:mm') })
-  // A service may charge whatever it is told to.
+  // This service charges the fee in any state.
   const charged = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/confirmRefundPay', () => charged())
   await openApp(`/pagesOrder/refundCom?orderId=${order.id}`)
@@ -364,7 +364,7 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await waitFor(() => expect(page().getAllByText(sayTime(`${soon} 16:00-17:00`)).length).toBeTruthy())
   await waitFor(() => expect(page().queryByRole('button', { name: '确定' })).toBeNull())
 
-  // Something else that costs as much hasn't been paid yet.
+  // Another payment of the same amount is still open.
   const other = { id: '1', orderId: order.id, adjustmentAmount: 35, realMoney: 35, reason: '1', payStatus: '1', createTime: order.createTime! }
   Object.assign(order, { appointmentStatus: '4', priceAdjustments: [other] })
   await open(order.id)
@@ -372,7 +372,7 @@ test('a change whose answer is lost isn\'t asked for again: another date shows, 
   await shows('pagesOrder/makePricePay')
   expect(pageStack.at(-1)!.query).toMatchObject({ orderId: order.id, priceAdjustmentsId: other.id })
   loseAnswers('/servicePriceAdjustments', 1)
-  // Who has left without paying comes back to the same one.
+  // A user who has left without paying comes back to the same payment.
   for (let visits = 0; visits < 2; visits++) {
     await open(order.id)
     await tap('补差价')
@@ -426,13 +426,13 @@ test('a finished visit is reviewed, and others read it', async () => {
 test.each(['', '1'])('an order that was paid on another phone meanwhile isn\'t cancelled, also while its payment is called "%s"', async (payStatus) => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '1', payBefore: Date.now() + 60000 })
-  // A service may cancel whatever it is told to.
+  // This service cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
   await open(order.id)
   await tap('取消订单')
   await page().findByText('确定')
-  // Not every record says how it is paid, or says it at once: that it goes on tells it too.
+  // A record may not say how it was paid. That the visit has moved on tells it too.
   Object.assign(order, { appointmentStatus: '2', payStatus })
   await tap('确定')
   await says('订单已支付，不能取消')
@@ -442,13 +442,13 @@ test.each(['', '1'])('an order that was paid on another phone meanwhile isn\'t c
 test('an order that was paid in its last seconds isn\'t given up while its state still says otherwise', async () => {
   const order = orderOf('冰箱除味清洗')
   Object.assign(order, { appointmentStatus: '1', payStatus: '3', payBefore: Date.now() })
-  // A service may cancel whatever it is told to.
+  // This service cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
   await open(order.id)
   expect(cancelled).not.toHaveBeenCalled()
 
-  // Nor is it paid once more.
+  // The order isn't paid once more either.
   order.payBefore = Date.now() + 60000
   await open(order.id)
   await tap('去支付')
@@ -459,7 +459,7 @@ test('an order that was paid in its last seconds isn\'t given up while its state
 
 test('an order isn\'t given up by the phone that has just paid it, however late its provider tells', async () => {
   const order = bookAnew(Date.now() + 60000)
-  // A service may cancel whatever it is told to.
+  // This service cancels orders in any state.
   const cancelled = vi.fn()
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
   let tell = () => {}
@@ -480,7 +480,7 @@ test('an order isn\'t given up by the phone that has just paid it, however late 
   await shows('pagesSub/pay/paymentResult')
 })
 
-test('who may have paid just now reads so as they cancel their order, and nobody asks for that payment then', async () => {
+test('a user who may just have paid reads that as they cancel, and the payment isn\'t asked for any more', async () => {
   const { id: number } = bookAnew(Date.now() + 60000)
   const cancelled = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
@@ -494,7 +494,7 @@ test('who may have paid just now reads so as they cancel their order, and nobody
   await waitFor(() => expect(page().queryByText(/已支付的请稍候/)).toBeNull())
 })
 
-test('an order that nobody has paid in the app that was opened for it is given up in the end', async () => {
+test('an order is given up in the end if nobody has paid it in the opened payment app', async () => {
   const order = bookAnew(Date.now() + 60000)
   const cancelled = vi.fn()
   sandbox.get('/app/biz/benefit/userOrder/cancelOrderByZero', () => cancelled())
@@ -544,7 +544,7 @@ test.each([
   [{ realMoney: 20 }, 0],
 ])('%j gives back ¥%d', (order, refund) => expect(refundOf({ id: '1', ...order })).toBe(refund))
 
-test('why the fee of a change can\'t be paid, and that it has risen, the service says', async () => {
+test('the service says why the fee of a change can\'t be paid, or that it has risen', async () => {
   const order = orderOf('日常保洁')
   const tomorrow = dayjs().add(1, 'day').format('YYYY-MM-DD')
   Object.assign(order, { appointmentStatus: '3', appointmentDate: tomorrow, appointmentTime: `${tomorrow} 00:00-01:00` })

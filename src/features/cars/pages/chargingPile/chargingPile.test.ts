@@ -19,7 +19,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('an owner asks for a pile at a space, which is named by all that it lies in', async () => {
+test('an owner applies for a pile at a space, whose name begins with its car park', async () => {
   await openApp(list)
   fireEvent.click(page().getByRole('button', { name: '充电桩申请' }))
   await waitFor(() => page().getByDisplayValue('江畔云庭 3幢1单元1202室'))
@@ -48,7 +48,7 @@ test('an owner asks for a pile at a space, which is named by all that it lies in
   await waitFor(() => expect(document.querySelectorAll('.page.top .van-uploader__mask')).toHaveLength(0))
   await tap('提交')
   await waitFor(() => page().getByText('请输入正确的证件号码'))
-  // What is typed outlives a restart, but not this.
+  // The draft outlives a restart, but without the number of the identity card.
   await waitFor(() => expect(Object.values(localStorage).join()).toContain('XN-7K'))
   expect(Object.values(localStorage).join()).not.toContain('330108198805120027')
   await type('请输入证件号码', '330108198805120026 ')
@@ -97,7 +97,7 @@ test('a rejected application comes back corrected, and is never taken for a new 
   houses.pop()
 })
 
-test('who lives with an owner is told that only owners may ask, and led back', async () => {
+test('a resident who isn\'t the owner is told that only owners may apply, and led back', async () => {
   await signIn('13800000008')
   await openApp(list)
   await waitFor(() => expect(page().getByText('只有业主才能申请').closest('button')!.disabled).toBe(true))

@@ -6,13 +6,13 @@ import { getServiceCommentList } from '@/features/catalogue/api/service'
 /** The newest review of a catalogue entry. The page asks for it along with the service, so that less moves when it comes. */
 export function useNewestReview(menuId: () => string) {
   const { data, load } = useLoader((menuId: string) => getServiceCommentList({ menuId, type: '全部', pageSize: 1, pageNum: 1 }))
-  const ask = () => void (menuId() && load(menuId()))
-  watch(menuId, ask, { immediate: true })
+  const loadReview = () => void (menuId() && load(menuId()))
+  watch(menuId, loadReview, { immediate: true })
   const tagsOf = useCommentTags()
 
   const newest = computed(() => {
     const review = data.value?.rows?.[0]
     return review && { review, tags: tagsOf(review), total: data.value!.total }
   })
-  return { newest, ask }
+  return { newest, loadReview }
 }

@@ -34,7 +34,7 @@ test('an order is found by its address behind many others', async () => {
   orders.splice(0, later.length)
 })
 
-test('what an order does not say is not shown', async () => {
+test('fields that an order leaves out don\'t show', async () => {
   sandbox.get('/app/userOrder/queryUserAppointmentOrderList', () =>
     new Body({ rows: [{ id: 7, menuId: '201', serviceMenuName: '保洁', appointmentStatus: '5', prepayment: 88 }], total: 1 }))
   await push('/pagesSub/order/status/status', { id: '7' })

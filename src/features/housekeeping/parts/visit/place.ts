@@ -3,7 +3,7 @@ import { toast } from '@/platform/dialogs'
 import { openPlace } from '@/platform/map'
 import type { Position } from '@/platform/position'
 
-/** Where the customer lives, if the order says it. */
+/** The position of the customer's home, if the order has one. */
 export function placeOf({ addressLongitude, addressLatitude }: WorkOrder): Position | undefined {
   const [longitude, latitude] = [addressLongitude, addressLatitude].map(Number)
   return longitude && latitude ? { longitude, latitude } : undefined

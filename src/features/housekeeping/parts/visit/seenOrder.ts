@@ -3,14 +3,14 @@ import { useDecision, type Grounds } from '@/composables/useDecision'
 import { getWorkOrder, type WorkOrder } from '@/features/housekeeping/api/workOrder'
 
 export interface ListedOrder extends WorkOrder {
-  /** When it must have been taken, if ever: the seconds that the service gives count from its answer on. */
+  /** The worker must answer before this time, in ms. Without it there is no limit. */
   takeBefore?: number
 }
 
 /** Cancelled, or given back. */
 export const isOver = ({ appointmentStatus = '' }: WorkOrder) => ['0', '9', '10'].includes(appointmentStatus)
 
-/** What a worker is to do, where, when and for whom, and whether still. How far the order is by now, the service sees itself. */
+/** The worker decides by the work, the place, the time and the customer, and by whether the order still stands. */
 const grounds: Grounds<ListedOrder> = {
   title: true, chargesKey: true, address: true, addressLatitude: true, addressLongitude: true, appointmentTime: true, contactPerson: true,
   contactPhone: true, remark: true,

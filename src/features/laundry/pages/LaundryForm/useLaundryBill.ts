@@ -7,7 +7,7 @@ import { asList } from '@/utils/shapes'
 
 export interface ChosenItem { id: string, quantity: number }
 
-/** What was chosen of what the laundry offers now, and what it comes to. */
+/** The chosen items that the laundry still offers, and their price. */
 export function useLaundryBill(form: { serviceType: string, chosen: ChosenItem[] }) {
   const offers = useLoader(async () => store.communityId ? getLaundryCommunityService(store.communityId) : undefined)
   const { data: service } = offers

@@ -3,7 +3,7 @@ import type { LaundryLine } from '@/features/laundry/api/laundry'
 const firstNumber = (values: unknown[]) => Number(values.find(value =>
   value !== undefined && value !== null && value !== '' && !Number.isNaN(Number(value))) ?? 0)
 
-/** What one of a line costs and the whole line, whichever of the two the service has written. */
+/** The price of one item, and of the whole line. The service may have written only one of them. */
 export function lineAmounts(line: LaundryLine) {
   const quantity = Number(line.quantity) || 1
   const price = firstNumber([line.price, line.unitPrice, line.itemPrice])

@@ -8,7 +8,7 @@ import { serviceOrders } from '@/features/serviceOrders/serviceOrders'
 
 interface OrderStates { appointmentStatus?: string, payStatus?: string, ratingStars?: number }
 
-/** How the sheets of an order read and change it. Visits and service cards differ in this. */
+/** The calls and choices for the sheets of an order. They differ between visits and service cards. */
 export interface OrderQuestions {
   getOrder: (id: string) => Promise<OrderStates | undefined>
   isPaid: (order: OrderStates) => boolean

@@ -1,4 +1,4 @@
 import type { DictItem } from '@/api/dictionary'
 
-/** The reason that wants words; dictionaries only agree on its name. */
+/** This reason needs a text. Its value differs between the dictionaries, so the label tells. */
 export const isOtherReason = (reason?: DictItem) => reason?.dictLabel === '其他'

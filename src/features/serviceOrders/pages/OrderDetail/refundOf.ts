@@ -1,6 +1,6 @@
 import type { ServiceOrder } from '@/api/serviceOrder'
 
-/** What a resident gets back, in yuan: what the service says, or what was paid less what is kept. */
+/** The refund in yuan: the service's own figure, else the paid amount less the part that is kept. */
 export function refundOf({ refundMoney, realMoney, finallyRealMoney }: ServiceOrder) {
   if (refundMoney !== undefined && refundMoney !== null) return refundMoney
   if (finallyRealMoney === undefined || finallyRealMoney === null) return 0

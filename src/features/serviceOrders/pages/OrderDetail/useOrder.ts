@@ -6,8 +6,8 @@ import { toast } from '@/platform/dialogs'
 import { usePage } from '@/platform/pages'
 
 /**
- * An order as it stands, with the seconds that are left to pay it. The countdown only asks the service again, and only
- * where the user sees it: whether the time is over is not for the phone to say, least of all while it is being paid.
+ * Loads an order, with the seconds left to pay it. When they are over, and the user sees the page, the order is loaded again: only
+ * the service decides whether its time is over.
  */
 export function useOrder<Order extends { payTimeOutCountDown?: number }>(orders: TimedOrders<Order>, orderId: string) {
   const page = usePage()

@@ -14,18 +14,18 @@ import { toMoney } from '@/utils/money'
 interface PricedChange {
   orderId: string
   adjustment: Adjustment
-  /** Yuan, as first named by the service. */
+  /** In yuan, as the service has first named it. */
   fee?: number
   title: string
   text: (fee: string) => string
   webviewTitle: string
-  /** Has the service make the payment. */
+  /** Has the service create the payment. */
   confirm: () => Promise<ApiResult<ChangePayment | undefined>>
 }
 
 /**
- * The service makes a change that costs something once it is paid for. Who has left the page meanwhile isn't asked to pay, nor
- * is who has paid for this change before.
+ * Takes the fee of a change: the service makes the change once the fee is paid. Users who have left the page, or have paid for this
+ * change before, aren't asked to pay.
  */
 export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>) {
   const isOnTop = useIsOnTop()
@@ -36,9 +36,9 @@ export function usePayForChange(payment: ReturnType<typeof useAdjustmentPayment>
     if (!agreed.confirm) return
     const { data, msg } = await confirm()
     const { priceAdjustmentsId, adjustmentAmount = fee } = data ?? {}
-    // That the call went well is no reason.
+    // The service may say "success" though it has created no payment.
     if (!priceAdjustmentsId) toast(msg && !/成功|success/i.test(msg) ? msg : '创建支付订单失败')
-    // It may have risen as the visit came nearer.
+    // The fee may have risen as the visit came nearer.
     if (!priceAdjustmentsId || !isOnTop() || !await agreesToPrice(adjustmentAmount, fee) || !isOnTop()) return
     const due = toAdjustmentPayment(priceAdjustmentsId, orderId, adjustment, adjustmentAmount)
     const { status } = await payment.pay(popup, { ...due, webviewTitle })

@@ -1,6 +1,6 @@
 import { back, onBackPress, pageStack } from '@/platform/pages'
 
-/** The page below, where the order was made, is done with: back leads past it. */
+/** The order was made on the page below, which isn't needed any more: back skips it. */
 export function useSkipOnBack(path: string) {
   onBackPress(() => {
     const skips = pageStack.at(-2)?.path === path

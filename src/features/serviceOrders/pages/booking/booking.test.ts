@@ -79,7 +79,7 @@ test('from the service to the paid order in the tab, with a coupon, and two taps
   await page().findByText(sayTime(`${day} 13:00-14:00`))
 })
 
-test('the button opens what is still to be chosen; an hour that was only marked isn\'t booked, but still marked the next time', async () => {
+test('the button opens the missing choice; an hour that was only marked isn\'t booked, but stays marked', async () => {
   await open()
   const ask = () => page().findByRole('button', { name: '选择上门时间' }).then(fireEvent.click)
   await ask()
@@ -91,7 +91,7 @@ test('the button opens what is still to be chosen; an hour that was only marked 
   await waitFor(() => expect(page().getByText('15:00-16:00').getAttribute('aria-pressed')).toBe('true'))
 })
 
-test('a second try pays the same order; one for other wishes takes its place, with its coupon', async () => {
+test('a second try pays the same order; after a change another order takes its place, with its coupon', async () => {
   const nineTenths = coupons.find(({ id }) => id === '502')!
   await book()
   await tap('不使用优惠券')
@@ -102,7 +102,7 @@ test('a second try pays the same order; one for other wishes takes its place, wi
   await leaveCashier()
   expect(made()).toBe(1)
 
-  // The unpaid order has taken the coupon, and the last visit of its hour: for others.
+  // The unpaid order keeps its coupon, and the last visit of its hour. Its own page can still choose them.
   visits.set(`${day} ${service.id}13`, 3)
   await tap('-¥12.80')
   await tap('全场服务九折券')
@@ -132,7 +132,7 @@ test('a second try pays the same order; one for other wishes takes its place, wi
   expect(latest.appointmentStatus).toBe('0')
 })
 
-test('who may have paid for an hour reads so before they pay for another one, and is told when it is known', async () => {
+test('a user who may have paid for an hour reads that before they pay for another one, and hears how it ended', async () => {
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
@@ -142,7 +142,7 @@ test('who may have paid for an hour reads so before they pay for another one, an
   const thing = `service-order:${specificationId}:${appointmentTime}:`
   note(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
 
-  // Nor does anybody hear then that its time is over, and that they are to order anew.
+  // Nor is the user told to order anew because the time is over.
   await push('/pagesSub/healthdiet/healthdiet')
   order.payBefore = Date.now()
   await back()
@@ -156,7 +156,7 @@ test('who may have paid for an hour reads so before they pay for another one, an
   expect(made()).toBe(1)
 })
 
-test('who says that they haven\'t paid has their coupon and their hour for what they want now', async () => {
+test('a user who says that they haven\'t paid can use their coupon and their hour for another order', async () => {
   const tenOff = coupons.find(({ couponName }) => couponName === '家政保洁满减券')!
   tenOff.used = false
   // Another order waits for its payment too, and can't be read.
@@ -184,7 +184,7 @@ test('who says that they haven\'t paid has their coupon and their hour for what 
   note(other, 'closed')
 })
 
-test('who goes back for another duration finds what they had chosen, and who books once more after that begins anew', async () => {
+test('the choices stay for another duration, and are gone after the payment', async () => {
   const nineTenths = coupons.find(({ id }) => id === '502')!
   nineTenths.used = false
   visits.clear()
@@ -221,7 +221,7 @@ test('who goes back for another duration finds what they had chosen, and who boo
   expect(page().queryByText('门口有狗')).toBeNull()
 })
 
-test('coupons that come late don\'t lie over what their user has turned to', async () => {
+test('coupons that load late don\'t cover another sheet', async () => {
   await book()
   const letThrough = holdAnswers('/userOrder/availableCoupons', 1)
   await tap('不使用优惠券')
@@ -232,11 +232,11 @@ test('coupons that come late don\'t lie over what their user has turned to', asy
   expect(page().queryByText('选择优惠券')).toBeNull()
 })
 
-test('what is told to be paid while its order is looked up isn\'t ordered once more', async () => {
+test('an order whose payment arrives while it is read isn\'t made once more', async () => {
   await book()
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
   const appointmentTime = `${day} 13:00-14:00`
-  // Ordered on an earlier visit, and its payment app is open.
+  // The order comes from an earlier visit, and its payment app is open.
   const order = bookOrder(world, '1', charge.id, { appointmentTime, appointmentDate: day, address: '江畔云庭', contactPhone: '13800000001' })
   const thing = `service-order:${charge.id}:${appointmentTime}:`
   note(beginPayment({ thing, amount: 128, way: 'app', number: order.id, visit: topPage()!.visit }), 'opening', { number: order.id })
@@ -260,7 +260,7 @@ test('what is told to be paid while its order is looked up isn\'t ordered once m
   visits.clear()
 })
 
-test('what another phone has paid isn\'t booked once more, also while only its state says so', async () => {
+test('an order that another phone has paid isn\'t made once more, also if only its state says so', async () => {
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
@@ -271,7 +271,7 @@ test('what another phone has paid isn\'t booked once more, also while only its s
   visits.clear()
 })
 
-test('what another phone has paid and given back is booked anew', async () => {
+test('an order that another phone has paid and given back is made anew', async () => {
   await book()
   fireEvent.click(await payButton('128.00'))
   await leaveCashier()
@@ -282,7 +282,7 @@ test('what another phone has paid and given back is booked anew', async () => {
   visits.clear()
 })
 
-test('an address edited in its sheet is the one that is booked, and who leaves while ordering isn\'t asked to pay', async () => {
+test('an order gets the address as it was edited in the sheet, and a user who leaves meanwhile isn\'t asked to pay', async () => {
   await book()
   await tap(/江畔云庭 西兴街道/)
   const isHome = (button: HTMLElement) => button.closest('li')!.textContent!.includes('3幢1单元1202室')
@@ -302,7 +302,7 @@ test('an address edited in its sheet is the one that is booked, and who leaves w
   await new Promise(resolve => setTimeout(resolve, 200))
   expect(onTop()).toBe('pagesSub/service/service-list/detail')
 
-  // Booked exactly so once more, it is still only one.
+  // The same booking once more pays the same order.
   fireEvent.click(page().getByRole('button', { name: /预约|购买|下单/ }))
   await shows('pagesOrder/pay/index')
   await pickTime('13:00-14:00')
@@ -324,7 +324,7 @@ test('an address that was deleted on another phone isn\'t booked any more', asyn
   await addUserAddressManage({ ...chosen, ...{ id: undefined, userId: undefined } })
 })
 
-test('a slot that fills up, or a price that changes, while the person thinks', async () => {
+test('a slot may fill up, and a price may change, while the user thinks', async () => {
   await book()
   visits.set(`${day} ${service.id}13`, 3)
   fireEvent.click(await payButton('128.00'))
@@ -354,7 +354,7 @@ test('a slot that fills up, or a price that changes, while the person thinks', a
   expect(serviceOrders.filter(({ appointmentStatus }) => appointmentStatus === '2')[0]).toMatchObject({ realMoney: 139 })
 })
 
-test('a price is read as it is written, and what has none isn\'t sold', async () => {
+test('a price is read as it is written, and a service without one isn\'t sold', async () => {
   const charge = service.charges!.find(({ chargesKey }) => chargesKey === '3小时')!
   const { chargesValue } = charge
   visits.clear()
@@ -372,7 +372,7 @@ test('a price is read as it is written, and what has none isn\'t sold', async ()
   charge.chargesValue = chargesValue
 })
 
-test('what was booked before is booked again at its place, unless it is gone', async () => {
+test('an earlier order is booked again at its address, unless its service is gone', async () => {
   const { id, specificationId } = serviceOrders.find(({ serviceName }) => serviceName === '半天陪诊')!
   const again = () => push('/pagesOrder/pay/index', { info: JSON.stringify({ ids: id, type: true, serviceId: '', specificationId }) })
   await openApp('/pages/car/order')
@@ -380,7 +380,7 @@ test('what was booked before is booked again at its place, unless it is gone', a
   await page().findByText(/江畔云庭 西兴街道 3幢1单元1202室/)
   await page().findByText('¥198')
   await back()
-  // Nobody answering doesn't mean that it is gone, nor does trouble.
+  // A missing answer doesn't mean that the service is gone, nor does another refusal.
   loseAnswers('/userOrder/getSpecificationById', 1)
   await again()
   await tap('重新加载')
@@ -406,8 +406,6 @@ test('neither a lost answer nor a new start of the app makes a second order', as
     return new Body({ toJSON: () => null })
   })
   visits.clear()
-  // The tests above have left unpaid orders for the same visit.
-  for (const order of serviceOrders) if (order.appointmentStatus === '1') order.appointmentStatus = '0'
   await book()
   fireEvent.click(await payButton('139.00'))
   // The list leaves out the contact, so only the user can tell whether this is the lost order.

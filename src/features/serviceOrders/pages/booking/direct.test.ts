@@ -31,7 +31,7 @@ test('an order can be paid by its number alone, until the service says that its 
   await tap('支付宝快捷支付')
   await tap('立即支付')
   await shows('pagesSub/pay/paymentWebview')
-  // Who leaves the provider's page without having paid finds the way back to it, however long they have been there.
+  // A user who leaves the provider's page without paying can open it again, however long they have been there.
   order.payBefore += 3600000
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3600000 })
   await wait(1100)
@@ -48,7 +48,7 @@ test('an order can be paid by its number alone, until the service says that its 
 test('an order that another phone has given up meanwhile shows as such, and one that it has paid as paid', async () => {
   const open = async (change: object) => {
     const { contactPerson, contactPhone, address, appointmentDate, appointmentTime } = order
-    // What the app has told to be paid, it doesn't pay again.
+    // The app doesn't pay the same order again, so this needs another one.
     const other = bookOrder(world, '1', order.specificationId!, { contactPerson, contactPhone, address, appointmentDate, appointmentTime })
     await openApp(`/pagesOrder/pay/pay?orderId=${other.id}`)
     await tap('支付宝快捷支付')
@@ -84,7 +84,7 @@ test('a service address is only kept with its place on the map', async () => {
     doorNumber: '8幢201室', areaCode: '330108', streetName: '西兴街道', addressLongitude: 120.2241,
   })
 
-  // Its name stands for the details that nobody has written, until another place takes its own along.
+  // The place's name fills in the details. Another place replaces that name, but not what the user has added.
   await openApp('/pagesOrder/pay/addAddress')
   page().getByPlaceholderText('请选择位置').click()
   await page().findByDisplayValue('西兴街道')
@@ -95,7 +95,7 @@ test('a service address is only kept with its place on the map', async () => {
   phoneMap.replace(undefined)
 })
 
-test('who has got a card with a free booking finds both orders', async () => {
+test('a user who has got a card with a free booking finds both orders', async () => {
   Object.assign(order, { appointmentStatus: '2', payStatus: '1' })
   await openApp(`/pagesOrder/pay/result?orderId=${order.id}&cardId=885`)
   await page().findByText('支付成功')

@@ -28,7 +28,7 @@ test('a redeemed card can be used at once, whichever cards were shown', async ()
 })
 
 test('a visit takes one use off the card and is among the orders, paid', async () => {
-  // Its hours are limited, also where the service doesn't repeat the number that it was asked by.
+  // The hours are limited, also if the service leaves out its own id.
   const { id } = catalogueOf(sandbox.world).services.find(({ title }) => title === '日常保洁')!
   onTestFinished(rewriteAnswers(`/app/service/queryServiceInfoById/${id}`, service => ({ ...service, id: undefined })))
   await openApp('/pagesOrder/myCard/index')
@@ -75,7 +75,7 @@ test('a visit can be booked also when the service does not tell about itself', a
   await waitFor(() => expect(orders[0].appointmentTime).toMatch(/ 14:00-15:00$/))
 })
 
-test('a visit that arrived unheard and was cancelled is booked anew', async () => {
+test('a visit is booked anew if the first one has arrived without an answer and was cancelled', async () => {
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约'))[0])
   await shows('pagesOrder/cardPay/index')
@@ -95,7 +95,7 @@ test('a visit that arrived unheard and was cancelled is booked anew', async () =
   expect(orders[0]).not.toBe(first)
 })
 
-test('of two phones that spend the last use, one gets it, and the other is told and keeps what was entered', async () => {
+test('if another phone spends the last use, the user is told and keeps their entries', async () => {
   const card = cardsOf(sandbox.world).find(({ id }) => id === '885')!
   await openApp('/pagesOrder/myCard/detail?id=885')
   fireEvent.click((await page().findAllByText('立即预约')).at(-1)!)

@@ -20,19 +20,19 @@ type VehicleForm = Pick<LocalVehicle, 'plateNumber' | 'parkingNumber' | 'vehicle
 export const vehicleTypes = ['汽车', '电动车', '摩托车', '三轮车', '其他']
 
 export const listLocalVehicles = () => asList<LocalVehicle>(getStorage(ownKey('vehicleList')))
-const keep = (vehicles: LocalVehicle[]) => setStorage(ownKey('vehicleList'), vehicles)
+const storeVehicles = (vehicles: LocalVehicle[]) => setStorage(ownKey('vehicleList'), vehicles)
 
-export const removeLocalVehicle = (id: string) => keep(listLocalVehicles().filter(vehicle => vehicle.id !== id))
+export const removeLocalVehicle = (id: string) => storeVehicles(listLocalVehicles().filter(vehicle => vehicle.id !== id))
 
 export function addLocalVehicle(form: VehicleForm) {
-  keep([...listLocalVehicles(), { ...form, id: String(now()), createTime: dayjs().toISOString() }])
+  storeVehicles([...listLocalVehicles(), { ...form, id: String(now()), createTime: dayjs().toISOString() }])
 }
 
-/** False when it has been removed meanwhile. */
+/** Answers false if the vehicle has been removed meanwhile. */
 export function changeLocalVehicle(id: string, form: VehicleForm) {
   const vehicles = listLocalVehicles()
   const vehicle = vehicles.find(vehicle => vehicle.id === id)
   const changed = { ...vehicle!, ...form, updateTime: dayjs().toISOString() }
-  if (vehicle) keep(vehicles.map(other => other === vehicle ? changed : other))
+  if (vehicle) storeVehicles(vehicles.map(other => other === vehicle ? changed : other))
   return Boolean(vehicle)
 }

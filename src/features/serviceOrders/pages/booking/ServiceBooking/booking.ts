@@ -15,21 +15,21 @@ import { readJson } from '@/utils/readJson'
 import { isSameValue } from '@/utils/sameValue'
 import { firstGiven } from '@/utils/shapes'
 
-/** The service and its charge item, as the page was opened with them; each field may be missing. */
+/** The service and its option, with which the page was opened. Each field may be missing. */
 export interface Booking extends Partial<Omit<ServicePurchaseInfo, 'selected'>> {
   serviceAreaScopeText?: string
-  /** What is booked once more. */
+  /** The order that the user books once more. */
   earlier?: ServiceOrder
 }
 
-/** The page's query holds a service, or names an order to book again; none when that can't be booked any more. */
+/** Reads the page's address, which may name an earlier order. Answers nothing if that can't be booked any more. */
 export async function readBooking(info?: string): Promise<Booking | undefined> {
   const given = readJson<Booking & Partial<ReorderInfo>>(info) ?? {}
   if (!given.type) return given
   const earlier = await getUserOrder(given.ids ?? '')
   if (!earlier) return {}
   const id = firstGiven(earlier.specificationId, given.specificationId, given.id)
-  const today = await askOption(id ?? '')
+  const today = await findOption(id ?? '')
   return today && {
     earlier, id, chargesKey: earlier.specificationName, chargesValue: String(today.chargesValue ?? ''),
     title: firstGiven(today.title, earlier.serviceMenuName), imgUrl: earlier.coverImageUrl,
@@ -37,8 +37,8 @@ export async function readBooking(info?: string): Promise<Booking | undefined> {
   }
 }
 
-/** None when it is gone, which the user has time to read. */
-const askOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
+/** Answers nothing if the option is gone. The user has time to read that. */
+const findOption = (id: string) => getUserOrderSpecificationById(id).catch(async (error) => {
   if (!isRecordGone(error)) throw error
   await wait(1500)
   return undefined
@@ -46,7 +46,7 @@ const askOption = (id: string) => getUserOrderSpecificationById(id).catch(async 
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-/** The entry of the address book with which an earlier order was booked: the first rule that finds some counts, and among them the door. */
+/** Finds the address of an earlier order in the address book. The first rule with a match counts, and in it the same door. */
 export function findEarlierAddress(addresses: UserAddress[], order: ServiceOrder) {
   const [place, phone, latitude, longitude] =
     [order.address, order.contactPhone, order.addressLatitude, order.addressLongitude].map(text)
@@ -69,15 +69,15 @@ export async function findAddress(earlier?: ServiceOrder) {
 }
 
 /** The user's coupons, each judged for this booking. */
-export const askCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
+export const listCoupons = ({ serviceId = '', id: specificationId = '', chargesValue }: Booking) =>
   getAvailableCoupons({ serviceId, specificationId, orderAmount: toCents(chargesValue) / 100 })
 
-/** What is paid, in yuan; also a free service costs a cent. */
+/** The amount to pay, in yuan. Even a free service costs a cent. */
 export function amountOf({ chargesValue }: Booking, coupon?: AvailableCoupon) {
   return Math.max(1, toCents(chargesValue) - toCents(coupon?.discountAmount)) / 100
 }
 
-/** All that the page shows: an order is paid only as long as none of it changes. */
+/** All that the page shows. If any of it changes, the user pays another order. */
 export interface Wishes {
   booking: Booking
   menuId: string

@@ -2,13 +2,13 @@ import type { CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { withoutSeconds } from '@/utils/dateTime'
 import { firstGiven } from '@/utils/shapes'
 
-/** What one card costs, in yuan: "12.5", "10". */
+/** The price of one card, in yuan. */
 export function unitPriceOf({ price, orderMoney, realMoney, buyQuantity }: CardOrder) {
   const amount = Number(firstGiven(price, Number(firstGiven(orderMoney, realMoney, 0)) / (buyQuantity || 1)))
   return Number.isFinite(amount) ? Number(amount.toFixed(2)) : 0
 }
 
-/** From the purchase to the end, in days. Within a year it is named once. */
+/** The days from the purchase to the end. A year that both share is written once. */
 export function daysOf({ purchaseTime, invalidEndDate }: CardOrder) {
   const [from, to] = [purchaseTime, invalidEndDate].map(time => withoutSeconds(time).slice(0, 10).replaceAll('-', '.'))
   if (!to) return from || '暂无有效期'

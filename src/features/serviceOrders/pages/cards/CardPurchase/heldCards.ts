@@ -13,7 +13,7 @@ export const heldCards: HeldOrders<CardOrder, Wanted> = {
   nameOf: ({ packageId }) => packageId,
   list: async () => envConfig.CARD_ORDERS_PATH ? (await listCardOrders({ pageNum: 1, pageSize: 50, payStatus: '1' })).rows : [],
   create: addPackageOrder,
-  // Cards that nobody pays for would count among those that one may buy a day.
+  // An unpaid order would count towards the number of cards that a user may buy a day.
   giveUp: ({ id }) => cardOrders.cancel({ id, cancelReason: '5', otherReason: '修改购买数量，重新下单' }),
   paidBy: ({ id, orderMoney, channelCode }) => ({ orderId: id, amount: orderMoney, payChannel: channelCode }),
 }

@@ -1,7 +1,7 @@
 import type { CardOrder } from '@/features/serviceOrders/api/cardOrder'
 import { withoutSeconds } from '@/utils/dateTime'
 
-/** From the purchase to the end; a card that is bought and ends on one day only names the end. */
+/** The time from the purchase to the end. If both are on the same day, only the end is named. */
 export function validityOf({ purchaseTime, invalidEndDate }: Pick<CardOrder, 'purchaseTime' | 'invalidEndDate'>) {
   const [from, to] = [withoutSeconds(purchaseTime), withoutSeconds(invalidEndDate)]
   if (!to) return '暂无有效期'
