@@ -11,7 +11,7 @@ const chargingPile = {
 
 export const calls: Calls = {
   'GET /app/userVehicle/list': { query: page, answer: 'id licensePlate isDefault status' },
-  'GET /app/userVehicle/:id': { answer: 'id licensePlate isDefault status' },
+  'GET /app/userVehicle/:id': { answer: 'id licensePlate isDefault status communityId houseId' },
   'POST /app/userVehicle': { body: vehicle },
   'PUT /app/userVehicle': { body: vehicle, whole: true },
   'DELETE /app/userVehicle/:id': {},
