@@ -2,7 +2,7 @@ import { enterPassword, expect, shown, signInAs, test } from './app.ts'
 
 test('a resident signs in for the day, exchanges points for goods, and staff redeem the voucher', async ({ page, browser, baseURL }) => {
   const top = shown(page)
-  // In December it tells what ends with the year.
+  // In December a notice tells how many points expire.
   const notice = top.getByRole('dialog').filter({ hasText: '积分即将过期提醒' })
   await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '我知道了' }).click())
   await signInAs(page, '13800000001')
@@ -41,7 +41,7 @@ test('a resident signs in for the day, exchanges points for goods, and staff red
   await shown(staff).getByRole('button', { name: '确认核销' }).click()
   await expect(shown(staff).getByText('订单已全部核销')).toBeVisible()
 
-  // The code has done its service, and closes by itself.
+  // The code closes by itself once the staff have taken the voucher.
   await expect(voucher).toContainText('已使用')
   await page.goto('/#/pages/mime/mime')
   await expect(top.getByRole('button', { name: '我的积分' })).toContainText('1210')
