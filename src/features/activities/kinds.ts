@@ -14,7 +14,7 @@ export interface ActivityKind {
   allSteps?: boolean
 }
 
-export const gatherings: ActivityKind = {
+const gatherings: ActivityKind = {
   activityType: activityTypes.theme,
   list: '/pagesneighborhood/neighborhoodActivity/list',
   detail: '/pagesneighborhood/neighborhoodActivity/detail',
@@ -23,9 +23,11 @@ export const gatherings: ActivityKind = {
   allSteps: true,
 }
 
-export const volunteering: ActivityKind = {
+const volunteering: ActivityKind = {
   activityType: activityTypes.volunteer,
   list: '/pagesneighborhood/volunteer/list',
   detail: '/pagesneighborhood/volunteer/detail',
   own: { page: '/pagesneighborhood/volunteer/record', text: '我的报名', ofCommunity: true },
 }
+
+export const activityKinds = { gatherings, volunteering }

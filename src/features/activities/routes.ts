@@ -1,12 +1,14 @@
 import type { Pages } from '@/platform/pages'
 
 export const activities = {
-  'pagesneighborhood/neighborhoodActivity/list': { screen: 'neighbours/NeighbourActivities', title: '社区活动' },
-  'pagesneighborhood/volunteer/list': { screen: 'neighbours/VolunteerActivities', title: '志愿者活动' },
-  'pagesneighborhood/volunteer/detail': { screen: 'neighbours/VolunteerActivity', title: '志愿者活动详情' },
-  'pagesneighborhood/volunteer/record': { screen: 'neighbours/MyVolunteerActivities', title: '我的志愿服务' },
-  'pagesneighborhood/neighborhoodActivity/myList': { screen: 'neighbours/MyNeighbourActivities', title: '我的活动' },
-  'pagesneighborhood/neighborhoodActivity/detail': { screen: 'neighbours/NeighbourActivity', title: '活动详情' },
+  'pagesneighborhood/neighborhoodActivity/list': { screen: 'neighbours/ActivityList', props: { kindName: 'gatherings' }, title: '社区活动' },
+  'pagesneighborhood/volunteer/list': { screen: 'neighbours/ActivityList', props: { kindName: 'volunteering' }, title: '志愿者活动' },
+  'pagesneighborhood/volunteer/detail': { screen: 'neighbours/ActivityDetail', props: { kindName: 'volunteering' }, title: '志愿者活动详情' },
+  'pagesneighborhood/volunteer/record': { screen: 'neighbours/OwnSignups', props: { kindName: 'volunteering' }, title: '我的志愿服务' },
+  'pagesneighborhood/neighborhoodActivity/myList': { screen: 'neighbours/OwnSignups', props: { kindName: 'gatherings' }, title: '我的活动' },
+  'pagesneighborhood/neighborhoodActivity/detail': {
+    screen: 'neighbours/ActivityDetail', props: { kindName: 'gatherings' }, title: '活动详情',
+  },
   'pagesProperty/cummunity-activity/cummunity-activity': { screen: 'ThemeActivities', title: '主题交流', ownBar: true },
   'pagesProperty/cummunity-activity/activityDetail': { screen: 'ThemeActivity', title: '主题交流详情', ownBar: true },
   'pagesProperty/cummunity-activity/feedbackList': { screen: 'feedback/ActivityFeedbacks', title: '我的反馈列表' },

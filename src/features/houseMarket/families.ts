@@ -52,7 +52,7 @@ const orientation = text('朝向', 'orientation', { optional: true })
 const use = [text('用途', 'usageType', { optional: true }), text('装修', 'decorationType', { optional: true })]
 const title = text('标题', 'title')
 
-export const renting: HomeFamily = {
+const renting: HomeFamily = {
   folder: '/pagesneighborhood/propertyRent',
   title: '出租/求租',
   trait: { field: 'leaseTerm', text: 'leaseTermDesc', label: '租期', dict: 'lease_term' },
@@ -75,7 +75,7 @@ export const renting: HomeFamily = {
   isNearby: true,
 }
 
-export const selling: HomeFamily = {
+const selling: HomeFamily = {
   folder: '/pagesneighborhood/propertyBuySell',
   title: '卖房/买房',
   trait: { field: 'propertyAge', text: 'propertyAgeDesc', label: '新旧度', dict: 'property_age' },
@@ -106,3 +106,5 @@ export const selling: HomeFamily = {
     },
   ],
 }
+
+export const homeFamilies = { renting, selling }

@@ -4,6 +4,8 @@ import type { Component } from 'vue'
 /** How a page shows. */
 interface PageSettings {
   title: string
+  /** The props of its screen, where several pages share one. */
+  props?: Record<string, string>
   /** The screen draws its own navigation bar; otherwise the page shows the title over it. */
   ownBar?: boolean
   pullDown?: boolean
