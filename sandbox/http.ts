@@ -170,6 +170,10 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
       return withOrigin(gone.habits.has('writing') ? writeOtherwise(written, answers) : JSON.stringify(written), origin)
     },
   }
+  /** By the call's name: the fields that its answers had, and that `calls.ts` doesn't promise. */
+  const leftOut = new Map<string, Set<string>>()
+  const noteLeftOut = (call: string, field: string) => void leftOut.set(call, new Set(leftOut.get(call)).add(field))
+
   families.forEach(family => family(sandbox))
   const ownRoutes = new Set(routes)
 
@@ -237,8 +241,8 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
       // A partner's server hears more than the app does.
       const call = request.headers['x-partner'] ? undefined : findCall(request.method!, url.pathname.slice(api.length))?.name
-      const told = call ? asPromised(call, body, gone.habits, choose(gone, call)) : body
-      return endWith(sandbox.write(told, originOf(request)), request, response)
+      const promised = call ? asPromised(call, body, gone.habits, choose(gone, call), field => noteLeftOut(call, field)) : body
+      return endWith(sandbox.write(promised, originOf(request)), request, response)
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)
@@ -247,5 +251,5 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     next()
   }
 
-  return { ...sandbox, handle }
+  return { ...sandbox, handle, leftOut }
 }

@@ -1,19 +1,22 @@
 /**
- * What the services have promised of their answers, and nothing beside it. The sandbox knows all of its world, so it tells more than
- * they do: `answer` in `calls.ts` says what is sure, and here the rest is taken away.
+ * Takes out of an answer whatever the services don't promise. The sandbox knows its whole world, so it would tell more than they do.
+ * `answer` in `calls.ts` names the promised fields.
  */
 import { calls } from './calls.ts'
 import type { Habit } from './habits.ts'
 import { fixed } from './voice.ts'
 
-/** What stands around the records. */
+/** The fields around the records. */
 const frame = new Set(['code', 'msg', 'data', 'rows'])
-const nothings = [null, '', undefined]
-/** What a payment app is given: an address, a record, or the JSON text of one. */
+const nothings: unknown[] = [null, '', undefined]
+/** These fields are for a payment app. They hold an address, a record, or the JSON text of one. */
 const toPay = new Set(['payUrl', 'payInfo'])
 
-/** The answer of a call, by its name in `calls.ts`, without the habits that are gone. Any number chooses among the ways that are left. */
-export function asPromised(call: string, body: object, gone: Set<Habit>, number: number): object {
+/**
+ * Writes the answer of a call, by its name in `calls.ts`, without the habits that are gone. Where several ways are left, the number
+ * chooses one. `noteLeftOut` hears the name of each field that had a value and isn't promised.
+ */
+export function asPromised(call: string, body: object, gone: Set<Habit>, number: number, noteLeftOut: (field: string) => void): object {
   const whole = JSON.parse(JSON.stringify(body))
   if (whole?.code !== 200) return whole
   const { answer = '', ordered, bare } = calls[call]
@@ -40,7 +43,9 @@ export function asPromised(call: string, body: object, gone: Set<Habit>, number:
     return Object.fromEntries(Object.entries(value as object).flatMap(([field, inner]) => {
       if (toPay.has(field) && inner && gone.has('wrapping')) return [['payUrl', writePayment(inner)]]
       const written = nameOf(field)
-      return written ? [[written, write(inner, field)]] : []
+      if (written) return [[written, write(inner, field)]]
+      if (!nothings.includes(inner)) noteLeftOut(field)
+      return []
     }))
   }
 

@@ -15,6 +15,12 @@ export const sandbox = createSandbox({ seed: relative('.', expect.getState().tes
 // Only those that fail show what they say.
 beforeEach(() => console.info(`The sandbox goes without these habits: ${[...gone].join(', ')}`))
 
+beforeEach(() => sandbox.leftOut.clear())
+
+/** For a failing test: which fields its calls would have had, if `calls.ts` promised them. */
+export const describeLeftOut = () =>
+  [...sandbox.leftOut].map(([call, fields]) => `\n${call} left out: ${[...fields].join(', ')}`).join('')
+
 /** The sandbox of this file keeps these habits: what its tests write is meant to the letter. */
 export const keepHabits = (...kept: Habit[]) => kept.forEach(habit => gone.delete(habit))
 

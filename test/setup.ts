@@ -2,13 +2,19 @@ import { configure } from '@testing-library/dom'
 import { TextDecoderStream } from 'node:stream/web'
 import { Worker as Thread } from 'node:worker_threads'
 import { afterAll } from 'vitest'
-import { origin } from './sandbox'
+import { describeLeftOut, origin } from './sandbox'
+
+const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? ''
+
+/** The page's whole HTML would hide the message. Its address, its first words and the open dialog tell where the app stood. */
+const describeApp = () =>
+  `\nThe page was ${location.hash}: ${textOf('.page.top').slice(0, 300)}\nThe dialog was: ${textOf('.dialog-host')}${describeLeftOut()}`
 
 configure({
-  // A busy machine takes its time, most of all for the code of a page that opens first.
-  asyncUtilTimeout: Number(process.env.WAIT ?? 30000),
-  // A whole page in an error message helps nobody; where the app stood, and what it said, does.
-  getElementError: message => new Error(`${message} ${process.env.SEE ? document.querySelector('.page.top')?.textContent : ''} ${location.hash} ${document.querySelector('.dialog-host')?.textContent ?? ''}`),
+  // A busy machine takes its time, most of all for the code of a page that opens first. WAIT=8000 lets a test fail sooner.
+  asyncUtilTimeout: Number(process.env.WAIT ?? 30_000),
+  // `findBy…` hands over the message a second time.
+  getElementError: message => new Error(message?.includes('\nThe page was ') ? message : message + describeApp()),
   // Nobody reads or taps what is just leaving.
   defaultIgnore: 'script, style, [class*="-leave-active"], [class*="-leave-active"] *',
 })
