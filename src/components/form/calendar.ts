@@ -1,4 +1,4 @@
-/** Vant's calendars take and answer days as the phone's own: the same fields, at another instant where it is abroad. */
+/** Vant's calendars use the phone's time zone, and the app uses the community's. These functions keep the day the same in both. */
 import dayjs, { type Dayjs } from '@/platform/dayjs'
 
 export const toCalendar = (moment: Dayjs) => new Date(moment.year(), moment.month(), moment.date())

@@ -1,7 +1,7 @@
 import type { InjectionKey } from 'vue'
 import type { DictItem } from '@/api/dictionary'
 
-/** What a group of chips lets its options know. */
+/** The data that a group of chips shares with its options. */
 interface ChoiceGroup<Value, Change = Value> {
   readonly modelValue: Value
   readonly disabled: boolean

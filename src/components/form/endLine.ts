@@ -1,6 +1,6 @@
 /**
- * The keyboard's return key ends a line: it closes the keyboard, and sends nothing that wasn't looked over yet. A field that
- * does something else by it, and one that searches, keep it for themselves.
+ * The return key closes the keyboard. It doesn't send the form, since the user may not have checked it yet. Search fields and
+ * fields with their own use of the key are left alone.
  */
 export function endLine(event: KeyboardEvent) {
   const { target, defaultPrevented } = event

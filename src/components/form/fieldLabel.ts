@@ -1,3 +1,3 @@
-/** What the field around a tapped element asks for; the picker that it opens says so too. */
+/** The label of the field around a tapped element. The picker that opens has it as its title. */
 export const fieldLabel = ({ currentTarget }: Event) =>
   (currentTarget as Element).closest('.van-field')?.querySelector('.van-field__label')?.textContent ?? ''

@@ -25,7 +25,7 @@ const empty = { kind: '', days: [] as string[], level: '', photos: '', voice: ''
 const form = reactive({ ...empty })
 const sent = vi.fn()
 
-/** A field with something else than text in it. */
+/** A field that holds a component in place of a text input. */
 const field = (label: string, name: keyof typeof form, part: Component, props: object, slot?: () => unknown) =>
   h(Field, { label, name, rules: name === 'photos' ? [required('请上传照片')] : [] }, {
     input: () => h(part, { 'modelValue': form[name], 'onUpdate:modelValue': (value: never) => (form[name] = value), ...props }, slot),
@@ -84,7 +84,7 @@ test('what is pasted into a field is cleaned first and cut then, and a full one 
 test('the return key leaves the field, and doesn\'t send the form', async () => {
   const line = await page().findByPlaceholderText('价格')
   line.focus()
-  // Letters that are being put together into a word end by the same key.
+  // While an input method is composing a word, the same key ends the word.
   expect([{ isComposing: true }, { keyCode: 229 }, {}].map(more => fireEvent.keyDown(line, { key: 'Enter', ...more }))).toEqual([true, true, false])
   expect(document.activeElement).not.toBe(line)
 })
@@ -144,7 +144,7 @@ test('a picture that came with the record stays in it before it shows, and is on
   void loseAnswers('/app/oss/new', 1)
   fireEvent.click(marks()[1])
   await dialogs().findByText('网络异常，请检查网络')
-  // It had been deleted all the same.
+  // The service had deleted the file, though the answer was lost.
   fireEvent.click(marks()[1])
   await waitFor(() => expect(form.photos).toBe('old'))
   fireEvent.click(marks()[0])

@@ -1,13 +1,13 @@
 import { nextTick } from 'vue'
 import { controlOf } from '@/platform/mistakes'
 
-/** Leads to the first field that isn't right: it comes into view and takes the focus, which tells those who listen what is wrong. */
+/** Scrolls to the first field with a mistake and focuses it, so that a screen reader reads the message. */
 export async function showMistake(form: Element | null = document.querySelector('.page.top')) {
   await nextTick()
   const field = form?.querySelector('.van-field__error-message')?.closest('.van-field')
   if (!field) return
   const control = controlOf(field)
-  // Of several choices the first one.
+  // In a group of options, the first one gets the focus.
   const place = control?.matches('[role=group]') ? control.querySelector('button') : control
   place?.focus({ preventScroll: true })
   field.scrollIntoView({ block: 'center', behavior: 'smooth' })

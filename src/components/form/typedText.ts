@@ -1,6 +1,6 @@
 /**
- * What a field makes of what is typed and pasted: it is cleaned first, so that blanks and signs cost no digits, and cut then.
- * A full field takes nothing more.
+ * Cleans and cuts a text that was typed or pasted. Cleaning comes first, so that blanks don't count. If the field was full
+ * already, nothing changes.
  */
 export const typedText = (clean: (text: string) => string, length: number, shown: () => unknown) => (typed: string) => {
   const text = clean(typed)

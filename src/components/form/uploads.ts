@@ -4,34 +4,34 @@ import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { usePage, type Page } from '@/platform/pages'
 
-/** How a field's files stand that are not stored yet. */
+/** The state of a field's files that aren't stored yet. */
 interface FieldFiles {
   uploading: Readonly<Ref<boolean>>
   failed?: Readonly<Ref<number>>
-  /** Uploads those that have failed once more. */
+  /** Uploads the failed files again. */
   retry?: () => Promise<unknown>
-  /** They are being sent: from now on a record may hold them. */
+  /** Called when the form is sent. From then on a record may use the files. */
   sent?: () => void
 }
 
 const formKey: InjectionKey<Set<FieldFiles>> = Symbol('form')
-/** Fields that stand in no form. What the page sends takes them along. */
+/** Upload fields outside of a form. Whatever the page sends waits for them too. */
 const loose = new WeakMap<Page, Set<FieldFiles>>()
 function looseIn(page: Page) {
   if (!loose.has(page)) loose.set(page, shallowReactive(new Set()))
   return loose.get(page)!
 }
 
-/** Lets whatever sends a field know of its files. */
+/** Registers the files of a field, so that its form waits for them. */
 export function useFieldFiles(files: FieldFiles) {
   const fields = inject(formKey, undefined) ?? looseIn(usePage())
   fields.add(files)
   onScopeDispose(() => fields.delete(files))
   const field = inject(CUSTOM_FIELD_INJECTION_KEY, undefined)
-  watch(files.uploading, isComing => isComing && field?.resetValidation()) // it was missing, and isn't any more
+  watch(files.uploading, isComing => isComing && field?.resetValidation()) // "required" is no longer true
 }
 
-/** For what sends a form: it waits for the files of its fields, and of the page's own, and then goes out by itself. */
+/** Makes a form wait for the files of its fields and of its page. When they have uploaded, the form is sent by itself. */
 export function useUploadGuard() {
   const inForm = shallowReactive(new Set<FieldFiles>())
   provide(formKey, inForm)
@@ -39,7 +39,7 @@ export function useUploadGuard() {
   const fields = () => [...onPage, ...inForm]
   const isUploading = () => fields().some(({ uploading }) => uploading.value)
 
-  /** Runs as soon as the files are there. */
+  /** This runs when the files have uploaded. */
   const waiting = shallowRef<() => unknown>()
   const callOff = () => void (waiting.value = undefined)
   watch(isUploading, (isComing) => {
@@ -49,7 +49,7 @@ export function useUploadGuard() {
     goOn()
   }, { flush: 'post' })
 
-  /** Files that couldn't be uploaded get another try, as the network may be back. Answers whether `goOn` has to wait for any. */
+  /** Tries failed files again, as the network may be back. It answers true if files are uploading: then `goOn` runs later. */
   function mustWait(goOn: () => unknown) {
     for (const { failed, retry } of fields()) if (failed?.value) void retry?.()
     if (!isUploading()) return false
@@ -57,7 +57,7 @@ export function useUploadGuard() {
     waiting.value = () => isSameUser() && goOn()
     return true
   }
-  /** A file that couldn't be uploaded is left out only if the user says so. */
+  /** If files have failed, the user decides whether to send the form without them. */
   async function sendStored(send: () => unknown) {
     const failed = fields().reduce((sum, { failed }) => sum + (failed?.value ?? 0), 0)
     if (failed) {

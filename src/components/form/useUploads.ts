@@ -5,7 +5,7 @@ import { onAppEvent } from '@/platform/appEvents'
 import { toast } from '@/platform/dialogs'
 import { compressImage } from '@/platform/media'
 
-/** A cell of the grid: a file that is stored, or one that the user has chosen. */
+/** A cell of the grid. Its file is stored already, or the user has just chosen it. */
 export interface Upload {
   url?: string
   thumb?: string
@@ -13,7 +13,7 @@ export interface Upload {
   status?: 'uploading' | 'failed' | 'done'
   message?: string
   file?: File
-  /** Chosen here and not sent yet: no record holds it, so its deletion may delete the file. */
+  /** The file was chosen here and not sent yet. No record uses it, so removing it may also delete it from the service. */
   own?: boolean
   isImage?: boolean
 }
@@ -25,25 +25,25 @@ const failureText = (error: unknown) => {
   return msg || message || ''
 }
 
-/** The files of one field. `changed` hears the ids of those that are stored, joined by commas. */
+/** The files of one field. `changed` gets the ids of the stored ones, joined by commas. */
 export function useUploads(changed: (ids: string) => void) {
   const uploads = shallowRef<Upload[]>([])
-  /** Taken out by the user, maybe before they were sent. */
+  /** Files that the user has removed, perhaps while they were uploading. */
   const removed = new WeakSet<Upload>()
   const running = ref(0)
   let latest = 0
 
-  const tell = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
+  const reportIds = () => changed(uploads.value.flatMap(({ ossId }) => ossId ?? []).join(','))
 
-  /** Shows the stored files of a value. Each has its place at once, so that what is added meanwhile joins them. */
-  function show(value: unknown) {
+  /** Shows the stored files of a value. Each gets its cell before its address has loaded, so that new files come after them. */
+  function showStored(value: unknown) {
     const ids = typeof value === 'string' ? value.split(',').filter(Boolean) : []
     uploads.value = ids.map((ossId): Upload => shallowReactive({ ossId, isImage: true }))
-    return find(uploads.value)
+    return loadFiles(uploads.value)
   }
 
-  /** Of several lookups the latest one counts. */
-  async function find(stored: Upload[]) {
+  /** If several lookups run, only the latest one counts. */
+  async function loadFiles(stored: Upload[]) {
     const own = ++latest
     if (!stored.length) return
     const mark = (state: Partial<Upload>) => stored.forEach(upload => Object.assign(upload, state))
@@ -57,10 +57,10 @@ export function useUploads(changed: (ids: string) => void) {
   }
 
   const isMissing = ({ ossId, url }: Upload) => ossId && !url
-  const retry = (upload: Upload) => isMissing(upload) ? find(uploads.value.filter(isMissing)) : send([upload])
+  const retry = (upload: Upload) => isMissing(upload) ? loadFiles(uploads.value.filter(isMissing)) : uploadFiles([upload])
 
-  /** One after another, so that a weak network finishes at least some of them. */
-  async function send(files: Upload[]) {
+  /** Uploads the files one after another, so that a weak network finishes at least some of them. */
+  async function uploadFiles(files: Upload[]) {
     const failures: string[] = []
     const store = forThisUser(uploadToOss)
     running.value++
@@ -76,9 +76,9 @@ export function useUploads(changed: (ids: string) => void) {
           continue
         }
         Object.assign(upload, { ossId, url, status: 'done', message: '' })
-        // Another value has taken the grid meanwhile: the new file comes behind it.
+        // If the field got another value meanwhile, the new file joins that one.
         if (!uploads.value.includes(upload)) uploads.value = [...uploads.value, upload]
-        tell()
+        reportIds()
       } catch (error) {
         if (!isCalledOff(error) && !removed.has(upload)) failures.push(failureText(error))
         Object.assign(upload, { status: 'failed', message: '上传失败\n点击重试' })
@@ -93,24 +93,24 @@ export function useUploads(changed: (ids: string) => void) {
     const files = [chosen].flat().map(({ file, objectUrl }): Upload =>
       shallowReactive({ file, url: objectUrl, own: true, isImage: !file || file.type.startsWith('image/') }))
     uploads.value = [...uploads.value, ...files]
-    return send(files)
+    return uploadFiles(files)
   }
 
-  /** A file that a stored record may hold is only taken out of the field: that record still shows it until it is saved again. */
+  /** Removes a file. If a stored record may use it, it only leaves the field, and isn't deleted from the service. */
   async function remove(upload: Upload) {
     if (upload.ossId && upload.own && !await deleteOss(upload.ossId).then(() => true, isRecordGone)) return false
     removed.add(upload)
     uploads.value = uploads.value.filter(other => other !== upload)
-    tell()
+    reportIds()
     return false
   }
 
-  /** Files chosen here that are not stored: whoever sends the form now sends it without them. */
+  /** Chosen files that couldn't be uploaded. The form would be sent without them. */
   const failures = () => uploads.value.filter(({ status, ossId }) => status === 'failed' && !ossId)
-  const retryFailed = () => send(failures())
+  const retryFailed = () => uploadFiles(failures())
   onAppEvent('userReturned', () => {
     if (failures().length) void retryFailed()
-    if (uploads.value.some(isMissing)) void find(uploads.value.filter(isMissing))
+    if (uploads.value.some(isMissing)) void loadFiles(uploads.value.filter(isMissing))
   })
   const files = {
     uploading: computed(() => running.value > 0),
@@ -119,5 +119,5 @@ export function useUploads(changed: (ids: string) => void) {
     sent: () => uploads.value.forEach(upload => (upload.own = false)),
   }
 
-  return { uploads, files, show, add, retry, remove }
+  return { uploads, files, showStored, add, retry, remove }
 }

@@ -1,4 +1,4 @@
-/** The map library's side of a map; only a shown map loads it. */
+/** Draws a map with the map library. This file loads only when a map shows. */
 import { circle, divIcon, icon, layerGroup, map as createMap, marker, tileLayer, type LatLngTuple } from 'leaflet'
 import 'leaflet/dist/leaflet.css'
 import { envConfig } from '@/envConfig'
@@ -7,18 +7,18 @@ import { ownFile } from '@/utils/pictures'
 
 export interface MapMarker extends Position {
   title?: string
-  /** A picture's address; its foot stands on the position. */
+  /** The address of a picture. The middle of its lower edge marks the position. */
   icon?: string
-  /** In px. */
+  /** The size of the icon in px. */
   size?: number
   label?: { text: string, color?: string }
 }
 
 export interface MapCircle extends Position {
-  /** In metres. */
+  /** The radius in metres. */
   radius: number
   color?: string
-  /** May carry its own opacity (#rrggbbaa). */
+  /** The colour may include an opacity (#rrggbbaa). */
   fillColor?: string
   strokeWidth?: number
 }
@@ -53,7 +53,7 @@ export function drawMap(element: HTMLElement, centre: Position, zoom: number, on
     maxZoom: 18,
     zoomControl: false,
     attributionControl: false,
-    // The middle stays where it is.
+    // Zooming with two fingers keeps the centre.
     touchZoom: 'center',
     scrollWheelZoom: 'center',
     doubleClickZoom: 'center',

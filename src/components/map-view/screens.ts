@@ -4,7 +4,7 @@ import type { Position } from '@/platform/position'
 import PlaceChooser from './PlaceChooser.vue'
 import PlaceView from './PlaceView.vue'
 
-/** Who leaves a map that didn't load has to find another way. */
+/** Lets the user choose a place on the map. It fails if the map didn't load, so that the page can offer another way. */
 export async function choosePlace(centre?: Position) {
   let isLost = false
   const place = await phoneScreen<Place>(PlaceChooser, { centre, onLost: (lost: boolean) => void (isLost = lost) })

@@ -7,19 +7,19 @@ export interface ChannelRow {
   name: string
   desc: string
   shortText: string
-  /** Of its badge. */
+  /** The colour of the icon. */
   color: string
   tag?: string
   available: boolean
   loading?: boolean
-  /** Why it can't be chosen. */
+  /** The reason if this way can't be chosen. */
   disabledText?: string
 }
 
 interface Offer {
   amount: number
   channels: ChannelFlags
-  /** Missing while it is asked for. */
+  /** The balance is missing while it loads. */
   balance?: number | string
   balanceFirst?: boolean
   onlineChannelCode?: string

@@ -3,20 +3,20 @@ import { toCents, toYuan } from '@/utils/money'
 
 type Value = Pick<AvailableCoupon, 'faceValue' | 'discountRate'>
 
-/** 9 and 0.9 are the same; 1 is a tenth of the price, since nobody gives a coupon for all of it. */
+/** 9 and 0.9 both mean 90% of the price. 1 means 10%, since no coupon means the full price. */
 function tenthsOf(discountRate: Value['discountRate']) {
   const rate = Number(discountRate)
   return rate >= 1 ? rate : rate * 10
 }
 
-/** What a coupon is worth: "¥20.00" or "9折". */
+/** The value of a coupon as a text: "¥20.00" or "9折". */
 export function couponValue({ faceValue, discountRate }: Value) {
   if (Number(faceValue) > 0) return toYuan(faceValue)
   const tenths = tenthsOf(discountRate)
   return tenths > 0 ? `${Number(tenths.toFixed(2))}折` : '优惠'
 }
 
-/** Judges a coupon for an amount, where the service leaves that to the app. */
+/** Works out the discount of a coupon for an amount, where the service leaves that to the app. */
 export function judgeCoupon(coupon: UserCoupon, amount: number): AvailableCoupon {
   const usable = !(amount < Number(coupon.minAmount ?? 0))
   const tenths = tenthsOf(coupon.discountRate)

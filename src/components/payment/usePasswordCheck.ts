@@ -15,24 +15,24 @@ const notSet = { title: '提示', text: '您尚未设置支付密码，请先完
 const lockedText = '支付密码输入错误次数过多，已被锁定'
 const locked = { title: '支付密码已锁定', text: lockedText, cancelText: '取消', confirmText: '重置密码' }
 
-const hide = (digits: string) => digits.replace(/\d/g, '●')
+const hideDigits = (digits: string) => digits.replace(/\d/g, '●')
 
 interface Answers {
   verified: (data: object) => void
-  /** The user gives up, or the page where the password is set doesn't open. */
+  /** The user gives up, or the page for setting a password doesn't open. */
   cancel: (status: 'cancel' | 'navigate-failed') => void
-  /** The user is back from the password pages. */
+  /** The user has returned from the password pages. */
   returned: () => void
 }
 
-/** Asks for the six digits and has the server check them; leads to the password pages when there is no usable password. */
+/** Takes the six digits and lets the service check them. If no password is set, or it is locked, it offers the password pages. */
 export function usePasswordCheck({ verified, cancel, returned }: Answers) {
   const digits = ref('')
   const error = ref('')
-  /** "off": nothing can be entered, the error says why. "asking": a dialog lies over it. */
+  /** "off": the keypad is disabled, and the error says why. "asking": a dialog is open. */
   const state = ref<'closed' | 'loading' | 'ready' | 'verifying' | 'off' | 'asking'>('closed')
   let failures = 0
-  /** Answers that come after the end of their run are dropped. */
+  /** Counts the runs. An answer for an earlier run is ignored. */
   let run = 0
   let away = false
 
@@ -44,8 +44,8 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
     try {
       const status = await getPayPasswordStatus()
       if (own !== run) return
-      if (status.configured !== true) await ask(notSet, settingPage)
-      else if (status.locked === true || status.isLocked === true) await ask(locked, smsPage)
+      if (status.configured !== true) await offerPage(notSet, settingPage)
+      else if (status.locked === true || status.isLocked === true) await offerPage(locked, smsPage)
       else state.value = 'ready'
     } catch (failure) {
       if (own !== run) return
@@ -54,7 +54,7 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
     }
   }
 
-  async function ask(question: typeof notSet, page: string) {
+  async function offerPage(question: typeof notSet, page: string) {
     const own = run
     state.value = 'asking'
     const { confirm } = await modal(question)
@@ -95,15 +95,15 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
     state.value = 'verifying'
     try {
       const password = encrypt(digits.value)
-      digits.value = hide(digits.value)
+      digits.value = hideDigits(digits.value)
       const data = await verifyPayPassword({ password: await password })
       if (own === run) verified(data ?? {})
     } catch (failure) {
-      if (own === run) refuse(failure as ApiError)
+      if (own === run) showRefusal(failure as ApiError)
     }
   }
 
-  function refuse(failure: ApiError) {
+  function showRefusal(failure: ApiError) {
     digits.value = ''
     state.value = 'ready'
     if (failure.code === 401) return // the user is asked to sign in again
@@ -115,13 +115,13 @@ export function usePasswordCheck({ verified, cancel, returned }: Answers) {
       || isPayPasswordLocked(failure) || (!told && failures >= 3)
     const left = Number(details.remainingAttempts ?? details.attemptsRemaining)
     error.value = isLocked ? lockedText : left > 0 ? `支付密码错误，还可输入${left}次` : failure.msg || '支付密码错误，请重新输入'
-    if (isLocked) void ask(locked, smsPage)
+    if (isLocked) void offerPage(locked, smsPage)
   }
 
-  /** What was entered goes at once, its dots with the keypad. */
+  /** The digits are deleted at once. Their dots stay until the keypad has closed. */
   function stop() {
     run++
-    digits.value = hide(digits.value)
+    digits.value = hideDigits(digits.value)
     state.value = 'closed'
   }
   onScopeDispose(stop)

@@ -11,14 +11,14 @@ function awayText(from: Position | undefined, to: Position, text: string) {
   return Number.isNaN(km) ? text : `距您${distanceText(km)}|${text}`
 }
 
-/** Places to take with one tap: the one where the phone is, and those that a search finds. */
+/** Suggests places for an address: the phone's own position, and the results of a search. */
 export function usePlaceOffers() {
   const phone = shallowRef<Position>()
-  // What the user has closed doesn't open again by itself.
+  // The suggestion loads once, so that it doesn't return after the user has closed it.
   const { data: here, load: askHere } = useLoader(getAddressByLocation, undefined, { once: true })
   const isLocating = ref(false)
   const { data: found, load: search } = useLoader(searchAddress, undefined, { once: true })
-  // A search takes the place of the suggestion.
+  // The results of a search replace the suggestion.
   watch(found, list => list && (here.value = undefined))
 
   const suggestion = computed(() => {
@@ -39,7 +39,7 @@ export function usePlaceOffers() {
     closeCandidates: () => void (found.value = undefined),
     search: (keyword: string, region?: string) => search({ keyword, pageIndex: 1, pageSize: 3, ...(region && { region }) }),
 
-    /** Looks where the phone is and suggests its address. */
+    /** Finds the phone's position and suggests its address. */
     async locate() {
       isLocating.value = true
       const position = await findUserPosition() || undefined

@@ -5,7 +5,7 @@ import { toClock } from '@/utils/clock'
 export interface Day {
   name: string
   date: string
-  /** 0 is today. */
+  /** The number of days from today. */
   index: number
 }
 
@@ -13,11 +13,11 @@ export interface TimeSlot {
   label: string
   value: string
   disabled: boolean
-  /** Of slots from the provider's stock: what is left, and what the booking names. */
+  /** Only slots from the provider's stock have these two: how many are left, and the id for the booking. */
   remaining?: number
   slotConfigId?: string
   appointmentDate?: string
-  /** What there is to say about it. */
+  /** A text below the time. */
   note?: string
 }
 
@@ -31,7 +31,7 @@ export const listDays = () => Array.from({ length: 15 }, (_, index): Day => {
 
 const [opening, closing] = [8, 18]
 
-/** Each hour of the working day, today from the next one. */
+/** All hours of the working day. For today, only those that are still to come. */
 export function freeSlots({ index }: Day) {
   const first = index ? opening : Math.max(opening, dayjs().hour() + 1)
   return Array.from({ length: Math.max(0, closing - first) }, (_, hour): TimeSlot => {
@@ -41,7 +41,7 @@ export function freeSlots({ index }: Day) {
   })
 }
 
-/** What the provider's stock still has; slots that have begun are left out. */
+/** The slots that the provider still has. Those that have begun are left out. */
 export async function stockSlots(serviceId: string, { date }: Day, reserved?: string) {
   const { appointmentDate, slots } = await getServiceAvailableSlots(serviceId, date)
   const hasBegun = (startTime: string) =>
