@@ -16,7 +16,7 @@ import { appFiles, namedFiles, wholeStart } from './scripts/appFiles.ts'
 import './scripts/componentTypes.mjs'
 import { findWrongSettings } from './scripts/settings.ts'
 
-/** 750rpx span the screen's width; the root's font size is 100rpx. */
+/** Turns rpx into rem. The screen is 750rpx wide, and the root's font size is 100rpx. */
 const rpx = {
   postcssPlugin: 'rpx',
   Declaration(declaration: { value: string }) {
@@ -26,7 +26,7 @@ const rpx = {
   },
 }
 
-/** Vant writes its icon font into the style sheet; as a file it is loaded with the first icon that shows. */
+/** Vant has its icon font inside the style sheet. We write it to a file, so that it loads only when an icon shows. */
 const iconFont = {
   postcssPlugin: 'icon-font',
   Declaration(declaration: { prop: string, value: string }) {
@@ -39,7 +39,7 @@ const iconFont = {
   },
 }
 
-/** What is built for people holds nothing that only stands for a phone's services; `vite build --mode sandbox` keeps it. */
+/** A build for users leaves out the simulated services of a phone. `vite build --mode sandbox` keeps them. */
 const withoutSimulations: Plugin = {
   name: 'without-simulations',
   enforce: 'pre',
@@ -48,12 +48,12 @@ const withoutSimulations: Plugin = {
   load: id => id === '\0nothing' ? 'export default undefined' : undefined,
 }
 
-/** What the start page may load, it says itself: here come its own script and the addresses that only this build knows. */
+/** Completes the start page's Content-Security-Policy with the hash of its script and with this build's own addresses. */
 let plainAddresses: string[]
 const ownPolicy: Plugin = {
   name: 'own-policy',
   configResolved({ env, mode }) {
-    // The sandbox's sites have several names and any port.
+    // The sandbox's sites have several names, and their port may be any.
     plainAddresses = mode === 'sandbox' ? ['http:'] : JSON.stringify(env).match(/http:\/\/[\w.:-]+/g) ?? []
   },
   transformIndexHtml: {
@@ -67,12 +67,12 @@ const ownPolicy: Plugin = {
   },
 }
 
-/** Templates name Vant's parts without an import. Found one by one, each would interrupt whoever tries the app. */
+/** Vite should prepare the styles of all Vant components at the start. If it finds them one by one, each reloads the open page. */
 const vantStyles = readdirSync('node_modules/vant/es')
   .map(name => `vant/es/${name}/style/index`)
   .filter(module => existsSync(`node_modules/${module}.mjs`))
 
-/** What only `.env.sandbox` tells, a deployment has to tell itself. */
+/** Stops a build if settings are missing or wrong. A deployment has to set all that `.env.sandbox` has and `.env` hasn't. */
 const withAllSettings: Plugin = {
   name: 'with-all-settings',
   apply: 'build',
@@ -87,7 +87,7 @@ const withAllSettings: Plugin = {
 }
 
 export default defineConfig(({ command }) => ({
-  // Whoever develops does it against the sandbox.
+  // The development server always runs with the sandbox.
   mode: command === 'serve' ? 'sandbox' : undefined,
   plugins: [
     withAllSettings,
@@ -102,13 +102,13 @@ export default defineConfig(({ command }) => ({
     sandboxPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
-  // A worker's modules are found only where it is named itself.
+  // Vite finds a worker's modules only if the worker's file is named here.
   optimizeDeps: { entries: ['index.html', 'src/**/*.vue', 'src/features/workflow/interpreter.ts'], include: ['vant/es', ...vantStyles] },
-  // The app and its parts are written with setup functions.
+  // Neither the app nor its packages use Vue's options API.
   define: { __VUE_OPTIONS_API__: 'false', __BUILT__: String(command === 'build') },
   build: {
     target: browsers,
-    // Parts of workers, icons and what the encoder for voice asks for aren't in it: theirs stand in public/licences.
+    // This file lacks the licences of workers, icons and the voice encoder. They stand in public/licences.
     license: { fileName: 'licences/packages.md' },
     rolldownOptions: {
       output: {
@@ -119,7 +119,7 @@ export default defineConfig(({ command }) => ({
     },
   },
   css: { postcss: { plugins: [rpx, iconFont] } },
-  // The sandbox says itself that an app of another origin may ask it.
+  // The sandbox sets its own headers for apps at another origin.
   server: { port: Number(process.env.PORT) || 5173, cors: false },
   preview: { port: Number(process.env.PORT) || 5173, cors: false },
   test: {
@@ -128,14 +128,14 @@ export default defineConfig(({ command }) => ({
     silent: 'passed-only',
     include: ['*.test.ts', 'src/**/*.test.ts', 'sandbox/**/*.test.ts'],
     setupFiles: ['test/setup.ts'],
-    // A page of its own for each file, without a process of its own.
+    // Each test file gets its own page, but not its own process.
     pool: 'vmForks',
-    // The first test of a file waits for the app's modules too, which a busy machine takes a minute for. Each wait has a limit of its own.
+    // The first test of a file also loads the app's modules, which can take a minute on a busy machine.
     testTimeout: 120_000,
     hookTimeout: 120_000,
-    // Its style modules are CSS, which only Vite can load.
+    // Vant's modules import CSS, which only Vite can load.
     server: { deps: { inline: ['vant'] } },
-    // A test may end while its app still loads parts that it doesn't need.
+    // A test may end while the app is still loading parts that the test doesn't need. That is no error.
     onUnhandledError: ({ name, message }) => name !== 'EnvironmentTeardownError' && !message.includes('_origin'),
   },
 }))

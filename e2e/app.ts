@@ -6,14 +6,14 @@ import { createSandbox, sandboxPlugin } from '../sandbox/index.ts'
 import { tokenOf } from '../sandbox/world.ts'
 import dayjs from '../src/platform/dayjs.ts'
 
-/** Faster than this, in ms, nobody does two things on purpose: the app takes a second tap for the first one's echo. */
+/** Nobody taps twice on purpose within so many ms. The app ignores a second tap that comes sooner. */
 const calm = 620
-/** Nor does anybody answer sooner to what they see. */
+/** Nobody reacts to something on the screen within so many ms. */
 const reaction = 150
-/** Who goes back has looked where they are: sooner the press would be meant for what has just closed by itself. */
+/** Before a user presses back, they look at the page for so many ms. A faster press would be meant for something that has just closed. */
 const look = 800
 
-/** Each test has the built app and a sandbox of its own, at an own address. */
+/** Each test has its own server, with the built app and a new sandbox. */
 export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, outDir: string }>({
   sandbox: async ({}, use) => use(createSandbox()),
   outDir: 'dist',
@@ -26,7 +26,7 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
     const forbidden: string[] = []
     context.on('console', line => line.text().includes('Content Security Policy') && forbidden.push(line.text()))
     await use(context)
-    // The other phones would go on beside the tests that follow.
+    // We close the other phones, or they would keep running during the next tests.
     for (const other of browser.contexts()) if (other !== context) await other.close()
     expect(forbidden, 'what the start page\'s policy forbids').toEqual([])
   },
@@ -49,10 +49,10 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
   },
 })
 
-/** The page shown; others may lie below it. */
+/** The page on top. Others may lie below it. */
 export const shown = (page: Page) => page.locator('.page.top')
 
-/** Real touch events on the middle of what is there now: a finger stays for a moment, or leaves at once. */
+/** Puts a finger on the middle of an element, by real touch events. The finger may stay or leave at once. */
 export async function fingerOn(target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const screen = await target.page().context().newCDPSession(target.page())
@@ -65,21 +65,21 @@ export async function fingerOn(target: Locator) {
   }
 }
 
-/** Begins with a session, as after an earlier visit, which has also settled whether the phone may show notifications. */
+/** Signs a user in before the app starts. The app has also asked about notifications already. */
 export const signInAs = (page: Page, phone: string) => page.addInitScript((token) => {
   localStorage['App-Token'] ??= JSON.stringify(token)
   localStorage['notifications_asked'] ??= 'true'
 }, tokenOf(phone))
 
-/** In the communities, whatever day it is for the phone. */
+/** Today's date in the communities' time zone. The phone may be in another one. */
 export const today = (after = 0) => dayjs().add(after, 'day').format('YYYY-MM-DD')
 
-/** The day's reminder has been seen: it would lie over the home, and take the first press of back. */
+/** Marks the daily reminder as seen. It would cover the home, and the first press of back would only close it. */
 export const withoutReminder = (page: Page, userId: string) => page.addInitScript(([id, today]) => {
   localStorage[`user:${id}:signInDate`] = JSON.stringify(today)
 }, [userId, today()])
 
-/** The service no longer knows the session, until it is told to. */
+/** Makes the service reject the session. The returned function ends that. */
 export async function expireSession(page: Page) {
   let isExpired = true
   await page.route('**/app-api/**', route => isExpired && route.request().headers().authorization
@@ -88,20 +88,20 @@ export async function expireSession(page: Page) {
   return () => (isExpired = false)
 }
 
-/** The payment password, on the keypad of the page that asks for it. */
+/** Types the payment password on the page's keypad. */
 export async function enterPassword(page: Locator) {
   const keypad = page.getByRole('dialog').filter({ hasText: '输入支付密码' })
   for (const digit of '135790') await keypad.getByRole('button', { name: digit, exact: true }).click()
 }
 
-/** Somebody else, on a phone of their own. */
+/** Opens the app for another user, on a second phone. */
 export async function phoneOf(browser: Browser, phone: string) {
   const page = await (await browser.newContext()).newPage()
   await signInAs(page, phone)
   return page
 }
 
-/** A picture, as somebody takes it for a form. */
+/** A photo to upload in a form. */
 export const photo = {
   name: 'photo.png', mimeType: 'image/png',
   buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==', 'base64'),

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { newsOf } from '../sandbox/features/news/communityNews.ts'
-import { partnerOf, type Sandbox } from '../sandbox/http.ts'
+import { partnerOrigin, type Sandbox } from '../sandbox/http.ts'
 import { expect, shown, signInAs, test, withoutReminder } from './app.ts'
 import { giveShell } from './shell.ts'
 
@@ -42,7 +42,7 @@ test('an app that begins with a partner\'s page reloads it where it is, and lead
   await expect(shown.locator('.van-nav-bar__title')).toHaveText('能力演示partner.localhost')
   await page.frames()[1].evaluate(`document.title = '预约成功'`)
   await expect(shown.locator('.van-nav-bar__title')).toHaveText('预约成功partner.localhost')
-  await page.frames()[1].evaluate(url => location.replace(url), `${partnerOf(baseURL!)}/outside/classes`)
+  await page.frames()[1].evaluate(url => location.replace(url), `${partnerOrigin(baseURL!)}/outside/classes`)
   await expect(shown.locator('.van-nav-bar__title')).not.toContainText('预约成功')
   await page.frames()[1].evaluate(url => location.replace(url), `${site}/bridge?cv_host_platform=app`)
   await expect(shown.locator('.van-nav-bar__title')).toHaveText('能力演示partner.localhost')
@@ -105,7 +105,7 @@ test('a site that a frame signs out, or that forbids frames, goes on in the brow
 
   sandbox.site('/outside/closed', (_request, response) =>
     response.writeHead(200, { 'X-Frame-Options': 'DENY', 'Content-Type': 'text/html' }).end('<h1>only by itself</h1>'))
-  await page.goto(`/#/pagesSub/home/outLinePage/outLinePage?url=${encodeURIComponent(`${partnerOf(baseURL!)}/outside/closed`)}`)
+  await page.goto(`/#/pagesSub/home/outLinePage/outLinePage?url=${encodeURIComponent(`${partnerOrigin(baseURL!)}/outside/closed`)}`)
   await expect(shown.getByText('页面空白或未登录？')).toBeVisible()
   await expect((await leave()).getByText('only by itself')).toBeVisible()
   await shown.getByLabel('不再提示').click()
@@ -151,7 +151,7 @@ test('a page that was left for the mall doesn\'t keep its name on the way back, 
 
 test('the links of an outside page to other apps ask the phone to open them, and the page stays', async ({ page, baseURL }) => {
   await signInAs(page, '13800000001')
-  for (const site of [baseURL!, partnerOf(baseURL!)]) {
+  for (const site of [baseURL!, partnerOrigin(baseURL!)]) {
     // Another document each time: the phone may still be at the last link.
     await page.goto(`/?${new URL(site).hostname}#/pagesSub/webview/commonwebview?url=${encodeURIComponent(`${site}/bridge`)}`)
     const frame = page.locator('.page.top iframe').contentFrame()
@@ -222,7 +222,7 @@ test('in a native shell the page is a web view of its own, which speaks with the
   const bar = (await top.locator('.van-nav-bar').boundingBox())!
   expect(boxes.at(-1)).toMatchObject({ x: 0, y: bar.height, height: 844 - bar.height })
 
-  await view.evaluate(url => void document.querySelector('#log')!.insertAdjacentHTML('afterend', `<a href="${url}">文化云</a>`), `${partnerOf(baseURL!)}/partner/culture/`)
+  await view.evaluate(url => void document.querySelector('#log')!.insertAdjacentHTML('afterend', `<a href="${url}">文化云</a>`), `${partnerOrigin(baseURL!)}/partner/culture/`)
   await view.getByRole('link', { name: '文化云' }).click()
   await expect(top.locator('.van-nav-bar__title')).toHaveText('滨江文化云127.0.0.1')
   expect(await view.evaluate(`CvBridge.invoke('user.getInfo').catch(({ msg }) => msg)`)).toBe('当前页面不在可信域名白名单')

@@ -1,4 +1,4 @@
-/** A native shell: its public bridge in the page, and plug-ins that a test plays. */
+/** Simulates a native shell: its real bridge runs in the page, and the test provides the plug-ins. */
 import type { Page } from '@playwright/test'
 import { readFileSync } from 'node:fs'
 import { setTimeout } from 'node:timers/promises'
@@ -13,12 +13,12 @@ export const agents: Record<System, string> = {
   ios: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148',
 }
 
-/** What a plug-in does that never reports back. */
+/** A plug-in that never answers. */
 export const silence = () => new Promise(() => {})
 
 interface Place { x: number, y: number, width: number, height: number }
 
-/** Each web view is a page of the browser's own, with the shell's messenger and the app's script in it. */
+/** Opens each web view as a page of the browser, with the shell's messenger and the app's script in it. */
 function openWebViews(app: Page, tell: (eventName: string, event: object) => Promise<unknown>) {
   const views = new Map<string, Page>()
   const boxes: Place[] = []
@@ -26,14 +26,14 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
   async function follow(id: string, view: Page) {
     const screen = await view.context().newCDPSession(view)
     await screen.send('Page.enable')
-    /** While another process takes over the page, nobody may answer. */
+    /** The browser may not answer while another process takes over the page, so we ask again. */
     async function askHistory(): Promise<{ currentIndex: number, entries: { id: number }[] }> {
       const answer = await Promise.race([screen.send('Page.getNavigationHistory').catch(() => setTimeout(50)), setTimeout(300)])
       return answer ?? (view.isClosed() ? { currentIndex: 0, entries: [] } : askHistory())
     }
     async function tellSteps() {
       const { currentIndex, entries } = await askHistory()
-      // The first one is the browser's own empty page.
+      // The first entry is the browser's own empty page.
       await tell('stepped', { id, before: currentIndex - 1, behind: entries.length - currentIndex - 1 })
     }
     screen.on('Page.frameNavigated', ({ frame: { parentId, url, urlFragment = '' } }) => {
@@ -59,7 +59,7 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
       await view.setViewportSize({ width: box.width, height: box.height })
       await view.exposeBinding('cvPost', ({ frame }, message) => tell('message', { id, message, origin: new URL(frame.url()).origin }))
       await view.exposeFunction('cvTouch', (x: number, y: number) => tell('touch', { id, x: x + box.x, y: y + box.y }))
-      // A listener of Android's takes nothing but texts.
+      // Android's listener accepts only texts.
       await view.addInitScript(`
         window.cvHost = { postMessage: message => void (typeof message === 'string' && cvPost(message)) }
         addEventListener('pointerdown', ({ clientX, clientY }) => void cvTouch(clientX, clientY), { capture: true });
@@ -86,7 +86,7 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
   return { views, boxes, plugin }
 }
 
-/** The native side writes these lines for each plug-in. */
+/** The script that a native shell adds to the page for each plug-in. */
 const writeMethods = (id: string, methods: string[]) => `{
   const plugin = Capacitor.Plugins['${id}'] = { addListener: (name, listener) => Capacitor.addListener('${id}', name, listener) }
   for (const name of ${JSON.stringify(methods)}) plugin[name] = options => Capacitor.nativePromise('${id}', name, options)
@@ -98,12 +98,12 @@ export async function giveShell(app: Page, system: System, own: Plugins = {}) {
     .filter(call => call.pluginId === pluginId && call.options.eventName === eventName)
     .map(({ callbackId }) => app.evaluate(
       result => (window as unknown as { Capacitor: { fromNative: (result: object) => void } }).Capacitor.fromNative(result),
-      { callbackId, pluginId, methodName: 'addListener', success: true, save: true, data }).catch(() => {}))) // a document that has gone hears nothing
+      { callbackId, pluginId, methodName: 'addListener', success: true, save: true, data }).catch(() => {}))) // the document may be gone
   const { views, boxes, plugin } = openWebViews(app, (name, event) => tell('OutsidePages', name, event))
   let isLeft = false
   const plugins: Plugins = { OutsidePages: plugin, App: { minimizeApp: () => void (isLeft = true) }, ...own }
 
-  /** Android's own way back would pass over what came without a touch. */
+  /** Presses Android's back button. If the app doesn't listen to it, the browser goes back only after the user has touched the page. */
   async function pressBack() {
     const isHeard = listeners.some(({ pluginId, options }) => pluginId === 'App' && options.eventName === 'backButton')
     if (isHeard) await tell('App', 'backButton', {})
@@ -113,7 +113,7 @@ export async function giveShell(app: Page, system: System, own: Plugins = {}) {
 
   await app.exposeFunction('callNative', async (call: Call) => {
     const { callbackId, pluginId, methodName, options } = call
-    // The listeners of a document go with it.
+    // A new document begins without the old one's listeners.
     if (methodName === 'begin') return void listeners.splice(0)
     if (methodName === 'addListener') return void listeners.push(call)
     if (methodName === 'removeListener') return void listeners.splice(listeners.findIndex(known => known.callbackId === options.callbackId), 1)

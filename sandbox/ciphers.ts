@@ -1,9 +1,9 @@
-/** The server's side of the fields that travel encrypted. */
+/** Encrypts and decrypts fields as the service does. */
 import { decryptSm2, encryptSm2 } from '../src/utils/crypto/sm2.ts'
 import { Refusal } from './http.ts'
 import { settings } from './settings.ts'
 
-/** Reads a field that the app sent encrypted; refuses what it can't read. */
+/** Decrypts a field that the app sent. If that fails, the call is refused. */
 export function decryptField(value: unknown) {
   try {
     const text = decryptSm2(String(value), settings.SANDBOX_SM2_PRIVATE_KEY)

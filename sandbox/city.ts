@@ -1,6 +1,6 @@
 /**
- * The ground of the sandbox's city: streets in a slightly bent grid, a river, a lake and parks. Everything follows from
- * a position, so every map tile and every address agree, however far one looks.
+ * The map of the sandbox's city: streets in a slightly bent grid, a river, a lake and parks. Everything is computed from
+ * the position, so map tiles and addresses always agree.
  */
 export interface Position {
   longitude: number
@@ -14,10 +14,10 @@ export type GridSpot = [u: number, v: number]
 
 const middle: Position = { longitude: 120.2103, latitude: 30.2084 }
 const radians = Math.PI / 180
-/** The world's width in the city's metres. */
+/** The length of the circle of latitude through the city, in metres. */
 export const worldWidth = 40075017 * Math.cos(middle.latitude * radians)
 
-/** Where a position lies in the map's square, both ways from 0 to 1. */
+/** A position on the square map of the world. Both values go from 0 to 1. */
 const inWorld = ({ longitude, latitude }: Position): Spot =>
   [(longitude + 180) / 360, (1 - Math.asinh(Math.tan(latitude * radians)) / Math.PI) / 2]
 const [middleX, middleY] = inWorld(middle)
@@ -55,7 +55,7 @@ export function toGrid([x, y]: Spot): GridSpot {
   return [spot[0] + blockMiddle, spot[1] + blockMiddle]
 }
 
-/** Between 0 and 1: the same for the same values, and a quite other one for their neighbours. */
+/** A number between 0 and 1 that looks random. The same values always give the same number. */
 export function chance(...values: number[]) {
   let hash = 0
   for (const value of values) {
@@ -66,12 +66,12 @@ export function chance(...values: number[]) {
   return (hash >>> 0) / 2 ** 32
 }
 
-/** Streets with a name run this far apart. */
+/** The distance between two streets with names, in metres. */
 export const streetDistance = 600
-/** Every third one is a main road (2), every ninth an expressway (3). */
+/** Every third street is a main road (2), every ninth an expressway (3). */
 export const rankOf = (index: number) => index % 9 === 0 ? 3 : index % 3 === 0 ? 2 : 1
 
-/** By direction and rank; a street of constant v runs along the river, one of constant u towards it. */
+/** Street names by direction and rank. Streets with the same v run along the river, streets with the same u lead to it. */
 const names = {
   v: [['闻潮路', '听雨路', '春澜路', '月桥路', '晴川路', '白鹭路', '丹枫路', '江虹路'], ['望江大道', '云帆大道', '建业大道'], ['滨盛大道', '时代大道', '彩虹大道']],
   u: [['桂语路', '槐安路', '梧桐路', '书院路', '青枫路', '知行路', '明德路', '泰安路'], ['星河大道', '江汉大道', '火炬大道'], ['长虹大道', '中兴大道', '风和大道']],
@@ -85,7 +85,7 @@ export function streetName(direction: 'u' | 'v', index: number) {
 
 export const river = {
   width: 900,
-  /** Its middle, as v. */
+  /** The middle of the river at u, as v. */
   at: (u: number) => -2600 + 420 * Math.sin(u / 3300),
 }
 
@@ -96,7 +96,7 @@ interface District { areaCode: string, areaName: string, streets: string[] }
 const districts: Record<'south' | 'north' | 'east', District> = {
   south: { areaCode: '330108', areaName: '滨江区', streets: ['西兴街道', '长河街道', '浦沿街道'] },
   north: { areaCode: '330106', areaName: '西湖区', streets: ['翠苑街道', '古荡街道', '北山街道', '灵隐街道'] },
-  // Has no streets on record yet, as new districts do.
+  // This district has no streets on record, as new ones do.
   east: { areaCode: '330109', areaName: '萧山区', streets: [] },
 }
 
@@ -104,7 +104,7 @@ export const streetsOf = (areaCode: string) =>
   (Object.values(districts).find(district => district.areaCode === areaCode)?.streets ?? [])
     .map((name, index) => ({ streetCode: `${areaCode}00${index + 1}`, streetName: name }))
 
-/** The postal side of a position: nothing beyond the city's reach. */
+/** The address of a position. Outside of the city there is none. */
 export function addressOf(position: Position) {
   const spot = toSpot(position)
   if (Math.hypot(...spot) > 60000) return undefined

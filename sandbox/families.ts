@@ -1,4 +1,4 @@
-/** Everything that answers in the sandbox, a line each, in any order. */
+/** The handlers of all calls in the sandbox, one line for each file. Their order doesn't matter. */
 export { account } from './ground/account.ts'
 export { activityFeedback } from './features/activities/activityFeedback.ts'
 export { addresses } from './ground/addresses.ts'

@@ -1,34 +1,34 @@
 /**
- * Comforts that no service promises. Whoever tries the app has them all; the tests and the rough payments go without, and another
- * service shows in their place. What the app relies on must hold in each.
+ * Good habits of the sandbox that no service promises. `npm start` has them all. The tests and the rough payments go without them,
+ * so that the app can't rely on them.
  */
 import { randomOf } from './random.ts'
 
 export const habits = [
-  /** Numbers, texts, times and nothing are each written in one way. */
+  /** Each value is always written in the same way. Without this, 60 may come as "60", and an empty text as null. */
   'writing',
-  /** Records say more than anybody reads there. */
+  /** Records have more fields than `calls.ts` promises. */
   'fields',
-  /** Rows come in an order that makes sense. */
+  /** Rows come in a useful order. */
   'order',
-  /** All answers are wrapped alike. */
+  /** All answers have the same structure around their data. */
   'wrapping',
-  /** What was done shows everywhere at once. */
+  /** A change shows in all answers at once. */
   'promptness',
-  /** Refusals are worded as they should be, and what was done already isn't done again. */
+  /** Refusals say why, and a call that comes twice is refused the second time. */
   'refusals',
-  /** A page past the end is empty, and as long as one asks for. */
+  /** Pages of a list have as many rows as the app asks for, and a page past the end is empty. */
   'pages',
 ] as const
 export type Habit = typeof habits[number]
 
-/** Those that a sandbox has given up. What it does instead comes from the seed, so that a run repeats. */
+/** The habits that a sandbox goes without. What it does instead depends on the seed, so that a run can be repeated. */
 export interface Gone {
   seed: number | string
   habits: Set<Habit>
 }
 
-export const kind: Gone = { seed: 0, habits: new Set() }
+export const allHabits: Gone = { seed: 0, habits: new Set() }
 
-/** Any number, the same for the same seed and names. */
-export const choose = ({ seed }: Gone, name: string) => Math.floor(randomOf(seed, name).from(0, 1e9))
+/** A number that looks random. The same seed and name always give the same one. */
+export const chooseNumber = ({ seed }: Gone, name: string) => Math.floor(randomOf(seed, name).from(0, 1e9))

@@ -3,14 +3,14 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { readAnswer } from '../src/utils/answer.ts'
 import { calls } from './calls.ts'
-import { choose, kind, type Gone } from './habits.ts'
-import { findWrong, isForm } from './listen.ts'
+import { allHabits, chooseNumber, type Gone } from './habits.ts'
+import { findMistakes, isForm } from './listen.ts'
 import { createOtherwise } from './otherwise.ts'
 import { asPromised } from './promised.ts'
 import { writeOtherwise } from './voice.ts'
 import { createWorld, type User, type World } from './world.ts'
 
-/** What the service refuses: it answers with HTTP 200 and a code of its own, as the real one does. */
+/** Thrown when the service refuses a call. The answer has HTTP status 200 and its own code, as the real service's. */
 export class Refusal extends Error {
   msg: string
   code: number | string
@@ -24,7 +24,7 @@ export class Refusal extends Error {
   }
 }
 
-/** A whole reply body, for what isn't simply `data`. */
+/** A whole answer, for a call that answers more than `data`. */
 export class Body {
   fields: Record<string, unknown>
 
@@ -42,31 +42,33 @@ export function pageOf<Row>(list: Row[], { pageNum = '1', pageSize = '10' }: Rec
 export interface Call {
   params: Record<string, string>
   query: Record<string, string>
-  /** The sent record, or the form with its files. */
+  /** The sent record or form, with values as the app's own types. */
   body: any // eslint-disable-line @typescript-eslint/no-explicit-any
-  /** The same as it was written. */
+  /** The same, exactly as it was sent. */
   sent: unknown
   headers: IncomingMessage['headers']
-  /** The address under which the sandbox was asked. */
+  /** The sandbox's address, as the app called it. */
   origin: string
-  /** Who asks, if somebody is signed in. */
+  /** The user who calls, if somebody is signed in. */
   readonly visitor?: User
-  /** Who asks; refuses with 401 when nobody is signed in. */
+  /** The user who calls. If nobody is signed in, the call is refused with 401. */
   readonly user: User
 }
 
-/** One page of the caller's own records, of one state when the query asks for it. */
-export function ownPageOf<Row extends { userId: string }>(list: Row[], { user, query }: Call, state: keyof Row & string, asked = query[state]) {
+/** One page of the user's own records. If the query names a state, only records in that state are listed. */
+export function ownPageOf<Row extends { userId: string }>(
+  list: Row[], { user, query }: Call, state: keyof Row & string, asked = query[state],
+) {
   return pageOf(list.filter(row => row.userId === user.userId && (!asked || row[state] === asked)), query)
 }
 
-/** Refuses what was decided about a record as it stood before: of what comes back with the decision, this must still be so. */
+/** Refuses a decision if the record has changed since the user saw it. The sent `fields` must still be the same. */
 export function refuseOutdated<Record extends object>(sent: Partial<Record>, record: Record, ...fields: (keyof Record)[]) {
   const isOutdated = fields.some(field => sent[field] !== undefined && String(sent[field] ?? '') !== String(record[field] ?? ''))
   if (isOutdated) throw new Refusal('内容有变化，请核对后再操作')
 }
 
-/** What it answers is the reply's `data`; a `Body` is the whole record, a `Response` a file. */
+/** Answers a call. The result becomes `data`. A `Body` is the whole answer, a `Response` is a file. */
 type Handler = (call: Call) => unknown
 type Site = (request: IncomingMessage, response: ServerResponse, url: URL) => unknown
 
@@ -76,9 +78,9 @@ export interface Sandbox {
   post: (path: string, handler: Handler) => void
   put: (path: string, handler: Handler) => void
   delete: (path: string, handler: Handler) => void
-  /** Pages and files of other addresses, by the beginning of their path. */
+  /** Answers all addresses that begin with `prefix`, with pages and files. */
   site: (prefix: string, site: Site) => void
-  /** An answer as a text, written as the sandbox writes all of its own. */
+  /** Writes an answer as text, in the way that the sandbox writes all its answers. */
   write: (body: object, origin: string) => string
 }
 
@@ -97,30 +99,30 @@ export async function readBody(request: IncomingMessage) {
   return JSON.parse(text.toString())
 }
 
-/** The same machine under its other name: to a browser another site, whose cookies it keeps out of frames. */
-export const partnerOf = (origin: string) => origin.includes('//127.0.0.1')
+/** The same machine under another name. To a browser it is another site, so its cookies don't work inside a frame. */
+export const partnerOrigin = (origin: string) => origin.includes('//127.0.0.1')
   ? origin.replace('//127.0.0.1', '//localhost')
   : origin.replace('//localhost', '//127.0.0.1')
 
 /**
- * Records name the sandbox's own sites as "sandbox:/…", partners' as "partner:/…" and its pictures as "/cdn/…". The app, which
- * may come from another origin, gets whole addresses.
+ * Records write addresses as "sandbox:/…", "partner:/…" and "/cdn/…". The app may run at another origin, so it gets whole
+ * addresses.
  */
 export const withOrigin = (text: string, origin: string) =>
-  text.replace(/sandbox:(?=\/)|(?<=[",\s])(?=\/cdn\/)/g, origin).replace(/partner:(?=\/)/g, partnerOf(origin))
+  text.replace(/sandbox:(?=\/)|(?<=[",\s])(?=\/cdn\/)/g, origin).replace(/partner:(?=\/)/g, partnerOrigin(origin))
 
 function originOf(request: IncomingMessage) {
   return `http://${request.headers.host ?? 'localhost'}`
 }
 
-/** Compresses a text for those who take it so. */
-export function endWith(text: string, request: IncomingMessage, response: ServerResponse) {
+/** Sends a text, compressed if the caller accepts that. */
+export function sendText(text: string, request: IncomingMessage, response: ServerResponse) {
   if (!request.headers['accept-encoding']?.includes('gzip')) return response.end(text)
   response.setHeader('Content-Encoding', 'gzip')
   response.end(gzipSync(text))
 }
 
-/** Each browser is a phone of its own, and has its name from its first call on. */
+/** Each browser counts as a phone. It gets a name in a cookie with its first call. */
 function namePhone(request: IncomingMessage, response: ServerResponse) {
   const { cookie = '' } = request.headers
   if (cookie.includes('phone=')) return
@@ -129,10 +131,15 @@ function namePhone(request: IncomingMessage, response: ServerResponse) {
   response.setHeader('Set-Cookie', `${phone}; Path=/; SameSite=Lax`)
 }
 
-/** What was written otherwise comes back so. What is empty has been emptied. */
-function hear(body: object) {
-  const read = JSON.parse(JSON.stringify(readAnswer(body)))
-  return Array.isArray(body) ? read : { ...Object.fromEntries(Object.entries(body).filter(([, value]) => value === null || value === '')), ...read }
+/**
+ * The sandbox may have written values in another way, and the app sends them back so. This reads them as the app's own types. Empty
+ * fields stay, since the user may have emptied them.
+ */
+function readSentValues(body: object) {
+  const values = JSON.parse(JSON.stringify(readAnswer(body)))
+  if (Array.isArray(body)) return values
+  const emptyFields = Object.entries(body).filter(([, value]) => value === null || value === '')
+  return { ...Object.fromEntries(emptyFields), ...values }
 }
 
 const patternOf = (path: string) => new RegExp(`^${path.replace(/:\w+/g, '([^/]+)')}$`)
@@ -142,14 +149,14 @@ const known = Object.entries(calls)
   .map(([name, accepted]) => ({ name, accepted, method: name.split(' ')[0], pattern: patternOf(name.split(' ')[1]) }))
 const findCall = (asked: string, path: string) => known.find(({ method, pattern }) => method === asked && pattern.test(path))
 
-/** A little world behind HTTP. Routes that come later win, so a test can script an answer. */
-export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Gone = kind) {
+/** A small world behind HTTP. If two routes match, the later one answers, so that a test can replace an answer. */
+export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Gone = allHabits) {
   const world = createWorld()
   const routes: { method: string, pattern: RegExp, names: string[], handler: Handler }[] = []
   const sites: { prefix: string, site: Site }[] = []
   let answers = 0
   const askOtherwise = createOtherwise(gone)
-  /** The fields of what went out: who sends a whole record back sends them too. */
+  /** The names of all fields that were sent out. The app may send them back in a whole record. */
   const sentNames = new Set<string>()
   const noteName = (name: string, value: unknown) => (sentNames.add(name), value)
 
@@ -170,7 +177,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
       return withOrigin(gone.habits.has('writing') ? writeOtherwise(written, answers) : JSON.stringify(written), origin)
     },
   }
-  /** By the call's name: the fields that its answers had, and that `calls.ts` doesn't promise. */
+  /** The fields that were left out of answers because `calls.ts` doesn't promise them, by call. */
   const leftOut = new Map<string, Set<string>>()
   const noteLeftOut = (call: string, field: string) => void leftOut.set(call, new Set(leftOut.get(call)).add(field))
 
@@ -187,14 +194,14 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     const sent = { query, body, contentType: request.headers['content-type'] ?? '' }
     const known = findCall(request.method!, path)
     const accepted = known?.accepted
-    // A test may invent a call; what only the sandbox has, no service knows.
+    // Tests may add calls of their own. Calls below /sandbox/ are only for tools. Neither stand in `calls.ts`.
     const isOpen = path.startsWith('/sandbox/') || (!accepted && !ownRoutes.has(route))
-    const wrong = isOpen ? [] : findWrong(accepted, sent, name => sentNames.has(name))
+    const wrong = isOpen ? [] : findMistakes(accepted, sent, name => sentNames.has(name))
     if (wrong.length) throw new Refusal(`${request.method} ${path}：${wrong.join('，')}（calls.ts）`, 400)
     const ask = (query: Call['query']) => route.handler({
       params: Object.fromEntries(route.names.map((name, index) => [name, decodeURIComponent(values[index])])),
       query,
-      body: isForm(body) ? body : hear(body),
+      body: isForm(body) ? body : readSentValues(body),
       sent: body,
       headers: request.headers,
       origin: originOf(request),
@@ -206,7 +213,7 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
         return this.visitor
       },
     })
-    // What a test has scripted comes as it says, and a partner's server knows what it has just done.
+    // Answers that a test has written, and answers to a partner's server, come without delays or other surprises.
     const result = known && ownRoutes.has(route) && !request.headers['x-partner']
       ? await askOtherwise({ call: known.name, visitor: request.headers.authorization, url: url.pathname + url.search, query, body }, ask)
       : await ask(query)
@@ -214,13 +221,13 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
     return { code: 200, msg: '操作成功', ...(result instanceof Body ? result.fields : { data: result }) }
   }
 
-  /** Answers what is the sandbox's; everything else goes on to the app's own files. */
+  /** Answers all calls to the sandbox. Other requests go on to the app's own files. */
   async function handle(request: IncomingMessage, response: ServerResponse, next: () => void) {
     const url = new URL(request.url ?? '/', originOf(request))
     response.setHeader('Access-Control-Allow-Origin', request.headers.origin ?? '*')
     response.setHeader('Access-Control-Allow-Credentials', 'true')
     response.setHeader('Access-Control-Expose-Headers', 'Date')
-    // A test may set the clock.
+    // The date follows `Date.now`, since a test may set that.
     response.setHeader('Date', new Date(Date.now()).toUTCString())
     if (request.method === 'OPTIONS') {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE')
@@ -239,14 +246,14 @@ export function createSandbox(families: ((sandbox: Sandbox) => void)[], gone: Go
         return response.end(Buffer.from(await body.arrayBuffer()))
       }
       response.setHeader('Content-Type', 'application/json; charset=utf-8')
-      // A partner's server hears more than the app does.
+      // A partner's server gets all fields, not only the promised ones.
       const call = request.headers['x-partner'] ? undefined : findCall(request.method!, url.pathname.slice(api.length))?.name
-      const promised = call ? asPromised(call, body, gone.habits, choose(gone, call), field => noteLeftOut(call, field)) : body
-      return endWith(sandbox.write(promised, originOf(request)), request, response)
+      const promised = call ? asPromised(call, body, gone.habits, chooseNumber(gone, call), field => noteLeftOut(call, field)) : body
+      return sendText(sandbox.write(promised, originOf(request)), request, response)
     }
     const [found] = sites.filter(({ prefix }) => url.pathname.startsWith(prefix)).sort((a, b) => b.prefix.length - a.prefix.length)
     if (found) return found.site(request, response, url)
-    // What the start page can't say itself: no other site shows the app inside its own.
+    // No other site may show the app in a frame. Only a header can say so, not the start page itself.
     response.setHeader('Content-Security-Policy', 'frame-ancestors \'self\'')
     next()
   }

@@ -1,37 +1,37 @@
 /**
- * What the sandbox lets itself be told. A service refuses what it doesn't know, so this one does too: another path or encoding, a
- * field that a call hasn't, a text where a number belongs. `calls.ts` in each feature's folder says what its calls hold.
+ * Checks the calls to the sandbox. It refuses unknown paths and fields, wrong types and wrong encodings, as a service would.
+ * `calls.ts` in each feature's folder lists its calls.
  */
 
-/** "id": a number or a text of one. "any": whatever comes. In a query and in a form all are written as texts. */
+/** The type of a sent field. An "id" is a number or a text. "any" isn't checked. In queries and forms, all values are texts. */
 type Type = 'text' | 'number' | 'id' | 'flag' | 'list' | 'record' | 'any'
 type Fields = Record<string, Type>
 
 export interface Accepted {
   query?: Fields
-  /** As JSON: a record with these fields, or a list. */
+  /** The JSON body: a record with these fields, or a list. */
   body?: Fields | 'list'
-  /** The same as a form, as web pages send it. */
+  /** The fields of a URL-encoded form. */
   form?: Fields
-  /** A form with files. */
+  /** The fields of a form with files. */
   files?: Fields
-  /** A record that goes back as it came, with all that the sandbox has sent in it. */
+  /** The app sends the whole record back, so all fields that the sandbox has sent are allowed too. */
   whole?: true
   /**
-   * What its answer holds for sure: the names of its fields, wherever in it they stand. Of `one|other` it holds one. What it has beside
-   * these is missing in tests, and so is what a call without an `answer` says.
+   * The names of the fields that the answer promises, at any depth. Of `one|other` it has one. In tests all other fields are
+   * left out, and without `answer` all are.
    */
   answer?: string
-  /** Its rows come in an order that means something. */
+  /** The order of the rows is promised. */
   ordered?: true
-  /** Its fields may come without the `data` around them. */
+  /** The fields may also stand beside `code`, not inside `data`. */
   bare?: true
 }
 
-/** By "METHOD /path", as the routes are written. */
+/** The calls by "METHOD /path". */
 export type Calls = Record<string, Accepted>
 
-/** Its class is another one where the sandbox runs beside a page. */
+/** `instanceof FormData` fails in tests, where the page has its own class of that name. */
 export const isForm = (body: unknown): body is FormData => Object.prototype.toString.call(body) === '[object FormData]'
 
 const typeOf = (value: unknown) => Array.isArray(value) ? 'list' : value === null ? 'null' : typeof value
@@ -51,12 +51,18 @@ const asText: Partial<typeof written> = {
   record: value => String(value).startsWith('{'),
 }
 
-/** Says what is wrong with a call; nothing when it may be heard. `hasSent` knows the names of fields that went out in answers. */
-export function findWrong(
+function expectedBody({ body, form, files }: Accepted): [encoding: string, fields?: Fields | 'list'] {
+  if (files) return ['multipart/form-data', files]
+  if (form) return ['application/x-www-form-urlencoded', form]
+  return ['application/json', body]
+}
+
+/** Lists the mistakes of a call. `hasSent` tells if the sandbox has sent a field of this name. */
+export function findMistakes(
   accepted: Accepted | undefined, sent: { query: object, body: unknown, contentType: string }, hasSent: (name: string) => boolean,
 ) {
   if (!accepted) return ['没有这个接口']
-  const { query = {}, body, form, files, whole } = accepted
+  const { query = {}, whole } = accepted
   const wrongIn = (values: object, fields: Fields, isText: boolean) => Object.entries(values).flatMap(([name, value]) => {
     if (whole && hasSent(name)) return []
     if (!Object.hasOwn(fields, name)) return [`没有字段 ${name}`]
@@ -66,10 +72,12 @@ export function findWrong(
   })
   const wrong = wrongIn(sent.query, query, true)
   if (!sent.contentType || !(isForm(sent.body) || Object.keys(Object(sent.body)).length)) return wrong
-  const [encoding, fields] = files ? ['multipart/form-data', files] : form ? ['application/x-www-form-urlencoded', form] : ['application/json', body]
+  const [encoding, fields] = expectedBody(accepted)
   if (!fields) return [...wrong, '不应有请求体']
   if (!sent.contentType.includes(encoding)) return [...wrong, `应为 ${encoding}，收到 ${sent.contentType}`]
-  if (fields === 'list' || Array.isArray(sent.body)) return fields === 'list' && Array.isArray(sent.body) ? wrong : [...wrong, '请求体的类型不对']
+  const isList = Array.isArray(sent.body)
+  if (isList !== (fields === 'list')) return [...wrong, '请求体的类型不对']
+  if (fields === 'list') return wrong
   const values = isForm(sent.body) ? Object.fromEntries(sent.body) : sent.body as object
   return [...wrong, ...wrongIn(values, fields, encoding !== 'application/json')]
 }

@@ -1,4 +1,4 @@
-/** Who writes to the neighbours: the users, and people who never sign in. */
+/** The authors of posts in the neighbourhood: the users, and invented people who never sign in. */
 import { addressesOf } from './ground/oss.ts'
 import { iconOf } from './ground/pictures.ts'
 import type { World } from './world.ts'

@@ -1,10 +1,10 @@
-/** How a service answers that hasn't the sandbox's habits: what it is asked is done as ever, only its word differs. */
-import { choose, type Gone } from './habits.ts'
+/** Answers as a service without the sandbox's good habits. The calls take effect as always, only the answers differ. */
+import { chooseNumber, type Gone } from './habits.ts'
 import { Body, Refusal } from './http.ts'
 
 type Query = Record<string, string>
 interface Asked {
-  /** Its name in `calls.ts`. */
+  /** The name of the call in `calls.ts`. */
   call: string
   visitor?: string
   url: string
@@ -15,12 +15,12 @@ type Ask = (query: Query) => unknown
 type Order = Record<string, unknown>
 
 const mostRows = 50
-/** Their lists are asked for in one page, or end with a short one. */
+/** These lists are loaded as one page, or end with a short page. So they always have all rows. */
 const givesAll = /pfpHouseBill|neighborhoodPropertyInfo|propertyRanking/
-/** In ms: so late a service shows what was done. */
+/** Changes show so many ms late. */
 const lag = 300
 
-/** The app reads these words, so every service says them: that something isn't offered here, isn't there, isn't this user's, or is paid. */
+/** The app looks for these words in refusals, so they are always sent. */
 const isRead = /未配置托育|该社区未配置|未关联启用|不存在|未绑定|权限|已支付/
 const isRefusal = (error: unknown) => error instanceof Refusal && error.code === 500 && !isRead.test(error.msg)
 
@@ -30,7 +30,7 @@ function rowsIn(answer: unknown) {
   return [rows, data?.rows, data?.records, data].find(Array.isArray)
 }
 
-/** Gives no more rows at once than it likes, and its last page again for each one behind it. */
+/** Limits the number of rows, and repeats the last page for all pages behind it. */
 async function askForPage({ call, query }: Asked, ask: Ask) {
   const name = ['pageNum', 'pageNo'].find(name => query[name])
   const pageSize = givesAll.test(call) ? query.pageSize : String(Math.min(Number(query.pageSize), mostRows))
@@ -41,26 +41,26 @@ async function askForPage({ call, query }: Asked, ask: Ask) {
 }
 
 export function createOtherwise(gone: Gone) {
-  /** What each has changed last, and the answer to it. */
+  /** The latest change of each user, with its answer. */
   const latest = new Map<string | undefined, { key: string, answer: unknown }>()
-  /** When which records were changed, by all that may be their numbers, and what each list has said to whom. */
+  /** The time of each change, with all values that may be the record's id. `lists` has the latest answer of each list to each user. */
   const changes: { time: number, ids: unknown[] }[] = []
   const lists = new Map<string, { answer: unknown, time: number }>()
-  /** Each order as it stood before it was paid, and when somebody first asked after that. */
+  /** Each order before it was paid. `paid` has the time when somebody first asked for it after that. */
   const orders = new Map<string, Order>()
   const paid = new Map<string, number>()
-  /** When each record was made, by its number. */
+  /** The time when each record was made, by its id. */
   const made = new Map<string, number>()
   const isNew = (id: unknown) => Date.now() - (made.get(String(id)) ?? 0) < lag
 
-  /** Not every service says why. */
-  const wayToRefuse = ({ call }: Asked) => choose(gone, call) % 3
+  /** Some services refuse without a reason. */
+  const wayToRefuse = ({ call }: Asked) => chooseNumber(gone, call) % 3
   function refuse(asked: Asked, error: unknown): never {
     const text = ['', '操作失败', 'Read timed out'][wayToRefuse(asked)]
     throw text && isRefusal(error) ? new Refusal(text) : error
   }
 
-  /** What was done already is taken again, or refused. */
+  /** A change that comes a second time is accepted again, or refused. */
   async function askAgain(asked: Asked, ask: Ask) {
     const key = JSON.stringify([asked.url, asked.body])
     const before = latest.get(asked.visitor)
@@ -78,11 +78,11 @@ export function createOtherwise(gone: Gone) {
     const { id: changed, orderId: order } = Object(body)
     changes.push({ time: performance.now(), ids: [changed, order, lastPartOf(url), ...Object.values(query)].filter(Boolean).map(String) })
     const { id = answer, orderId = id } = Object(answer)
-    // Short ones are no numbers of orders: they may stand for anything. Nor is "undefined", which every row without an id would share.
+    // Short values may mean anything, so they aren't taken as ids. Nor is "undefined", which all rows without an id would share.
     if (/^(?=.*\d)\w{4,}$/.test(String(orderId)) && !made.has(String(orderId))) made.set(String(orderId), Date.now())
   }
 
-  /** An order and its payment follow each other: one of them tells a moment later that it is paid. */
+  /** An order and its payment have a state each. After a payment, one of them changes a moment later than the other. */
   function tellInTurn(record: Order) {
     const states = Object.keys(record).filter(name => /status$/i.test(name))
     if (!record.id || !record.payStatus || states.length < 2) return record
@@ -93,17 +93,18 @@ export function createOtherwise(gone: Gone) {
     const isSettled = record.payStatus !== '3' || known.payTime === record.payTime || performance.now() - since > lag
     if (isSettled) orders.set(name, { ...record })
     else paid.set(payment, since)
-    const isPaymentLate = choose(gone, 'payment') % 2
+    const isPaymentLate = chooseNumber(gone, 'payment') % 2
     const late = states.filter(state => !isSettled && (state === 'payStatus') === Boolean(isPaymentLate))
     return { ...record, ...Object.fromEntries(late.map(state => [state, known[state]])) }
   }
 
-  /** What has just been made can't be read yet, and lists still show what has just been changed as it was. */
+  /** A new record can't be read for a moment, and lists show changed records as they were before. */
   async function readLate({ url, query, visitor }: Asked, ask: Ask) {
     if ([...Object.values(query), lastPartOf(url)].some(isNew)) throw new Refusal('记录不存在')
     const [name, time] = [`${visitor} ${url}`, performance.now()]
     const told = lists.get(name)
-    const since = told ? changes.filter(change => change.time > told.time && rowsIn(told.answer)!.some(row => change.ids.includes(String(row?.id)))) : []
+    const isListed = ({ ids }: typeof changes[number]) => rowsIn(told!.answer)!.some(row => ids.includes(String(row?.id)))
+    const since = told ? changes.filter(change => change.time > told.time && isListed(change)) : []
     if (since.length && since.every(change => time - change.time < lag)) return told!.answer
     const answer = await ask(query)
     if (Object(answer) !== answer || answer instanceof Response) return answer
@@ -127,5 +128,6 @@ export function createOtherwise(gone: Gone) {
     return habits.has('promptness') ? readLate(asked, askPage) : askPage(asked.query)
   }
 
-  return (asked: Asked, ask: Ask) => answer(asked, ask).catch(error => gone.habits.has('refusals') ? refuse(asked, error) : Promise.reject(error))
+  return (asked: Asked, ask: Ask) =>
+    answer(asked, ask).catch(error => gone.habits.has('refusals') ? refuse(asked, error) : Promise.reject(error))
 }

@@ -1,4 +1,4 @@
-/** The same numbers for the same seed and name, in whatever order things happen. */
+/** Random numbers that repeat: the same seed and name always give the same ones, whatever else happens in between. */
 export function randomOf(seed: number | string, name = '') {
   let state = [...`${seed}/${name}`].reduce((hash, letter) => Math.imul(hash ^ letter.charCodeAt(0), 16777619), 2166136261) >>> 0
   const next = () => {

@@ -3,10 +3,10 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseEnv } from 'node:util'
 
-// The service writes its times as they read where it serves.
+// The service writes times in the communities' time zone.
 process.env.TZ = 'Asia/Shanghai'
 
 const file = join(dirname(fileURLToPath(import.meta.url)), '..', '.env.sandbox')
 
-/** The settings of the app that talks to the sandbox, and the sandbox's side of them. */
+/** The settings of the app and of the sandbox. */
 export const settings = { ...parseEnv(readFileSync(file, 'utf8')), ...process.env } as Record<string, string>

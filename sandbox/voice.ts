@@ -1,14 +1,16 @@
-/** How another service may write the sandbox's answers, and each time in another way. */
+/** Writes the sandbox's answers as other services might, and each time in another way. */
 
-/** What has a language of its own, and the codes that end a call. */
-export const fixed = new Set(['code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions', 'payUrl'])
+/** These fields are never written differently, since the app needs them exactly so. */
+export const fixed = new Set([
+  'code', 'msg', 'formItems', 'formConfig', 'formData', 'process', 'params', 'fieldConfig', 'fieldOptions', 'payUrl',
+])
 
-/** JavaScript has no such numbers; in JSON they can stand. */
+/** JSON allows numbers of this length, but JavaScript can't hold them. */
 const longNumber = /^[1-9]\d{15,18}$/
 const mark = 'as a number: '
 const marked = new RegExp(`"${mark}(\\d+)"`, 'g')
 
-/** Numbers come as texts and the reverse, yes and no as one of them. */
+/** Writes numbers as texts, texts of digits as numbers, and true and false as 1 and 0. */
 function otherType(value: unknown) {
   if (typeof value === 'boolean') return Number(value)
   if (typeof value === 'number') return String(value)
@@ -16,7 +18,7 @@ function otherType(value: unknown) {
   return typeof value === 'string' && value.length < 16 && String(Number(value)) === value ? Number(value) : value
 }
 
-/** A time with its seconds or without, and a picture's address with a signature that holds for an hour. */
+/** Writes times with or without seconds, and adds a signature to the addresses of pictures. */
 const otherText = (text: string, number: number) => text
   .replace(/^\d\d:\d\d$/, '$&:00')
   .replace(/^(\d{4}-\d\d-\d\d \d\d:\d\d):00$/, '$1')
@@ -24,11 +26,11 @@ const otherText = (text: string, number: number) => text
 
 const nothings = [null, '', undefined]
 
-/** What an order is asked for by, where it is to be paid online. */
+/** Services use these names for the order's number in the answer to an online payment. */
 const numberNames = ['outTradeNo', 'tradeNo', 'orderNo', 'orderCode']
 const isToBePaid = (record: object) => 'outTradeNo' in record && ('payUrl' in record || 'payInfo' in record)
 
-/** Writes the answer with this number as JSON; none is one that got lost. */
+/** Writes an answer as JSON. Its `number` decides in which way. */
 export function writeOtherwise(body: object | null, number: number) {
   const isOther = number % 2 === 1
   function write(value: unknown, name = ''): unknown {

@@ -1,4 +1,4 @@
-/** The people and places that every part of the sandbox shares. What else there is, each family keeps by itself. */
+/** The users, communities and houses that all parts of the sandbox share. Each feature keeps its other records itself. */
 import { createHmac } from 'node:crypto'
 import type { UserInfo } from '../src/api/account.ts'
 import type { Community, UserHouseInfo } from '../src/api/house.ts'
@@ -7,22 +7,26 @@ import { settings } from './settings.ts'
 export type User = UserInfo & { userId: string }
 export type House = UserHouseInfo & { userId: string }
 
-const community = (id: string, communityName: string, areaCode: string, longitude: number, latitude: number, isTemporaryParking = 'N'): Community =>
-  ({ id, communityId: id, communityName, areaCode, longitude, latitude, addressLongitude: longitude, addressLatitude: latitude, emergencyPhone: '0571-86660110', isTemporaryParking })
+const community = (
+  id: string, communityName: string, areaCode: string, longitude: number, latitude: number, isTemporaryParking = 'N',
+): Community => ({
+  id, communityId: id, communityName, areaCode, longitude, latitude, addressLongitude: longitude, addressLatitude: latitude,
+  emergencyPhone: '0571-86660110', isTemporaryParking,
+})
 
-/** Who looks after each community. */
+/** The property company of each community. */
 export const propertyNames: Record<string, string> = {
   101: '云庭物业服务有限公司', 102: '金桂物业管理有限公司', 103: '听澜生活服务有限公司', 104: '翠湖物业管理有限公司',
 }
 
-/** Who looks after the children of each community, where somebody does. */
+/** The childcare centre of each community, if it has one. */
 export const institutionIds: Record<string, string | undefined> = { 101: '1', 102: '2' }
 
 const person = (userId: string, phonenumber: string, nickName: string, sex = '0', more = {}): User => ({
   userId, userName: phonenumber, nickName, phonenumber, sex, avatar: '', ...more,
 })
 
-/** A phone's user id: the same in every run, and nobody else's. */
+/** The id of a new user. It is the same in every run, since it comes from the phone number. */
 const idOf = (phone: string, account: number) => String(Number(phone) % 1e10 + account * 1e10)
 
 export function createWorld() {
@@ -70,7 +74,7 @@ export function createWorld() {
     house('1', '104', '6幢2单元301室', { identity: '2', isUnbind: '1' }),
   ]
 
-  /** How many accounts a phone has had before: a cancelled one's tokens and records are nobody's any more. */
+  /** The number of cancelled accounts by phone number. A new account gets another id, so it doesn't inherit tokens or records. */
   const accounts = new Map<string, number>()
   const accountOf = (phone: string) => accounts.get(phone) ?? 0
   const tokenFor = (phone: string) => tokenOf(phone, accountOf(phone))
@@ -91,7 +95,7 @@ export function createWorld() {
     for (const own of houses.filter(house => house.userId === userId)) houses.splice(houses.indexOf(own), 1)
   }
 
-  /** A token names its user by itself: a restart of the sandbox signs nobody out. */
+  /** A token names its user, so users stay signed in when the sandbox restarts. */
   function userOfToken(token = '') {
     const [phone] = Buffer.from(token.split('.')[0], 'base64url').toString().split('/')
     return phone && token === tokenFor(phone) ? userOfPhone(phone) ?? addUser(phone) : undefined
@@ -102,7 +106,7 @@ export function createWorld() {
 
 export type World = ReturnType<typeof createWorld>
 
-/** Records that a family keeps in each world: made when first asked for, and open to the other families. */
+/** Records of a feature, separate for each world. They are made at the first use. Other features may use them too. */
 export function perWorld<Records>(create: (world: World) => Records) {
   const kept = new WeakMap<World, Records>()
   return (world: World) => {

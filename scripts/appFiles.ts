@@ -1,11 +1,11 @@
-/** Into which files the app is built, and how the start page names them. */
+/** Decides into which files the app is built, and names them in the start page. */
 import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Plugin, Rolldown } from 'vite'
 
 const tableOfScreens = fileURLToPath(new URL('../src/screenTable.ts', import.meta.url))
 
-/** For whom a module is there from their start: features, by their names, and what comes late by itself, such as a map. */
+/** Lists who needs a module from the start: features, by name, and modules that load later by themselves, such as a map. */
 function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, seen = new Set<string>()): string[] {
   if (seen.has(id)) return []
   seen.add(id)
@@ -15,7 +15,8 @@ function usersOf(id: string, find: (id: string) => Rolldown.ModuleInfo | null, s
   return [...own, ...importers.flatMap(importer => usersOf(importer, find, seen))]
 }
 
-/** Each feature is one file, and so is what several share. What isn't named here has a file of its own, which comes late. */
+/** Names the file for a module. Each feature has one file, and shared modules have common ones. Modules without a name get their own
+ * files, which load late. */
 function fileOf(id: string, context: { getModuleInfo: (id: string) => Rolldown.ModuleInfo | null }) {
   const users = new Set(usersOf(id, id => context.getModuleInfo(id)))
   const features = [...users].filter(user => !user.includes('/'))
@@ -34,7 +35,7 @@ export const appFiles = [
   { name: fileOf, debugName: 'features', includeDependenciesRecursively: false },
 ]
 
-/** What a file names has its hash in there: it is new whenever one of these is. */
+/** Finds all files that a file names. It holds their hashes, so it changes whenever one of them does. */
 function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Set<string>()) {
   const chunk = bundle[file]
   if (found.has(file) || chunk?.type !== 'chunk') return found
@@ -43,10 +44,10 @@ function filesBehind(file: string, bundle: Rolldown.OutputBundle, found = new Se
   return found
 }
 
-/** What the home begins with, beside the start page's own script. */
+/** The home needs these files first, besides the start page's own script. */
 const startFiles = ['rolldown-runtime', 'app', 'home-screen']
 
-/** Browsers that know this line compile the file whole while it arrives, not function by function while the home waits. */
+/** With this line, some browsers compile the whole file while it downloads. Otherwise the home would wait for each function. */
 const compileWhole = '//# allFunctionsCalledOnLoad\n'
 
 export const wholeStart: Plugin = {
@@ -63,8 +64,8 @@ export const wholeStart: Plugin = {
 }
 
 /**
- * The start page names the files of the app and its home, so that they come together with the first one and not after it; what
- * most screens share, for the time when the home stands; and the table of all screens, which changes with each of them.
+ * Names files in the start page. The app and its home load at once, together with the first script. The parts that most screens
+ * share load when the home shows. The table of all screens changes with each of them, so no other file may name it.
  */
 let base = '/'
 export const namedFiles: Plugin = {
@@ -90,7 +91,7 @@ export const namedFiles: Plugin = {
         ({ tag: 'link', attrs: { rel, crossorigin: true, href: base + file }, injectTo: 'head' as const })
       const meta = (name: string, files: string[]) =>
         ({ tag: 'meta', attrs: { name, content: files.map(file => base + file).join(' ') }, injectTo: 'head' as const })
-      // What shows meanwhile needs no file of its own.
+      // The icon that shows while the app loads is part of the page.
       const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))}"`)
       const tags = [
         ...filesOf(...startFiles).map(file => link(file.endsWith('.css') ? 'stylesheet' : 'modulepreload', file)),

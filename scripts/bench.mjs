@@ -1,4 +1,4 @@
-/** `npm run bench`: what the built app costs in a real Chromium. */
+/** `npm run bench` measures the built app in a real Chromium. */
 import { chromium } from '@playwright/test'
 import { gzipSync } from 'node:zlib'
 import { preview } from 'vite'
@@ -7,7 +7,7 @@ import { findChromium } from './chromium.mjs'
 import { firstOpenings } from './firstOpening.mjs'
 import { slowStart } from './slowStart.mjs'
 
-/** A phone keeps the app's files, whose names change with them, as a deployment lets it. */
+/** Lets the browser keep the app's files, as a deployment does. Their names change with their content. */
 const lastingFiles = {
   name: 'lasting-files',
   configurePreviewServer: ({ middlewares }) => void middlewares.use('/assets/', (_request, response, next) => {
@@ -24,7 +24,7 @@ const phone = {
 }
 const context = await browser.newContext(phone)
 const { data: { token } } = await (await fetch(`${origin}/app-api/sandbox/token?phone=13800000002`)).json()
-/** Lists open for those who are signed in; the day's reminder would take the first "back". */
+/** Signs in, since lists need a user, and marks the daily reminder as seen, since it would take the first "back". */
 const signIn = page => page.addInitScript((token) => {
   localStorage.setItem('App-Token', JSON.stringify(token))
   localStorage.setItem('user:2:signInDate', JSON.stringify(new Date().toLocaleDateString('sv')))
@@ -42,7 +42,7 @@ async function firstScreen() {
   })
   await page.goto(origin)
   await page.locator('.page.top').waitFor()
-  const needed = files.slice() // the app loads more once its first screen shows
+  const needed = files.slice() // the app loads more files after its first screen
   await page.waitForLoadState('networkidle')
   const bytes = (await Promise.all(needed)).reduce((sum, body) => sum + gzipSync(body).length, 0)
   const time = await page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0]?.startTime)
@@ -50,7 +50,7 @@ async function firstScreen() {
   return { bytes, time }
 }
 
-/** Pushes the list and comes back, so many times; answers the median of each and the heap before and after. */
+/** Opens a list and goes back, so many times. It returns the median times, and the size of the heap before and after. */
 async function pushes(times) {
   const page = await context.newPage()
   await signIn(page)
@@ -127,7 +127,7 @@ const openings = await firstOpenings(origin, async () => {
 const KB = bytes => `${(bytes / 1024).toFixed(0)} KB`
 const ms = time => `${time.toFixed(1)} ms`
 
-// The aims are what a busy machine reached when they were written: what misses one is a step back.
+// A busy machine reached these limits when they were written. A result over its limit means that the app has got slower.
 console.table({
   'first screen, compressed code': { measured: KB(first.bytes), aim: '< 280 KB' },
   'first content': { measured: ms(first.time), aim: '' },

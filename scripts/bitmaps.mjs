@@ -1,4 +1,4 @@
-/** Draws an SVG in a page, and answers it as a bitmap. */
+/** Draws an SVG in a page, and returns it as a bitmap. */
 async function paint(drawing) {
   const picture = new Image()
   picture.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`
@@ -11,8 +11,8 @@ async function paint(drawing) {
 }
 
 /**
- * A deployment's pictures are bitmaps. The sandbox draws its own as SVG, each of which is a document of its own to the phone: a
- * quarter of the home's start would go into them.
+ * Replaces the sandbox's SVG pictures by bitmaps, as a deployment has them. Phones are slow with SVG: it would take a quarter of
+ * the time until the home shows.
  */
 export function bitmaps(browser) {
   const known = new Map()

@@ -1,4 +1,4 @@
 import { build } from 'vite'
 
-/** The browser tests walk through the built app, with the phone's services that the sandbox stands for. */
+/** Builds the app for the browser tests, with the simulated services of a phone. */
 export default () => build({ mode: 'sandbox', logLevel: 'error' })

@@ -5,7 +5,7 @@ import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 
-/** Without a window of its own the shell is twice as quick. */
+/** The shell comes first, since it is twice as fast without a window. */
 const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge']
 const usual = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',

@@ -1,4 +1,4 @@
-/** Templates name the shared components without an import: `components.d.ts` tells their types, anew for each start, build and check. */
+/** Writes `components.d.ts` with the types of the shared components, since templates use them without an import. */
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { camelize, capitalize } from 'vue'
@@ -17,5 +17,5 @@ ${Object.values(components).join('\n')}
   }
 }
 `
-// A check that runs beside a build never reads half a file.
+// We write only if something has changed, so that a type check at the same time doesn't read half a file.
 if (!existsSync('components.d.ts') || readFileSync('components.d.ts', 'utf8') !== types) writeFileSync('components.d.ts', types)

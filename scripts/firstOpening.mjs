@@ -1,6 +1,6 @@
 import { slowDown } from './slowStart.mjs'
 
-/** From each kind of feature one: with and without forms, payments, a list. */
+/** One page from each kind of feature: with a form, with a payment, with a list. */
 const pages = {
   points: 'pagesneighborhood/points/index',
   'service point': 'pagesCharge/servicePoint/pay',
@@ -13,8 +13,8 @@ const pages = {
 }
 
 /**
- * How long a page takes to show, and how many files it fetches, when nobody has opened one of its feature before: tapped as soon as
- * the home shows, or after a look at it.
+ * Measures how long the first page of a feature takes to show, and how many files it loads. The user taps as soon as the home
+ * shows, or after `look` ms.
  */
 async function open(origin, openPage, path, look) {
   const page = await openPage()

@@ -1,4 +1,4 @@
-/** `npm run picture`: takes the README's picture of the app anew, with the home, a booking, its payment, and the home for elders. */
+/** `npm run picture` takes the README's picture again: the home, a booking, its payment, and the home for elders. */
 import { chromium } from '@playwright/test'
 import { preview } from 'vite'
 import { findChromium } from './chromium.mjs'
@@ -22,10 +22,10 @@ const top = page.locator('.page.top')
 const pictures = []
 async function take() {
   await page.waitForLoadState('networkidle')
-  await page.waitForTimeout(700) // what slides or fades in stands by then
+  await page.waitForTimeout(700) // by then all animations have ended
   pictures.push((await page.screenshot()).toString('base64'))
 }
-/** Pages and sheets take no tap until they stand. */
+/** Waits for the animation before the tap, since pages and sheets ignore taps while they move. */
 async function tap(part) {
   await page.waitForTimeout(700)
   await part.click()

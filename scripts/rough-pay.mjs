@@ -1,6 +1,6 @@
 /**
- * `npm run rough-pay -- --runs 150 --seed 1 [--road NAME] [--pages 4]`: pays in the built app while faults hit at random
- * (see e2e/roughPay). One run tells its whole story; of many, those that went wrong do.
+ * `npm run rough-pay -- --runs 150 --seed 1 [--road NAME] [--pages 4]` pays in the built app while random troubles happen
+ * (see e2e/roughPay). It prints the story of each run that went wrong. A single run always prints its story.
  */
 import { chromium } from '@playwright/test'
 import { parseArgs } from 'node:util'
@@ -21,7 +21,7 @@ if (values.road && !roads[values.road]) {
 }
 
 const seeds = Array.from({ length: runs }, (_, index) => first + index)
-/** Broken: the browser, or a machine that is too busy, has ended the run. */
+/** "broken" counts runs that the browser or a busy machine has ended. */
 const total = { runs: 0, wrong: 0, double: 0, stuck: 0, broken: 0 }
 const browser = await chromium.launch({ executablePath: findChromium() })
 async function work() {

@@ -1,4 +1,4 @@
-/** What a deployment has set wrong, found before the app is built with it. */
+/** Checks the settings of a deployment before the app is built. */
 import { normalizeTrustedOrigin } from '../src/utils/trustedOrigin.ts'
 
 type Form = [looks: string, test: (value: string) => boolean]
@@ -29,14 +29,14 @@ function isMiniPrograms(value: string) {
   }
 }
 
-/** By name; of several patterns the first one counts. */
+/** The form of each setting, by its name. The first pattern that fits counts. */
 const forms: [name: RegExp, form: Form][] = [
   [/^VITE_SERVER$/, ['https://… without a path or a last slash', value => isWhole(value) && new URL(value).origin === value]],
   [/^VITE_SITE_URL$/, ['https://…', isWhole]],
   [/^VITE_(AI|KNOWLEDGE|MALL)_URL$/, site],
   [/^VITE_(MALL_)?IMAGE_URL$/, folder],
   [/^VITE_FILES_URL$/, listOf(folder)],
-  // They open other apps too.
+  // These addresses may also open other apps.
   [/^VITE_(PLATFORM_APP|MAP_ROUTE)_URL$/, ['an address', value => /^[a-z][\w+.-]*:/i.test(value)]],
   [/_URL$/, address],
   [/^VITE_SSO_PATH$/, ['/…, a path of the service API', value => /^\/(?!\/)/.test(value)]],
@@ -51,7 +51,7 @@ const forms: [name: RegExp, form: Form][] = [
   [/^VITE_(RECORD|QR|PARTNER|MALL)_IV$/, letters(16)],
 ]
 
-/** A line for each; what isn't set has a default. No value is told: it may be a key. */
+/** Returns a line for each wrong setting. Values aren't printed, since they may be keys. Settings without a value have a default. */
 export function findWrongSettings(settings: Record<string, string | undefined>) {
   return Object.entries(settings).flatMap(([name, value]) => {
     const [, [looks, test]] = forms.find(([pattern]) => pattern.test(name)) ?? [undefined, ['', () => true]]

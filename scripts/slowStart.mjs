@@ -1,4 +1,4 @@
-/** How a resident gets to their home on a middling phone in a slow network. */
+/** Measures how the home starts on a middling phone with a slow network. */
 
 const line = 1.6e6 / 8
 const slowNetwork = { offline: false, latency: 150, downloadThroughput: line, uploadThroughput: line }
@@ -10,7 +10,7 @@ export async function slowDown(page) {
   await phone.send('Network.emulateNetworkConditions', slowNetwork)
 }
 
-/** Notes when texts and pictures come and have faded in, so that it can be told afterwards when the screen was complete. */
+/** Notes the times when texts and pictures have appeared, so that `completeAt` can tell when the screen was complete. */
 function noteArrivals() {
   const arrivals = globalThis.arrivals = []
   const note = node => arrivals.push({ node, time: performance.now() })
@@ -20,7 +20,7 @@ function noteArrivals() {
   document.addEventListener('transitionend', ({ target, propertyName }) => propertyName === 'opacity' && note(target), true)
 }
 
-/** When the last text or picture came that is in view. */
+/** The time when the last visible text or picture appeared. */
 function completeAt() {
   function isInView(part) {
     const range = document.createRange()
@@ -37,7 +37,7 @@ function completeAt() {
   return globalThis.arrivals.findLast(({ node }) => node.isConnected && showsInView(node)).time
 }
 
-/** Answers what the phone knows after somebody has signed in. */
+/** Signs a user in, and returns the phone's storage afterwards. */
 async function signIn(origin, openPage) {
   const page = await openPage({})
   await page.goto(`${origin}/#/pagesSub/login/login`)
@@ -52,12 +52,12 @@ async function signIn(origin, openPage) {
   return known
 }
 
-/** Starts the app in a page; answers when the home was complete, and what was asked. */
+/** Starts the app in a page. It returns when the home was complete, and which requests were sent. */
 async function start(origin, page, isSlow = true) {
   await page.addInitScript(noteArrivals)
   if (isSlow) await slowDown(page)
   const requests = []
-  // "other" is the tab's icon, which a phone doesn't show.
+  // Requests of type "other" are for the tab's icon, which a phone doesn't show.
   page.on('request', request => request.url().startsWith('http') && request.resourceType() !== 'other' && requests.push(request))
   await page.goto(origin)
   await page.locator('.page.top').waitFor()
@@ -76,9 +76,8 @@ async function median(times, run) {
 }
 
 /**
- * The median of some starts by somebody new; by somebody who was here before, of whom the phone has no file in its cache; and by
- * them again and again, with the files that the phone has kept. `before` and `after` count the requests, until the home was
- * complete and from then on.
+ * The median times of some starts: by a new user, by a known user with an empty cache, and by a known user with all files in the
+ * cache. `before` and `after` count the requests before and after the home was complete.
  */
 export async function slowStart(origin, openPage, times = 5) {
   const visit = await openPage({ storageState: await signIn(origin, openPage) })

@@ -1,4 +1,4 @@
-/** Runs npm scripts side by side, shows what each has said when it ends, and fails with the first that fails. */
+/** Runs npm scripts at the same time. It prints the output of each when that ends, and fails as soon as one fails. */
 import { spawn } from 'node:child_process'
 
 const run = name => new Promise((resolve) => {

@@ -10,7 +10,7 @@ import { store } from '@/store'
 import { payPassword } from '../sandbox/features/payment/wallet'
 import { tokenOf } from '../sandbox/world'
 
-/** Opens the app at an address, the first time with its start-up, later with its pages closed. */
+/** Opens the app at an address. The first call starts the app, later ones close its pages first. */
 export async function openApp(address = '/pages/home/home') {
   if (topPage()) return relaunch(address)
   document.body.innerHTML = '<div id="app"></div>'
@@ -19,13 +19,13 @@ export async function openApp(address = '/pages/home/home') {
   await ready
 }
 
-/** Signs somebody in, by default 王晓梅, with their houses and menus. */
+/** Signs a user in, by default 王晓梅, and waits until their houses and menus have loaded. */
 export async function signIn(phone = '13800000001') {
   const token = tokenOf(phone)
   return topPage() ? (await startSession(token)).loaded : store.StartLogin(token)
 }
 
-/** Uses a composable as a part of the page shown does. */
+/** Calls a composable inside the shown page, as a component there would. */
 export function inPage<Result>(use: () => Result) {
   let result: Result
   const part = createApp({
@@ -38,35 +38,35 @@ export function inPage<Result>(use: () => Result) {
   return result!
 }
 
-/** What the user sees of the pages: the one on top. */
+/** The page on top, which the user sees. */
 export const page = () => within(document.querySelector<HTMLElement>('.page.top')!)
-/** Its path. */
+/** The path of the page on top. */
 export const onTop = () => topPage()!.path
 export const shows = (path: string) => waitFor(() => expect(onTop()).toBe(path))
-/** Dialogs and toasts. */
+/** The dialogs and toasts that show. */
 export const dialogs = () => within(document.querySelector<HTMLElement>('.dialog-host')!)
-/** Waits until the app gives up on what it was sending. Other calls without a line may fail, and say so, before that. */
+/** Waits until the app reports a network error and its button stops loading. Another call may report the error first. */
 export const hearLoss = () => waitFor(() => {
   dialogs().getByText('网络异常，请检查网络')
   expect(document.querySelector('.page.top .van-button--loading')).toBeNull()
 })
-/** A minute goes by since that was sent under its name. */
+/** Makes a lost answer a minute older. `name` is the one under which the change was sent. */
 export function letLossAge(name: string) {
   const lost = readUnanswered()[name]!
   noteUnanswered(name, { ...lost, time: lost.time - 60_000 })
 }
-/** All that toasts say from now on. */
+/** Collects the texts of all toasts from now on. */
 export function hearToasts() {
   const said: string[] = []
   watch(shownToast, toast => toast && said.push(toast.text), { flush: 'sync' })
   return said
 }
 
-/** The address of the outside page that shows; none where the app refuses to open it. */
+/** The address of the outside page that shows. It is undefined if the app refuses to open it. */
 export const shownSite = () => waitFor(() =>
   page().queryByText('无法打开这个地址') ? undefined : document.querySelector<HTMLIFrameElement>('.page.top iframe')!.src)
 
-/** Waits for a text on the page that can be tapped, and taps it. */
+/** Waits for a text on the page, until it isn't disabled, and taps it. */
 export async function tap(text: string | RegExp, where = page) {
   fireEvent.click(await waitFor(() => {
     const found = where().getByText(text)
@@ -79,11 +79,11 @@ export async function type(placeholder: string | RegExp, value: string) {
   fireEvent.input(await waitFor(() => page().getByPlaceholderText(placeholder)), { target: { value } })
 }
 
-/** Fills a form's fields for a community and a room there, as the pages that they open do. */
+/** Chooses a community and a room in a form, through the pages that the fields open. */
 export async function chooseRoom(community: string, ...levels: string[]) {
   const field = (placeholder: string) => page().getByPlaceholderText<HTMLInputElement>(placeholder)
   field('请选择小区').click()
-  // The nearest one is named above the list, too.
+  // The nearest community also stands above the list, so we take the last match.
   fireEvent.click(await waitFor(() => page().getAllByText(community).at(-1)!))
   await waitFor(() => expect([field('请选择小区').value, field('请选择房屋').value]).toEqual([community, '']))
   field('请选择房屋').click()
@@ -91,14 +91,14 @@ export async function chooseRoom(community: string, ...levels: string[]) {
   await waitFor(() => expect(field('请选择房屋').value).toBe(levels.join('')))
 }
 
-/** The ready-made residents' payment password, on the keypad that the page shows. */
+/** Types the payment password of the sandbox's residents on the keypad of the page. */
 export async function enterPayPassword() {
   const keypad = within(await page().findByLabelText('数字键盘'))
   await waitFor(() => expect(keypad.getByText('1').getAttribute('aria-disabled')).toBe('false'))
   for (const digit of payPassword) fireEvent.click(keypad.getByText(digit))
 }
 
-/** Has so many ms gone by, without waiting for them. */
+/** Moves the clock on by so many ms, without waiting. */
 export function letPass(ms: number) {
   for (const clock of [Date, performance]) {
     const now = clock.now.bind(clock)
@@ -106,7 +106,7 @@ export function letPass(ms: number) {
   }
 }
 
-/** Pays in the cashier, as soon as it lets somebody. */
+/** Pays in the cashier, as soon as its button is enabled. */
 export async function confirmPayment(amount = '') {
   const button = () => page().getByRole<HTMLButtonElement>('button', { name: new RegExp(`^确认支付 ¥${amount}`) })
   await waitFor(() => {

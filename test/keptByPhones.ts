@@ -1,11 +1,11 @@
 /**
- * What phones hold of somebody who was booking a visit and had gone to WeChat to pay for it, as each release has written it:
- * the next release goes on with that. Add a release here before it renames anything, and leave the others as they are.
+ * The storage of a phone whose user was booking a visit and paying for it in WeChat, as each release has written it. A newer
+ * release has to go on with it. Before you rename anything in the storage, add today's release here. Don't change earlier ones.
  */
 interface Booking {
   orderId: string
   appointmentTime: string
-  /** The booking page, by its address. */
+  /** The address of the booking page. */
   address: string
   visit: string
 }
@@ -19,7 +19,7 @@ const payment = (orderId: string, appointmentTime: string) => ({
   retryAction: `/pagesOrder/orderDetail?orderId=${orderId}`, extra: { amount: 128, appointmentTime }, payChannel: 'WECHAT',
   amount: 128, way: 'app', number: orderId, user: '1', stage: 'opened', patience: 15,
 })
-/** An address that went out without an answer, and a draft. */
+/** The phone also holds an address that was sent without an answer, and a draft. */
 const others = {
   'user:1:unanswered': {
     address: {

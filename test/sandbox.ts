@@ -1,4 +1,4 @@
-/** The sandbox of this test file: a real server on a free port, with its own world. */
+/** Each test file has its own sandbox: a real server on a free port, with a world of its own. */
 import { createServer, type IncomingMessage } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { relative } from 'node:path'
@@ -8,23 +8,24 @@ import { habits, type Habit } from '../sandbox/habits'
 import { tokenOf } from '../sandbox/world'
 import { parseJson } from '../src/utils/parseJson'
 
-/** KEEP=fields,pages finds out by which of its habits a test passes. */
+/** KEEP=fields,pages gives the sandbox these good habits back, to find out which of them a test needs. */
 const kept = (process.env.KEEP ?? '').split(',')
 const gone = new Set(habits.filter(habit => !kept.includes(habit)))
 export const sandbox = createSandbox({ seed: relative('.', expect.getState().testPath!), habits: gone })
-// Only those that fail show what they say.
-beforeEach(() => console.info(`The sandbox goes without these habits: ${[...gone].join(', ')}`))
+beforeEach(() => {
+  // Vitest shows this only for tests that fail.
+  console.info(`The sandbox goes without these habits: ${[...gone].join(', ')}`)
+  sandbox.leftOut.clear()
+})
 
-beforeEach(() => sandbox.leftOut.clear())
-
-/** For a failing test: which fields its calls would have had, if `calls.ts` promised them. */
+/** Says for a failing test which fields its answers had before the sandbox left them out. To keep one, name it in `calls.ts`. */
 export const describeLeftOut = () =>
   [...sandbox.leftOut].map(([call, fields]) => `\n${call} left out: ${[...fields].join(', ')}`).join('')
 
-/** The sandbox of this file keeps these habits: what its tests write is meant to the letter. */
+/** Keeps these good habits in this test file, for tests that need answers exactly as they write them. */
 export const keepHabits = (...kept: Habit[]) => kept.forEach(habit => gone.delete(habit))
 
-// A busy machine notices too late that the server has closed an idle connection: it would send the next call into it.
+// The server never closes idle connections: a busy machine would notice too late, and send the next call into a closed one.
 const server = createServer({ keepAliveTimeout: 0 }, (request, response) => {
   void sandbox.handle(request, response, () => response.writeHead(404).end())
 })
@@ -33,11 +34,11 @@ server.unref()
 
 export const origin = `http://localhost:${(server.address() as AddressInfo).port}`
 
-/** With its query, or without. */
+/** The path may include the query. */
 const isAt = (path: string, { method, url }: IncomingMessage) =>
   method !== 'OPTIONS' && [url, url?.split('?')[0]].some(address => address?.endsWith(path))
 
-/** The service does what it is asked next at this path, so many times, and nobody hears of it. Answers once all are lost. */
+/** Lets the next calls to this path take effect, but loses their answers. The result resolves when `count` answers are lost. */
 export function loseAnswers(path: string, count: number) {
   const { handle } = sandbox
   let left = count
@@ -57,8 +58,8 @@ export function loseAnswers(path: string, count: number) {
 }
 
 /**
- * The service does what it is asked next at this path, and then the network is gone until the answer is called. With false, the
- * app doesn't notice yet that it is back.
+ * Lets the next call to this path take effect, and then cuts the network. The returned function brings it back. With false, the
+ * app doesn't notice that yet.
  */
 export function goOfflineAfter(path: string) {
   const { handle } = sandbox
@@ -73,7 +74,7 @@ export function goOfflineAfter(path: string) {
     isAt('/navigation/config', request) ? void response.destroy() : handle(request, response, next))
 }
 
-/** The service does at once what it is asked at this path, and its next answers, or so many, come when they are let through. */
+/** Lets calls to this path take effect, but holds their answers back until the returned function is called. */
 export function holdAnswers(path: string, count = Infinity) {
   const { handle } = sandbox
   let left = count
@@ -90,7 +91,7 @@ export function holdAnswers(path: string, count = Infinity) {
   return letThrough
 }
 
-/** The service does as usual what it is asked at this path, and writes each record of its answers otherwise, until this answer is called. */
+/** Changes each record in the answers to this path by `rewrite`. The returned function ends that. */
 export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { // eslint-disable-line @typescript-eslint/no-explicit-any
   const { handle } = sandbox
   sandbox.handle = (request, response, next) => {
@@ -109,10 +110,10 @@ export function rewriteAnswers(path: string, rewrite: (data: any) => unknown) { 
   return () => void (sandbox.handle = handle)
 }
 
-/** How the user is told that the service refuses: not each of them says why. */
+/** Matches the message of a refusal. Some services refuse without a reason. */
 export const refusal = (words: string) => new RegExp(`^(${words}|操作失败|Read timed out)`)
 
-/** What somebody does on another phone, of which this one hears nothing. */
+/** Sends a call as a user on another phone. The app under test doesn't notice it. */
 export async function onOtherPhone(phone: string, method: string, path: string, data: unknown) {
   const headers = { 'content-type': 'application/json', 'authorization': `Bearer ${tokenOf(phone)}` }
   const { code, msg } = await (await fetch(`${origin}/app-api${path}`, { method, headers, body: JSON.stringify(data) })).json()

@@ -15,23 +15,23 @@ configure({
   asyncUtilTimeout: Number(process.env.WAIT ?? 30_000),
   // `findBy…` hands over the message a second time.
   getElementError: message => new Error(message?.includes('\nThe page was ') ? message : message + describeApp()),
-  // Nobody reads or taps what is just leaving.
+  // Elements that are just fading out don't count.
   defaultIgnore: 'script, style, [class*="-leave-active"], [class*="-leave-active"] *',
 })
 
 import.meta.env.VITE_SERVER = origin
 
-// An earlier visit has settled what the phone may tell.
+// The app has already asked whether it may show notifications.
 localStorage.setItem('notifications_asked', 'true')
 
-/** jsdom lays nothing out, so nothing comes into view by itself. */
+/** jsdom has no layout, so no element ever comes into view. */
 class NeverVisible {
   observe() {}
   unobserve() {}
   disconnect() {}
 }
 
-/** Nor has it threads, but Node has. */
+/** jsdom has no workers, so we run them in threads of Node. */
 class Worker {
   onmessage?: (event: { data: unknown }) => void
   onerror?: (error: unknown) => void
@@ -47,14 +47,14 @@ class Worker {
 }
 Object.assign(globalThis, { IntersectionObserver: NeverVisible, ResizeObserver: NeverVisible, TextDecoderStream, Worker })
 Element.prototype.scrollTo = Element.prototype.scrollIntoView = () => {}
-// Nor is anything hidden by that.
+// Without a layout, jsdom would take all elements as hidden.
 Object.defineProperty(HTMLElement.prototype, 'offsetParent', { get(this: HTMLElement) { return this.parentElement } })
 
-/** The phone stands in the middle of 江畔云庭. */
+/** The phone's position is the middle of 江畔云庭. */
 const coords = { longitude: 120.205756, latitude: 30.210824, accuracy: 20 }
 Object.assign(navigator, { geolocation: { getCurrentPosition: (found: PositionCallback) => found({ coords } as GeolocationPosition) } })
 
-// What the app and its parts still mean to do ends with the page that it needs.
+// When the tests have ended, the page is gone. So all timers are stopped, and no new ones start.
 const timers = new Set<unknown>()
 let isOver = false
 for (const name of ['setTimeout', 'setInterval'] as const) {

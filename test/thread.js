@@ -1,4 +1,4 @@
-/** Runs a browser's worker in a thread of Node: the module as it is, without its types. */
+/** Runs a worker of the app in a thread of Node, after removing the types from its module. */
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { parentPort, workerData } from 'node:worker_threads'
 import { transformWithOxc } from 'vite'

@@ -1,4 +1,4 @@
-/** WeChat is on this phone, and takes the money at once. */
+/** Simulates WeChat on the phone. It takes the money at once. */
 import { vi } from 'vitest'
 import { wechat, type Wechat } from '@/platform/wechat'
 import { endTrade } from '../sandbox/ground/payments'

@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Plan } from './plan.ts'
 import { randomOf } from '../../sandbox/random.ts'
 
-/** The call reaches the service only when its line is long gone. */
+/** Breaks the connection at once, and lets the call reach the service later. */
 async function actLater(route: Route, ms: number) {
   const call = route.request()
   const headers = Object.fromEntries(Object.entries(call.headers()).filter(([name]) => !/^(:|content-length|host|connection)/.test(name)))
@@ -13,7 +13,7 @@ async function actLater(route: Route, ms: number) {
   await answer.text()
 }
 
-/** Troubles between the app and its service: calls fail, answers get lost, come late or never. */
+/** Troubles between the app and its service: calls fail, and answers come late or never. */
 export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void) {
   const late = new Set<Promise<unknown>>()
   const forgotten = new Set<string>()
@@ -24,7 +24,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   let running = 0
   let last = 0
   const nth: Record<string, number> = {}
-  /** One list alone, while all else works. */
+  /** The one list that is refused while all else works. */
   const list = { name: '', ends: 0 }
 
   async function meet(route: Route) {
@@ -71,7 +71,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       }
       const response = await route.fetch()
       if (kind === 'refuses') return await route.fulfill({ json: { code: 500, msg: '系统繁忙' } })
-      // The service has acted, and its gateway answers in its place.
+      // The call has taken effect, but the gateway answers with an error.
       if (kind === '504') return await route.fulfill({ status: 504, json: { status: 504, error: 'Gateway Timeout' } })
       if (kind === 'answer lost') return await route.abort('connectionreset')
       await sleep(kind === 'drags' ? random.from(5000, 15000) : random.from(800, 5000))
@@ -83,12 +83,12 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
   }
 
   return {
-    /** Settles when the service has done all that it was asked for. */
+    /** Resolves when all late calls have reached the service. */
     allActed: () => Promise.all(late),
     isOver: () => !running && Date.now() > Math.max(outageEnds, list.ends),
-    /** The next order that is asked for isn't known any more. */
+    /** Makes the service forget the next order that the app asks for. */
     forget: () => void (isForgetting = plan.forgets),
-    /** A file of the app that is asked for. */
+    /** Answers requests for the app's own files. */
     load(route: Route) {
       if (!missing) return route.continue()
       missing--
@@ -96,7 +96,7 @@ export function faultsOf(seed: number, plan: Plan, tell: (line: string) => void)
       tell(`fault: ${route.request().url().split('/').at(-1)} doesn't load`)
       return route.abort('connectionfailed')
     },
-    /** When the last one hit. */
+    /** The time of the latest trouble. */
     last: () => Math.max(last, Math.min(Math.max(outageEnds, list.ends), Date.now())),
     meet: (route: Route) => meet(route).catch(() => {}),
   }

@@ -2,7 +2,7 @@ import { habits } from '../../sandbox/habits.ts'
 import { randomOf } from '../../sandbox/random.ts'
 import { roads } from './roads.ts'
 
-/** What goes wrong in a run, and what its resident does. Times are in ms. */
+/** Decides what goes wrong in a run, and how the resident behaves. Times are in ms. */
 export function planOf(seed: number, only?: string) {
   const random = randomOf(seed, 'plan')
   const names = Object.keys(roads)
@@ -15,39 +15,39 @@ export function planOf(seed: number, only?: string) {
   const lists = randomOf(seed, 'lists')
   const plan = {
     name,
-    /** Those that this service hasn't. */
+    /** The good habits that the service goes without. */
     habits: new Set(habits.filter(() => ways.chance(0.5))),
     method: online ? random.pick(['微信支付', '支付宝支付']) : '余额支付',
-    /** How many calls go wrong. */
+    /** The number of calls that go wrong. */
     calls,
-    /** How many files of the app don't load. */
+    /** The number of the app's files that don't load. */
     files: random.pick([0, 0, 0, 1, 2]),
-    /** The service forgets an order that was left unpaid. */
+    /** The service forgets an unpaid order. */
     forgets: random.chance(0.3),
-    /** The service does what it is asked, and its answers take 5 to 15 s. */
+    /** Calls take effect at once, but the answers take 5 to 15 s. */
     drags: randomOf(seed, 'drags').chance(0.25),
-    /** How long every call fails, from the first fault on. */
+    /** After the first trouble, all calls fail for this long. */
     outage: calls && random.chance(0.25) ? random.from(1500, 8000) : 0,
-    /** How long one list is refused alone. */
+    /** A single list is refused for this long. */
     listOutage: lists.chance(0.4) ? lists.from(3000, 15000) : 0,
     doubleTaps: random.chance(0.5),
-    /** After so many taps, and so long. */
+    /** The page is reloaded after so many taps, with this delay. */
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.from(0, 900) } : undefined,
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.from(0, 2500) } : undefined,
-    /** What is done in the payment app, try by try; then it is paid. */
+    /** What the resident does in the payment app at each try. After these, they pay. */
     app: random.pick<('close' | 'cancel' | 'outside')[]>([[], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel']]),
     outsideWait: random.from(-1500, 2500),
-    /** How long the resident looks at a cashier that only waits. */
+    /** The resident leaves a cashier that only waits after this time. */
     patience: random.pick([4000, 8000, 15000]),
-    /** How long they stay in a payment app. */
+    /** The time that they stay in a payment app. */
     stay: random.pick([0, 0, random.from(5, 20), random.from(60, 400)]) * 60000,
-    /** How late its provider tells the service. */
+    /** The provider tells the service so much later. */
     late: random.chance(0.5) ? random.from(500, 20000) : 0,
-    /** Taps whatever the app still offers, whatever the payment app has said. */
+    /** The resident trusts the app more than the payment app, and pays again if the app offers it. */
     trusts: random.chance(0.5),
-    /** Does something else while the app waits for nothing. */
+    /** The resident does something else while the app waits in vain. */
     dozes: random.chance(0.7),
-    /** The phone has closed the app, and its page is opened anew. */
+    /** The phone closes the app, and the resident opens its page again. */
     closes: isLate && later.chance(0.4) ? { after: later.pick([2, 3, 4, 5, 6, 7]), wait: later.from(0, 3000) } : undefined,
   }
   return isLate ? { ...plan, late: later.chance(0.6) ? later.from(500, 120000) : 0 } : plan

@@ -1,6 +1,6 @@
 /**
- * Somebody who wants to pay one thing once. They read the screen, do what it offers, and pay again only when the app says,
- * or looks as if, nothing has been paid.
+ * A resident who wants to pay for one thing once. They read the screen and do what it offers. They pay again only if the app
+ * says that nothing has been paid, or looks like it.
  */
 import type { Locator, Page } from '@playwright/test'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -14,9 +14,9 @@ import { look, type Screen } from './screen.ts'
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
 export const resultPage = 'pagesSub/pay/paymentResult'
 const password = '135790'
-/** She has paid, and the provider hasn't told the service yet. */
+/** The resident has paid, but the provider hasn't told the service yet. */
 export const isWordOut = (world: World) => [...tradesOf(world).values()].some(({ status, isTold }) => status === 'paid' && !isTold)
-/** ms in which what is seen takes a tap; a busy machine needs them. */
+/** An element that shows must accept a tap within this time. A busy machine needs it. */
 const quickly = { timeout: 3000 }
 
 export function residentOf(page: Page, { seed, plan, road, world, start, tell, leavesUnpaid }: {
@@ -29,46 +29,46 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   leavesUnpaid: () => void
 }) {
   const top = page.locator('.page.top')
-  /** Only there: it may give way to the result while the finger comes down. */
+  /** Only the cashier's own back button: the result may replace the cashier just before the tap. */
   const leaveCashier = page.locator(`.page.top[data-page="${cashier}"] .van-nav-bar__left`)
   const random = randomOf(seed, 'hand')
   const tries = [...plan.app]
   const self = {
-    /** A payment was confirmed. */
+    /** The resident has confirmed a payment. */
     tried: false,
-    /** They have seen the money go. */
+    /** They know that the money has gone. */
     knows: false,
-    /** How often they have paid once more although the app had said that they may have paid. */
+    /** The number of times that they paid again, although the app had warned them. */
     again: 0,
-    /** When the last thing hit the page that wasn't their own tap, in ms. */
+    /** The time of the latest event on the page that wasn't their own tap. */
     lastFault: Date.now(),
     says, openAgain,
     act: (screen: Screen, stood: number) => inTurn(() => act(screen, stood)),
   }
-  /** She has one finger: of two at once, a busy browser takes one for still down, and hears no tap any more. */
+  /** All taps wait for each other. With two at once, a busy browser takes one finger as still down, and ignores later taps. */
   let touch: Promise<unknown> = Promise.resolve()
   const inTurn = (use: () => Promise<unknown>) => (touch = touch.catch(() => {}).then(use))
   let taps = 0
   let lastTap = 0
-  /** What a payment app has shown last: nobody can pay what none was opened for. */
+  /** The trade that a payment app has shown last. Only an opened trade can be paid. */
   let shownTrade = ''
   page.on('request', request => (shownTrade = /\/allinpay\/order\?reqsn=(\w+)/.exec(request.url())?.[1] ?? shownTrade))
 
-  /** The app has said that they may have paid already. */
+  /** The app has warned that they may have paid already. */
   let isWarned = false
   function pays() {
     if (isWarned) self.again++
     isWarned = false
   }
 
-  /** As by a link that starts the app. */
+  /** Opens an address as a link would, by starting the app. */
   async function goTo(address: string) {
     self.lastFault = Date.now()
     await page.evaluate(address => void (location.hash = address), address)
     await page.reload()
   }
 
-  /** The app's first file hasn't come, or what its first page needs. */
+  /** Taps the button to try again if the app couldn't start. */
   async function openAgain() {
     const retry = page.getByRole('link', { name: '打开失败，点此重试' }).or(page.locator('.start-screen').getByRole('button', { name: '重试' }))
     if (!await retry.isVisible()) return
@@ -79,7 +79,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
 
   const letPass = (ms: number) => page.evaluate(`letPass(${ms})`)
 
-  /** What hits the page by itself, some time after a tap. */
+  /** After some taps, the plan closes, reloads or leaves the page. */
   function afterTap() {
     taps++
     lastTap = Date.now()
@@ -87,7 +87,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (closes?.after === taps) {
       plan.closes = undefined
       void sleep(closes.wait).then(() => {
-        // Who has read that it is paid doesn't come back for it.
+        // A resident who knows that it is paid doesn't come back.
         if (self.knows) return
         tell('fault: the phone closes the app, and she opens the page anew')
         return goTo(start)
@@ -113,7 +113,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   }
 
   async function tap(target: Locator, name: string) {
-    // What lies at the screen's edge may be covered.
+    // An element at the edge of the screen may be covered, so we scroll to it.
     await target.first().evaluate(node => node.scrollIntoView({ block: 'center' }), undefined, quickly)
     const box = await target.first().boundingBox(quickly)
     if (!box) return
@@ -123,7 +123,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     afterTap()
     if (!plan.doubleTaps || !random.chance(0.6)) return
     await sleep(random.from(0, 160))
-    // What it would hit there stands in for another app.
+    // The second tap must not hit the simulated payment app, which would be another app on a real phone.
     if (!await page.locator('.payment-app').count()) await page.touchscreen.tap(x, y)
   }
   const tapButton = (name: string | RegExp) => tap(top.getByRole('button', { name }), String(name))
@@ -145,7 +145,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     if (choice === 'cancel') return page.getByRole('button', { name: '取消付款' }).tap(quickly)
     pays()
     if (choice === 'pay') return page.getByRole('button', { name: '确认付款' }).tap(quickly)
-    // The phone closes the app meanwhile; they pay, and come back before or after that.
+    // The phone closes the app meanwhile. The resident pays before or after they come back.
     const pay = () => {
       const isPayable = tradesOf(world).get(shownTrade)?.status === 'open'
       tell(`pays outside${isPayable ? '' : ', but it is closed'}`)
@@ -166,7 +166,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     }
   }
 
-  /** The provider's own page, in the place of its app. */
+  /** Pays on the provider's web page, which replaces its app. */
   async function usePaymentPage() {
     const choice = tries.shift() ?? 'pay'
     tell(`on the provider's page: ${choice}`)
@@ -180,7 +180,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
   async function enterPassword(isReady: boolean) {
     const key = (name: string) => top.locator('.number-keypad').getByRole('button', { name, exact: true }).tap(quickly)
     if (!isReady) {
-      // It may only be checking; a keypad that stays off says why, and can only be closed.
+      // The keypad may only be checking. If it stays off, it says why, and the resident closes it.
       const error = await top.locator('.password-boxes .error').innerText(quickly)
       if (!error) return
       tell(`keypad off: ${error}`)
@@ -204,7 +204,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     await tapButton(/^确认支付/)
   }
 
-  /** What the screen says of the payment: paid, not paid, or nothing. */
+  /** Reads from the screen if the payment is done: true, false, or undefined if it says nothing. */
   function says(screen: Screen, isNews: boolean) {
     const { path, notice, title, text } = screen
     if (notice) return notice.startsWith('支付成功') ? true : notice.startsWith('支付失败') ? false : undefined
@@ -212,15 +212,15 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     return road.says[path]?.(screen, self.tried && isNews)
   }
 
-  /** Does the next thing that the screen offers. `stood`: for how long it has been the same, in ms. */
+  /** Does the next thing that the screen offers. `stood` says for how many ms the screen hasn't changed. */
   async function act(screen: Screen, stood: number): Promise<unknown> {
     const { path, app, modal, notice, keypad, keypadReady, busy, text, toast } = screen
-    // The payment app says whether it has paid.
+    // The resident has read in the payment app if they have paid.
     self.knows ||= !plan.trusts && hasPaid()
     if (app) return useApp()
     if (modal) {
       tell(`dialog: ${modal}`)
-      // What she was about to tap gave way to the button of an order.
+      // The tap has hit the button to cancel an order by mistake, so we decline.
       if (/(确定|确认|是否)要?取消/.test(modal)) return page.locator('.van-dialog__cancel').last().tap(quickly)
       const isWarning = modal.includes('再付一次可能重复扣款') || (modal.includes('已支付的请稍候') && hasPaid())
       if (isWarning && (self.knows || random.chance(0.5))) return page.getByRole('button', { name: '继续查询' }).tap(quickly)
@@ -239,7 +239,7 @@ export function residentOf(page: Page, { seed, plan, road, world, start, tell, l
     const again = /^重新(加载|查询)$/
     if (await top.getByRole('button', { name: again }).count()) return tapButton(again)
     const isDoubtful = text.includes('已支付的请稍候') && hasPaid()
-    // So the hint asks them to.
+    // The hint asks the resident to wait.
     if (isDoubtful && self.knows) return letPass(1000)
     isWarned ||= isDoubtful
     if (path === 'pagesSub/pay/paymentWebview') return usePaymentPage()

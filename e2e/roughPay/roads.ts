@@ -1,4 +1,4 @@
-/** The ways to take money in the app. A new one joins with a few lines here. */
+/** All ways to pay in the app. 王晓梅 walks each of them. A new one needs only a few lines here. */
 import dayjs from 'dayjs'
 import type { Locator } from '@playwright/test'
 import { addCard, cardsOf } from '../../sandbox/features/serviceOrders/cardOrders.ts'
@@ -16,31 +16,31 @@ import type { World } from '../../sandbox/world.ts'
 import type { Screen } from './screen.ts'
 
 export interface Road {
-  /** Prepares what is to be paid by 王晓梅, and answers on which page she begins. */
+  /** Prepares the order that 王晓梅 has to pay. It returns the address of the page where she begins. */
   open: (world: World) => string
-  /** The calls that faults hit, beside those of the wallet. */
+  /** Troubles hit these calls, and those of the wallet. */
   calls: RegExp
-  /** How many of these things the service holds as paid. */
+  /** The number of paid orders in the service's records. */
   paid: (world: World) => number
-  /** What she taps on each page of the road to come to the cashier: a button by its text, or what a form needs first. */
+  /** By page: the button that leads her on to the cashier, or a function that finds it, and fills the form first. */
   pay: Record<string, string | ((top: Locator, screen: Screen, method: string) => Promise<Locator>)>
-  /** What each page tells her: paid, not paid, or nothing. `tried`: she has paid, as far as she knows, and nobody said otherwise. */
+  /** By page: reads if the order is paid. It is undefined if the page doesn't say. `tried` means that she believes to have paid. */
   says: Record<string, (screen: Screen, tried: boolean) => boolean | undefined>
-  /** Where she looks for it when she knows that the money has gone, if the road begins with a form. */
+  /** The page with her orders, for roads that begin with a form. She looks there when she knows that the money has gone. */
   orders?: string
   onlineOnly?: boolean
-  /** The order comes into being with its payment. */
+  /** The order is made by paying. */
   isMadeByPaying?: boolean
-  /** Its provider may tell the service of the money two minutes later, and the phone closes the app meanwhile. */
+  /** The provider may tell the service two minutes late, and the phone may close the app meanwhile. */
   isLate?: boolean
 }
 
-/** Among what is listed she finds her own by its name. */
+/** Reads from a part of the screen if the order is paid. */
 const says = (field: 'title' | 'cards' | 'text', paid: RegExp, unpaid: RegExp) => (screen: Screen) => {
   const isSaid = (word: RegExp) => [screen[field]].flat().some(text => word.test(text))
   return isSaid(paid) || (isSaid(unpaid) ? false : undefined)
 }
-/** A form stands there as if nothing had been bought. */
+/** After a try, an empty form looks as if nothing has been paid. */
 const formSays = ({ busy, hint }: Screen, tried: boolean) => tried && !busy && !hint ? false : undefined
 
 const service = { id: '10061', title: '卫生间深度保洁', serviceId: '1006' }
@@ -58,10 +58,10 @@ const serviceOrder = {
     'pages/car/order': says('cards', /(待服务|服务中|待评价|已完成) 卫生间深度保洁/, /(待支付|已取消) 卫生间深度保洁/),
   },
 }
-/** Not another visit that waits for money. */
+/** Finds the button of this visit, since others may wait for money too. */
 const payVisit = async (top: Locator) => top.locator('article').filter({ hasText: service.title }).getByRole('button', { name: '去支付' })
 
-/** 1号羽毛球场, which she has booked and not paid. */
+/** Her unpaid booking of 1号羽毛球场. */
 const reservation = '3100'
 const venue = {
   calls: /communityNewVenue\w*Reservation\//,
@@ -71,13 +71,13 @@ const venue = {
     'pages/car/order': says('text', /3100 (待使用|使用中)/, /3100 (待支付|已取消)/),
   },
 }
-/** Among the venues, not among other orders that wait for money. */
+/** Finds the button of this booking. It opens the tab for venues first. */
 async function payVenue(top: Locator) {
   const tab = (selected: boolean) => top.page().getByRole('tab', { name: '共享空间', selected })
   return await tab(false).count() ? tab(false) : top.filter({ has: tab(true) }).getByRole('button', { name: '去支付' })
 }
 
-/** 陪诊安心卡, which she doesn't have yet. */
+/** The package 陪诊安心卡. She doesn't have it yet. */
 const packageId = '6'
 const card = {
   calls: /benefit\/servicePackageOrder/,
@@ -87,7 +87,7 @@ const card = {
     'pages/car/order': says('cards', /已完成 陪诊安心卡/, /(待支付|已取消) 陪诊安心卡/),
   },
 }
-/** Among the cards, not among other orders that wait for money. */
+/** Finds the button of this card. It opens the tab for cards first. */
 async function payCard(top: Locator) {
   const cards = top.getByRole('tab', { name: '卡券订单', selected: false })
   return await cards.count() ? cards : top.locator('article').filter({ hasText: '陪诊安心卡' }).getByRole('button', { name: '去支付' })
@@ -103,9 +103,9 @@ async function chooseVisit(top: Locator, { text }: Screen) {
   return top.getByRole('button', { name: '确定' })
 }
 
-/** Where she looks first, as soon as it is there. */
+/** The first card in a list. */
 const firstCard = async (top: Locator) => top.locator('article').first()
-/** As the number of today's wash begins: she has used the same machine before. */
+/** The beginning of today's order numbers. It tells this wash from earlier ones at the same machine. */
 const wash = `WC${dayjs().format('YYYYMMDD')}`
 async function chooseWash(top: Locator) {
   const ways = top.getByRole('radio', { name: '立即洗车' })
@@ -113,7 +113,7 @@ async function chooseWash(top: Locator) {
   return await top.getByText('选择套餐').count() ? top.getByText('选择套餐') : top.getByRole('button', { name: '选择支付方式' })
 }
 
-/** The assistant begins anew each time: she finds the conversation among the old ones. */
+/** The assistant starts a new conversation each time, so she opens the old one from the list. */
 async function payInConversation(top: Locator) {
   const steps = [
     top.getByText('深度保洁', { exact: true }), top.getByRole('link', { name: '支付 ¥' }).last(),
@@ -129,7 +129,7 @@ const fill = (placeholder: string, value: string, button: string) => async (top:
   return top.getByRole('button', { name: button })
 }
 
-/** A month in 苗苗班, for her younger child. */
+/** An application for her younger child: one month in 苗苗班. */
 const enrollment = {
   classId: '12', className: '苗苗班', packageId: '121', packageName: '全日托月卡', packagePrice: 2680, priceUnit: '月',
   enrollNo: 'TY20260901009', userId: '1', status: '01', payStatus: '1', createTime: '2026-09-01 10:00:00',
@@ -160,13 +160,13 @@ async function enrol(top: Locator, { text }: Screen) {
   return text.includes('请选择出生日期') ? top.getByText('请选择出生日期') : next
 }
 
-/** On a page with methods of its own, which takes no balance. */
+/** Pays on a page with its own list of methods. The balance isn't among them. */
 async function payByChannel(top: Locator, _: Screen, method: string) {
   const way = top.getByRole('radio').filter({ hasText: method.slice(0, 3) })
   return await way.getAttribute('aria-checked') === 'true' ? top.getByRole('button', { name: '立即支付' }) : way
 }
 
-/** Extra work at a visit that goes on. */
+/** Adds a charge for extra work to a running visit. */
 function agreeOnMore(world: World) {
   const id = book(world)
   const order = serviceOrdersOf(world).find(order => order.id === id)!
@@ -176,7 +176,7 @@ function agreeOnMore(world: World) {
   return order.id
 }
 
-/** A payment that follows an order, of so many yuan, and what opens its page. */
+/** A later payment for an order, of this amount in yuan. */
 const following = (amount: number): Pick<Road, 'calls' | 'paid' | 'isLate'> => ({
   calls: /servicePriceAdjustments|userOrder\/(confirm|editApp|applyRef)\w*/,
   paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)
@@ -185,7 +185,7 @@ const following = (amount: number): Pick<Road, 'calls' | 'paid' | 'isLate'> => (
 })
 const isPaidFor = ({ toast }: Screen) => toast.includes('支付成功') || undefined
 
-/** What was agreed on with the worker: she asks for it herself, and again if she believes that it came to nothing. */
+/** She enters a charge that she has agreed on with the worker. If she believes that it failed, she enters it again. */
 async function agreeWithWorker(top: Locator) {
   const amount = top.getByPlaceholder('请输入金额')
   if (!await amount.isVisible()) return top.getByRole('button', { name: '补差价' })
@@ -195,13 +195,13 @@ async function agreeWithWorker(top: Locator) {
   const reason = top.getByPlaceholder('请选择补差价原因')
   return await reason.inputValue({ timeout: 3000 }) ? top.getByRole('dialog').getByRole('button', { name: '去支付' }) : reason
 }
-/** The visit that a card for a single one has paid for, while the worker is there. */
+/** A running visit that was paid by a card for one visit. */
 function visitByCard(world: World) {
   const visit = serviceOrdersOf(world).find(({ followedAs }) => followedAs)!
   return Object.assign(visit, { appointmentStatus: '4' })
 }
 
-/** A visit so soon that changes cost something. */
+/** A visit in a few hours. Changing it costs a fee. */
 function soon(world: World) {
   const order = serviceOrdersOf(world).find(({ userId, orderMethod, appointmentStatus }) => userId === '1' && orderMethod === '2' && appointmentStatus === '6')!
   const time = dayjs().add(5, 'hour')
@@ -224,7 +224,7 @@ async function giveBack(top: Locator) {
   return await reason.inputValue({ timeout: 3000 }) ? top.getByRole('button', { name: '提交' }) : reason
 }
 
-/** A court that she has rented and not paid. */
+/** The court that she has rented, but not paid for. */
 const rented = (world: World) => rentedOf(world).find(({ userId }) => userId === '1')!
 
 export const roads: Record<string, Road> = {
@@ -405,7 +405,7 @@ export const roads: Record<string, Road> = {
     },
     says: {
       'pagesSub/washCar/packageOrderBuyDetail': formSays,
-      // An order whose answer came late may lie over the one that she has paid.
+      // The latest order may be a late one, not the one that she has paid. So we look for a paid one.
       'pagesSub/washCar/packageOrder': says('text', /已支付 外观 5 次卡/, /待付款 外观 5 次卡/),
     },
     orders: '/pagesSub/washCar/packageOrder',

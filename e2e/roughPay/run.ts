@@ -1,9 +1,9 @@
 /**
- * Pays in the running app as people do, while faults hit at random, and compares what the app says with what the service
- * knows. A run is one resident who pays one thing once, with an own service.
- *   wrong   the screen stood for seconds with another word than the service's: paid shown as unpaid, or the reverse
- *   double  they paid twice because of it, without having been warned
- *   stuck   long after the last fault there was still no end
+ * Pays in the running app while random troubles happen, and compares the app's screen with the service's records. In each run,
+ * one resident pays for one thing once, with a new service.
+ *   wrong   for seconds the screen showed a paid order as unpaid, or the reverse
+ *   double  because of that the resident paid twice, without a warning
+ *   stuck   long after the last trouble the payment still had no end
  */
 import type { Browser } from '@playwright/test'
 import type { AddressInfo } from 'node:net'
@@ -19,20 +19,20 @@ import { isWordOut, residentOf, resultPage } from './resident.ts'
 import { roads } from './roads.ts'
 import { look } from './screen.ts'
 
-/** The app asks for a minute before it lets her decide; then she pays. */
+/** A run is stuck after so many ms without trouble. The app itself asks for a minute before it lets the resident decide. */
 const patience = 90000
-/** A busy machine shows less in that time: she has also looked at the app so often. */
+/** The resident must also have looked at the screen so often, since a busy machine gets less done in that time. */
 const looks = 100
-/** No run takes longer, whatever happens in it. */
+/** No run may take longer than this. */
 const longest = 10 * 60000
-/** A page that hangs answers nothing, and its browser waits for it without end. */
+/** Limits a step to so many ms, since the browser would wait for a page that hangs without end. */
 const within = <Result>(ms: number, step: Promise<Result>) => Promise.race([step, sleep(ms)])
 
-/** How often money has left the resident's account or came in from the provider. */
+/** The number of payments from the resident's balance or through the provider. */
 const timesTaken = (world: World) => [...tradesOf(world).values()].filter(({ status }) => status === 'paid').length
   + balanceRecordsOf(world, '1').filter(({ changeType }) => changeType === 'pay').length
 
-/** Lets the phone's clock be moved on, and the app be left. */
+/** Prepares the page, so that a run can move the phone's clock and leave the app. */
 export function prepare(token: string) {
   if (location.origin === 'null') return
   const ahead = () => Number(sessionStorage.ahead ?? 0)
@@ -43,12 +43,12 @@ export function prepare(token: string) {
   const steady = performance.now.bind(performance)
   performance.now = () => steady() + ahead()
   localStorage['App-Token'] ??= JSON.stringify(token)
-  // The day's reminder would lie over the home page.
+  // The daily reminder would cover the home, so it counts as seen.
   localStorage['user:1:signInDate'] = JSON.stringify(new Date().toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' }))
   let isAway = false
   Object.defineProperty(document, 'visibilityState', { get: () => (isAway ? 'hidden' : 'visible') })
   Object.assign(window, {
-    /** Moves the phone's clock on. */
+    /** Moves the phone's clock forward. */
     letPass: (ms: number) => void (sessionStorage.ahead = ahead() + ms),
     leaveApp(away: boolean) {
       isAway = away
@@ -73,7 +73,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   providerOf(world).late = plan.late
   const start = road.open(world)
   const before = { taken: timesTaken(world), paid: road.paid(world) }
-  /** The service's word: how often she has paid for it. */
+  /** The number of times that the resident has paid, by the service's records. */
   const timesPaid = () => Math.max(timesTaken(world) - before.taken, road.paid(world) - before.paid)
 
   const context = await browser.newContext({
@@ -86,7 +86,7 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   page.on('crash', () => (hasCrashed = true))
   page.on('pageerror', error => tell(`page error: ${error.message}`))
   const net = faultsOf(seed, plan, tell)
-  /** After weeks, say. Nobody can pay such an order any more. */
+  /** The resident leaves the order unpaid, as for weeks. Then nobody can pay it any more. */
   function leavesUnpaid() {
     if (!plan.forgets || !road.isMadeByPaying) return
     for (const trade of tradesOf(world).values()) if (trade.status === 'open') trade.status = 'closed'
@@ -98,16 +98,16 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
   const wrong = new Set<string>()
   let stuck = false
   let armed = false
-  /** The app has said that it is paid. */
+  /** The app has shown that the order is paid. */
   let told = false
   let said = ''
   let toast = ''
   let shownSince = Date.now()
-  /** Since when the screen has had another word than the service. */
+  /** The time since when the screen and the service have disagreed. */
   let differsSince = 0
   let looked = 0
   function isLost() {
-    // Until then there is nothing to be found out.
+    // As long as the service doesn't know of the payment, the app can't find out either.
     if (isWordOut(world)) resident.lastFault = Date.now()
     const quiet = Date.now() - Math.max(resident.lastFault, net.last(), began)
     if (quiet < 1000) looked = 0
@@ -144,12 +144,12 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     }
     toast = screen.toast
 
-    // The service doesn't know yet either. But nothing may say that she hasn't paid.
+    // The service doesn't know of the payment yet, so the screen may be late. But no message may say that the resident hasn't paid.
     const isEarly = isWordOut(world) && !notice && path !== resultPage
     const isCovered = screen.app || screen.modal !== '' || screen.keypad || (screen.busy && !notice) || isEarly
     if (word !== undefined && !isCovered && word !== paidBefore) {
-      // The app is given some time to find out, from when the money went or the last fault was over: it asks every four seconds, and
-      // an order may tell later than its payment.
+      // After a payment or a trouble, the app gets nine seconds to find out. It asks every four seconds, and an order may change later
+      // than its payment.
       differsSince ||= Date.now()
       if (Date.now() - Math.max(differsSince, shownSince, net.last()) < 9000 || !net.isOver()) continue
       if (!wrong.has(key)) tell(`WRONG: the service says ${paidBefore ? 'paid' : 'unpaid'}`)

@@ -1,4 +1,4 @@
-/** What a person sees; runs in the page. */
+/** Reads what the user sees. This function runs in the page. */
 export function look() {
   const isSeen = (node: Element | null) => {
     if (!node?.getClientRects().length) return false
@@ -19,9 +19,9 @@ export function look() {
     keypad: all('.number-keypad').length > 0,
     keypadReady: all('.number-keypad:not(.disabled)').length > 0,
     title: text(all('h1')[0]),
-    /** What the page waits to hear of an earlier payment. */
+    /** The line about an earlier payment that may still arrive. */
     hint: text(all('.bottom-bar [role=status]')[0]),
-    /** What is listed. */
+    /** The cards of a list. */
     cards: all('article, .me-card').map(text),
     busy: all('.van-button--loading').length > 0 || all('.van-loading', document).length > 0,
     toast: text(all('.van-toast', document).at(-1)),

@@ -6,19 +6,19 @@ import { decryptField } from '../ciphers.ts'
 import { vehiclesOf } from '../features/cars/userVehicles.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import type { User } from '../world.ts'
-import { usePhone } from './phones.ts'
+import { assignPhone } from './phones.ts'
 import { keepPhotos } from './pictures.ts'
 
-/** Every SMS says this code, cut to the length that the screen asks for. */
+/** Every SMS has this code. Screens that ask for fewer digits take its beginning. */
 export const smsCode = '123456'
 export const password = 'Welmo123'
 
-/** Accepts the sandbox's code, whole or cut. */
+/** Accepts the code or its beginning. */
 export function checkSmsCode(code: unknown) {
   if (String(code ?? '').length < 4 || !smsCode.startsWith(String(code))) throw new Refusal('验证码错误或已过期')
 }
 
-/** Asks for 8 + 5. */
+/** The picture asks for the sum of 8 and 5. */
 const captcha = () => readFileSync(join(dirname(fileURLToPath(import.meta.url)), 'captcha.gif'), 'base64')
 
 export function account({ world, get, post }: Sandbox) {
@@ -83,7 +83,7 @@ export function account({ world, get, post }: Sandbox) {
     passwords.set(user.phonenumber, decryptField(body.password))
     user.nickName = body.nickName
   })
-  /** Everybody changes only themselves, whatever id they send. */
+  /** Users change only their own record, whatever id they send. */
   post('/updateInfo', ({ user, body: { avatar, faceImage, nickName, sex, birthday, email } }) => {
     if (!String(nickName ?? '').trim()) throw new Refusal('昵称不能为空')
     if (email && !/^\S+@\S+\.\S+$/.test(email)) throw new Refusal('邮箱格式不正确')
@@ -97,10 +97,10 @@ export function account({ world, get, post }: Sandbox) {
   })
   post('/logout', () => undefined)
   get('/getInfo', ({ user, headers }) => {
-    usePhone(world, user.userId, headers)
+    assignPhone(world, user.userId, headers)
     const isOwn = ({ userId }: { userId: string }) => userId === user.userId
     return { user, houseInfo: world.houses.filter(isOwn), userVehicle: vehiclesOf(world).filter(isOwn) }
   })
-  /** For tools: a token without the login page. */
+  /** Gives a token to tools, without the login page. */
   get('/sandbox/token', ({ query }) => login(world.userOfPhone(query.phone) ?? world.addUser(query.phone)))
 }

@@ -10,7 +10,7 @@ type StoredAddress = UserAddress & { id: string, userId: string }
 const door = /\d+(?:幢|栋|座|号楼)[^\s,，;；。]*/
 const labels = /^(?:收货人|收件人|联系人|姓名|手机号?|电话|地址|收货地址)[:：]?/
 
-/** What a careful reader finds in a pasted message. */
+/** Finds the parts of an address in a pasted message. */
 function readMessage(content: string): Record<string, string> {
   const parts = content.split(/[\s,，;；。]+/).map(part => part.replace(labels, '')).filter(Boolean)
   const doorNumber = content.match(door)?.[0] ?? ''
@@ -61,7 +61,7 @@ export function addresses({ world, get, post, put, delete: remove }: Sandbox) {
     if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式不正确')
   }
 
-  /** A user has one default address. */
+  /** A user has only one default address, so the others lose the mark. */
   function keepOneDefault(kept: StoredAddress) {
     if (kept.isDefault !== '1') return
     for (const address of stored) if (address.userId === kept.userId && address !== kept) address.isDefault = '0'

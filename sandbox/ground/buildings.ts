@@ -6,19 +6,19 @@ interface Node extends BuildingNode {
   id: string
   communityId: string
   parentId: string
-  /** With what it lies in: 3幢1单元1202室. */
+  /** The room's whole name, such as 3幢1单元1202室. */
   door: string
 }
 
 const floors = Array.from({ length: 12 }, (_, floor) => floor + 1)
 const rooms = floors.flatMap(floor => [`${floor}01室`, `${floor}02室`, `${floor}03室`])
 const units = ['1单元', '2单元']
-/** Some have no units; nobody builds a fourth one. */
+/** The buildings of a community with their units. Some have none. The number 4 is left out, as it is unlucky. */
 const plan: [name: string, units: string[]][] = [
   ['1幢', []], ['2幢', units], ['3幢', units], ['5幢', []], ['6幢', units], ['7幢', units], ['8幢', units],
 ]
 
-/** Every community's buildings, units and rooms. Where somebody of the world lives, the room is theirs. */
+/** The buildings, units and rooms of each community. The rooms include all houses of the users. */
 export const buildingsOf = perWorld((world) => {
   const nodes: Node[] = []
   function add(communityId: string, name: string, parent?: Node, hasChildren = false) {

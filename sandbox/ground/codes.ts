@@ -1,4 +1,4 @@
-/** Codes that the service issues and redeems, and a page that shows one of every kind. */
+/** QR codes of the service, and a page that shows one of each kind. */
 import dayjs, { type Dayjs } from 'dayjs'
 import { createCipheriv } from 'node:crypto'
 import encodeQR from 'qr'
@@ -106,7 +106,7 @@ function show([name, code, note = '']: Sample) {
 }
 
 export function codes({ get, site }: Sandbox) {
-  /** Half of the people get the older form. */
+  /** Half of the users get a code in the older, unencrypted form. */
   get('/app/user/personalQrCode', ({ user }) => {
     const code = personalCode(user.phonenumber)
     return Number(user.userId) % 2 ? encryptCode(code) : code

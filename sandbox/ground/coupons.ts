@@ -12,7 +12,7 @@ export interface StoredCoupon extends CouponValue {
   sourceType: string
   couponTypeLabel: string
   useScopeLabel: string
-  /** The groups of the catalogue for which it counts; without them it counts for all. */
+  /** The groups of services for which the coupon counts. Without them it counts for all. */
   groupIds?: string[]
   used?: boolean
 }
@@ -46,17 +46,17 @@ const statusOf = ({ used, expireTime }: StoredCoupon) => used ? '1' : dayjs(expi
 
 const ofUser = (world: World, userId: string) => couponsOf(world).filter(coupon => coupon.userId === userId)
 
-/** The user's coupons that have neither been used nor run out, of every scope or for one. */
+/** The coupons that a user can still use. `scope` limits them to one kind of order. */
 export const openCoupons = (world: World, userId: string, scope?: string) => ofUser(world, userId).filter(coupon =>
   statusOf(coupon) === '0' && (!scope || ['0', scope].includes(coupon.useScope)))
 
-/** For an order that came to nothing. */
+/** Makes a coupon usable again after its order was cancelled. */
 export function giveCouponBack(world: World, couponId: unknown) {
   const coupon = couponsOf(world).find(({ id }) => id === couponId)
   if (coupon) coupon.used = false
 }
 
-/** Judges a coupon for an order of this amount, in a group of the catalogue. */
+/** Works out if a coupon counts for an order, and its discount. `groupId` is the group of the ordered service. */
 export function judgeCoupon({ groupIds, used, ...coupon }: StoredCoupon, amount: number, groupId: string): AvailableCoupon {
   const { faceValue = 0, discountRate = 10, minAmount } = coupon
   const unusableReason = groupIds && !groupIds.includes(groupId)
@@ -79,7 +79,7 @@ export function coupons({ world, get }: Sandbox) {
       .map((coupon): UserCoupon => ({ ...coupon, couponStatus: statusOf(coupon) }))
       .filter(({ couponStatus, useScope }) =>
         (!query.couponStatus || couponStatus === query.couponStatus) && (!query.useScope || ['0', query.useScope].includes(useScope)))
-      .reverse(), // The latest one first.
+      .reverse(), // the newest coupon comes first
     query,
   ))
 }

@@ -6,10 +6,10 @@ import { perWorld, type World } from '../world.ts'
 import { notify } from './phones.ts'
 import { findOrRefuse } from './records.ts'
 
-/** The latest one first. */
+/** All messages, the newest first. */
 export const messagesOf = perWorld((): (UserMessage & { userId: string })[] => [])
 
-/** Tells a user something, also on their phone when it is news; `path` is what it opens. */
+/** Sends a message to a user. A tap on it opens its `path`. Without a `time` it is new, and shows on the user's phone too. */
 export function sendMessage(world: World, userId: string, message: Partial<UserMessage>, time?: dayjs.Dayjs) {
   const messages = messagesOf(world)
   const id = String(messages.length + 1)
@@ -19,7 +19,7 @@ export function sendMessage(world: World, userId: string, message: Partial<UserM
 
 const welcome = { title: '欢迎加入 Welmo', content: '缴费、报修、访客、邻里活动，都在这里。', path: '/pages/home/service' }
 
-/** What 王晓梅 has got, so many hours ago. */
+/** Earlier messages to 王晓梅, with their age in hours. */
 const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
   [9000, welcome],
   [1500, { title: '保洁服务已完成', content: '感谢您的信任，欢迎在订单里评价孙阿姨的服务。', path: '/pages/car/order?types=0' }],
@@ -35,7 +35,7 @@ const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
 ]
 const unreadHours = 110
 
-/** The pages that some of them lead to. */
+/** The pages that some messages open. */
 const notices: Record<string, [title: string, place: string, text: string, note: string]> = {
   dumplings: ['冬至包饺子', '周日 14:00 · 邻里中心一楼', '面粉、馅料和热汤都已备好，带上家人和围裙就行。', '名额 40 位，先到先得；孩子请由家长陪同。'],
   water: ['停水通知', '周六 09:00 至 12:00 · 1 至 6 幢', '二次供水水箱清洗消毒，期间停水。恢复供水后请先放水几分钟，待水清后再用。', '如需帮助，请联系物业服务中心 0571-86660110。'],

@@ -19,7 +19,7 @@ const residentMenus: Sections = {
     ['邀请好友', 'gift', '/pagesSub/mime/invite/index'],
     ['健康膳食', 'bowl-food', '/pagesSub/healthdiet/healthdiet'],
   ],
-  /** Pages that show samples, not what is the user's. */
+  /** These pages show sample records, not the user's own. */
   '示例页面（非本人数据）': [
     ['家庭设备', 'device-mobile', '/pagesSub/mime/deviceManage'],
     ['车辆备忘', 'moped', '/pagesSub/mime/vehicle'],
@@ -31,7 +31,7 @@ const residentMenus: Sections = {
   ],
 }
 
-/** The workbench of those who serve. */
+/** The entries for staff, by their role. */
 const staffMenus: Sections = {
   property: [
     ['房屋审批', 'house-simple', '/pagesSub/house/review/review'],
@@ -48,7 +48,7 @@ const staffMenus: Sections = {
   ],
 }
 
-/** What the me tab offers. A family adds the entries of its own pages, for residents by section or for staff by role. */
+/** The entries of the tab 我的. A feature adds its own pages: for residents under a section, for staff under a role. */
 const menusOf = perWorld(() => ({ resident: structuredClone(residentMenus), staff: structuredClone(staffMenus) }))
 
 function addEntries(sections: Sections, name: string, entries: Entry[]) {

@@ -9,23 +9,23 @@ interface StoredFile extends OssFile {
   content?: Buffer
 }
 
-/** As services number what they keep: with more digits than a number of JavaScript holds. */
+/** Makes an id as the service does. It has more digits than a JavaScript number can hold. */
 const newId = () => `19${String(randomInt(2 ** 47)).padStart(17, '0')}`
 
-/** By ossId. */
+/** The stored files by their ossId. */
 export const filesOf = perWorld(() => new Map<string, StoredFile>())
 
-/** Keeps a file that lies elsewhere, such as a picture of the CDN, and answers the id by which a record names it. */
+/** Registers a file at another address, such as a picture of the CDN. It returns the id for a record. */
 export function keepFile(world: World, url: string) {
   const ossId = newId()
   filesOf(world).set(ossId, { ossId, url, originalName: url.split('/').at(-1) })
   return ossId
 }
 
-/** The ids in a sent text, joined by commas there, that name a file of the sandbox. */
+/** The ids in a text that name a stored file. They are joined by commas. Unknown ids are dropped. */
 export const fileIdsIn = (world: World, text: unknown) => String(text ?? '').split(',').filter(id => filesOf(world).has(id))
 
-/** The addresses of the files that a record names. Both are joined by commas. */
+/** The addresses of a record's files. The ids and the addresses are joined by commas. */
 export const addressesOf = (world: World, ids?: string) =>
   fileIdsIn(world, ids).map(id => filesOf(world).get(id)!.url).join(',')
 

@@ -1,6 +1,6 @@
 /**
- * The payment provider, and how every family of the sandbox takes money: it hands `startPayment` what is to be paid,
- * with its own price. An order is paid when the provider, or the balance, has paid for it, and in no other way.
+ * The payment provider. Each feature of the sandbox takes money by `startPayment`, with the price from its own records.
+ * An order is paid only once the provider or the balance has paid for it.
  */
 import dayjs from 'dayjs'
 import { createHmac } from 'node:crypto'
@@ -11,22 +11,22 @@ import { whenAskedOf } from './phones.ts'
 import { changeBalance } from '../features/payment/wallet.ts'
 
 export interface Payable {
-  /** The number by which the app asks for the order. */
+  /** The order's number. The app asks for the order by it. */
   orderNo: string
   userId: string
-  /** What the payment app and the statement call it. */
+  /** The name of the order in the payment app and on the statement. */
   subject: string
-  /** Yuan. */
+  /** The amount in yuan. */
   amount: number
   isPaid: () => boolean
-  /** Runs once, when the money is there. */
+  /** Called once, when the money has arrived. */
   paid: (payment: Payment) => void
-  /** The provider says that the user didn't pay. Without it the app goes on asking for half a minute. */
+  /** Called when the provider says that the user hasn't paid. Without it the app keeps asking for half a minute. */
   failed?: () => void
 }
 
 export interface Payment {
-  /** 1 online, 2 from the balance. */
+  /** "1" is online, "2" is from the balance. */
   payChannel: string
   channelCode: string
   payTime: string
@@ -36,13 +36,13 @@ interface Trade {
   payable: Payable
   channelCode: string
   status: 'open' | 'paid' | 'closed'
-  /** The service has heard that it is paid. */
+  /** The provider has told the service that the trade is paid. */
   isTold?: boolean
 }
 
-/** Payments begun at the provider, by its number. */
+/** Payments at the provider, by the provider's number. */
 export const tradesOf = perWorld(() => new Map<string, Trade>())
-/** How the provider takes money online: in payment apps, or on a page of its own, and how many ms later the service hears of it. */
+/** With `page`, the provider takes money on a web page, not in a payment app. It tells the service `late` ms after the payment. */
 export const providerOf = perWorld(() => ({ page: false, late: 0 }))
 
 export const merchant = '江畔生活服务'
@@ -51,7 +51,7 @@ const sign = (text: string) => createHmac('sha256', settings.SANDBOX_TOKEN_KEY).
 const payment = (payChannel: string, channelCode: string): Payment =>
   ({ payChannel, channelCode, payTime: dayjs().format('YYYY-MM-DD HH:mm:ss') })
 
-/** Answers a request to pay. `sent` is what the app sent: {payChannel} for the balance, else a channel code. */
+/** Answers a request to pay. `sent` is the app's request. It has a `payChannel` for the balance, or else a channel code. */
 export function startPayment(world: World, payable: Payable, sent: Record<string, string>, origin: Call['origin']) {
   const { orderNo, userId, subject, amount } = payable
   if (payable.isPaid()) throw new Refusal('订单已支付，请勿重复支付')
@@ -70,24 +70,24 @@ export function startPayment(world: World, payable: Payable, sent: Record<string
   return { outTradeNo: orderNo, ...openTrade(world, payable, channelCode, sent.code, origin) }
 }
 
-/** An order has one open trade: a later one closes those before it, so that nobody pays twice. */
+/** Closes the open trades of an order, so that nobody pays it twice. */
 export function closeTrades(world: World, orderNo: string) {
   for (const trade of tradesOf(world).values()) {
     if (trade.payable.orderNo === orderNo && trade.status === 'open') trade.status = 'closed'
   }
 }
 
-/** The provider has taken the money, and the service hasn't heard of it yet. */
+/** The provider has taken the money, but hasn't told the service yet. */
 export const isOnItsWay = (world: World, orderNo: string) =>
   [...tradesOf(world).values()].some(({ payable, status, isTold }) => payable.orderNo === orderNo && status === 'paid' && !isTold)
 
-/** Nobody can pay the order any more, not at its provider either. */
+/** Gives up the payment of an order. After that, the provider takes no money for it either. */
 export function giveUpPayment(world: World, orderNo: string) {
   if (isOnItsWay(world, orderNo)) throw new Refusal('订单已支付')
   closeTrades(world, orderNo)
 }
 
-/** What the app needs to open the provider: parameters, those of WeChat's own payment, or an address. */
+/** Opens a trade. The app gets the provider's address, or the parameters for a payment app or for WeChat. */
 function openTrade(world: World, payable: Payable, channelCode: string, weixinCode: string | undefined, origin: string) {
   closeTrades(world, payable.orderNo)
   const reqsn = `T${dayjs().format('YYYYMMDDHHmmss')}${String(tradesOf(world).size + 1).padStart(4, '0')}`
@@ -101,7 +101,7 @@ function openTrade(world: World, payable: Payable, channelCode: string, weixinCo
   return { payUrl: JSON.stringify({ reqsn, merchant, body: payable.subject, trxamt: cents, sign: sign(reqsn + cents) }) }
 }
 
-/** The user's decision in the payment app. It may come late: what was given up in the meantime can't be paid any more. */
+/** Ends a trade by the user's decision in the payment app. If the order was given up meanwhile, the trade is closed and this fails. */
 export function endTrade(world: World, reqsn: string, paid: boolean) {
   whenAskedOf(world).forEach(goOn => goOn())
   const trade = tradesOf(world).get(reqsn)
@@ -127,7 +127,7 @@ const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string)
     ? `<form method="post"><button formaction="pay?reqsn=${reqsn}">确认付款</button><button formaction="cancel?reqsn=${reqsn}">取消付款</button></form>`
     : `<p>${status === 'paid' ? '付款成功' : '交易已关闭'}</p>`}`
 
-/** The provider's own addresses: GET shows a trade, POST to "pay" or "cancel" ends it, "cashier" is its page for people. */
+/** The provider's own addresses. GET shows a trade. POST to "pay" or "cancel" ends it. "cashier" is a page for people. */
 export function payments({ world, site, get }: Sandbox) {
   site('/allinpay/', (request, response, url) => {
     const reqsn = url.searchParams.get('reqsn') ?? ''
@@ -146,7 +146,7 @@ export function payments({ world, site, get }: Sandbox) {
     const { payable: { subject, amount }, status } = trade
     response.end(forPeople ? cashier(trade, reqsn) : JSON.stringify({ msg, merchant, subject, amount, status }))
   })
-  /** For tools: whether the provider takes money on a page of its own. */
+  /** Lets tools choose if the provider takes money on its own page. */
   get('/sandbox/paymentPage', ({ query }) => {
     providerOf(world).page = query.on === 'true'
   })

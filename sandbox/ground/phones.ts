@@ -1,4 +1,4 @@
-/** The phones on which people are signed in, and the notifications that wait for them. */
+/** The phones of signed-in users, with the notifications that wait for them. */
 import type { IncomingHttpHeaders } from 'node:http'
 import type { Sandbox } from '../http.ts'
 import { escapeHtml, greeting, sendPage } from '../sites/webPage.ts'
@@ -8,7 +8,7 @@ export interface Notification {
   msg_id: string
   title: string
   content: string
-  /** As the service sends it: encoded JSON. */
+  /** URL-encoded JSON, as the service sends it. */
   n_extras: string
 }
 
@@ -16,22 +16,22 @@ interface Phone { userId: string, waiting: Notification[] }
 const phonesOf = perWorld(() => new Map<string, Phone>())
 const phoneId = ({ cookie = '' }: IncomingHttpHeaders) => /(?:^|; )phone=(\w+)/.exec(cookie)?.[1]
 
-/** Who signs in on a phone gets their notifications there, and the one before no longer does. */
-export function usePhone(world: World, userId: string, headers: IncomingHttpHeaders) {
+/** From now on, this phone gets the notifications of this user, and no longer those of an earlier one. */
+export function assignPhone(world: World, userId: string, headers: IncomingHttpHeaders) {
   const id = phoneId(headers)
   if (id && phonesOf(world).get(id)?.userId !== userId) phonesOf(world).set(id, { userId, waiting: [] })
 }
 
 let count = 0
 
-/** Shows a notification on every phone of a user; a tap opens `path`. */
+/** Shows a notification on all phones of a user. A tap opens `path`. */
 export function notify(world: World, userId: string, title: string, content: string, path = '') {
   const n_extras = encodeURIComponent(JSON.stringify({ path }))
   const notification: Notification = { msg_id: `${Date.now()}${++count}`, title, content, n_extras }
   for (const phone of phonesOf(world).values()) if (phone.userId === userId) phone.waiting.push(notification)
 }
 
-/** The time goes on in some families by itself: they do it whenever a phone looks for news. */
+/** Some features change their records as time passes. These functions do that, each time a phone asks for notifications. */
 export const whenAskedOf = perWorld(() => new Set<() => void>())
 
 export function phones({ world, site }: Sandbox) {
@@ -42,7 +42,7 @@ export function phones({ world, site }: Sandbox) {
     response.end(JSON.stringify(phone?.waiting.splice(0) ?? []))
   })
 
-  /** A phone's lock screen: what is tapped here starts the app anew. */
+  /** The lock screen of a phone. A tap on a notification starts the app. */
   site('/lockscreen', (_request, response, { searchParams }) => {
     const title = searchParams.get('title') ?? '服务人员已接单'
     const content = searchParams.get('content') ?? '点按查看订单'

@@ -1,6 +1,6 @@
 /**
- * What the sandbox has pictures of. Each is a sign of the icon set in the colour of its kind: blue cleans and furnishes, orange
- * mends and builds, rose cares, green feeds, moves and grows, violet is for free time, yellow for papers, money and what is sweet.
+ * The icons for the sandbox's pictures, by their usual colour. Blue is for cleaning and furniture, orange for repairs and building,
+ * rose for care, green for food, traffic and nature, violet for free time, yellow for papers, money and sweets.
  */
 import type { World } from '../world.ts'
 import { keepFile } from './oss.ts'
@@ -38,14 +38,16 @@ export type Colour = keyof typeof signs
 const usual = new Map(Object.entries(signs).flatMap(([colour, names]) =>
   names.trim().split(/\s+/).map(sign => [sign, colour as Colour])))
 
-/** Before a sign's name another colour than its usual one may stand: "blue/car-profile" is for washing cars. */
+/** Reads the name of an icon. It may begin with another colour than the usual one, such as "blue/car-profile" for washing cars. */
 export function readSign(name: string) {
   const [sign, colour = usual.get(sign)] = name.split('/').reverse()
-  if (!usual.has(sign) || !Object.hasOwn(signs, colour!)) throw new Error(`There is no picture of "${name}": take a sign that sandbox/ground/pictures.ts knows, or add it there`)
+  if (!usual.has(sign) || !Object.hasOwn(signs, colour!)) {
+    throw new Error(`There is no picture of "${name}": take an icon from sandbox/ground/pictures.ts, or add it there`)
+  }
   return { sign, colour: colour as Colour }
 }
 
-/** Who can be seen in a portrait. */
+/** The names of the portraits. */
 export const people = ['woman', 'woman-bun', 'woman-curly', 'old-woman', 'girl', 'man', 'man-beard', 'man-curly', 'old-man', 'boy']
 
 function known(name: string) {
@@ -54,11 +56,11 @@ function known(name: string) {
 }
 
 export const iconOf = (name: string) => `/cdn/icon/${known(name)}.png`
-/** Stands for a photo; another seed gives another one of the same. */
+/** The address of a drawing that stands for a photo. Another seed gives another drawing of the same thing. */
 export const photoOf = (name: string, size = '640x360', seed = '') => `/cdn/photo/${known(name)}.jpg?size=${size}&seed=${seed}`
 export const bannerOf = (name: string, title: string, text: string, height = 343) =>
   `/cdn/banner/${known(name)}.png?${new URLSearchParams({ title, text, height: String(height) })}`
 
-/** Keeps photos as a user's, and answers how a record names them. */
+/** Registers photos as if a user had uploaded them. It returns their ids for a record, joined by commas. */
 export const keepPhotos = (world: World, ...names: string[]) =>
   names.map((name, index) => keepFile(world, photoOf(name, '600x600', String(index)))).join()

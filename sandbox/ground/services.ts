@@ -6,7 +6,7 @@ import { iconOf, photoOf } from './pictures.ts'
 
 type Review = ServiceReview & { menuId: string }
 
-/** Services whose cover is a clip. */
+/** Some services have a video as their cover. */
 const clips: Record<string, string> = { 日常保洁: 'cleaning', 全屋深度保洁: 'cleaning', 挂机空调清洗: 'cooling', 中央空调清洗: 'cooling' }
 
 const offTheShelf = ['除甲醛检测']
@@ -24,7 +24,8 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
     const [chargesKey, chargesValue] = option.split(' ')
     return { id: `${id}${index + 1}`, chargesKey, chargesValue }
   })
-  const pictures = [...new Set([icon, group.icon, 'sparkle'])].map((name, index) => ({ fileUrl: photoOf(name, '600x450', id + (index || '')), type: 'image' }))
+  const pictures = [...new Set([icon, group.icon, 'sparkle'])]
+    .map((name, index) => ({ fileUrl: photoOf(name, '600x450', id + (index || '')), type: 'image' }))
   return {
     id, title, overview, menuId: menu.id, menuName: menu.menuName, icon: tags, charges,
     coverImageUrl: clips[title] ? `/cdn/video/${clips[title]}.mp4` : photoOf(icon, `600x${[480, 640, 560, 760, 600][number % 5]}`, id),
@@ -45,7 +46,7 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
   }
 }
 
-/** Some entries are much talked about, some not at all. */
+/** Some services have many reviews, others none. */
 function toReviews({ id, menuName }: ServiceMenu) {
   const number = Number(id)
   return Array.from({ length: number * 7 % 23 }, (_, index): Review => {
@@ -58,7 +59,7 @@ function toReviews({ id, menuName }: ServiceMenu) {
   })
 }
 
-/** The records of everything on offer. */
+/** Makes the records of all services. */
 function createCatalogue() {
   const menus: ServiceMenu[] = []
   const services: ServiceOffering[] = []
@@ -72,8 +73,9 @@ function createCatalogue() {
       const menu = toMenu(nextId(), groupId, { name, icon, route: '', type: '1', badge: place ? undefined : String(index % 4 || '') })
       menus.push(menu)
       reviews.push(...toReviews(menu))
-      // Neighbours in a list look different: every other one shows the sign of the whole group.
-      offers.forEach((offer, index) => services.push(toService(String(1001 + services.length), menu, group, index % 2 ? group.icon : icon, offer)))
+      // Every second service shows its group's icon, so that neighbours in a list look different.
+      offers.forEach((offer, index) =>
+        services.push(toService(String(1001 + services.length), menu, group, index % 2 ? group.icon : icon, offer)))
     })
     group.links?.forEach(link => menus.push(toMenu(nextId(), groupId, link)))
   })

@@ -1,4 +1,4 @@
-/** Reads texts about payments aloud: the words it knows, one after another. */
+/** Reads texts about payments aloud. It joins recordings of single words. */
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -8,7 +8,7 @@ const folder = join(dirname(fileURLToPath(import.meta.url)), 'voice')
 const header = 44
 const digits = [...'零一二三四五六七八九']
 
-/** "1205.50" as a person says it: 一千二百零五点五. */
+/** Spells a number as people say it: "1205.50" is 一千二百零五点五. */
 function sayNumber(text: string) {
   const [whole, decimals = ''] = String(Number(text)).split('.')
   const said = [...whole].map((digit, index) => {

@@ -1,7 +1,7 @@
 /** Partners' sites, which the app opens with its user signed in. */
 import { randomUUID } from 'node:crypto'
 import { iconOf } from '../ground/pictures.ts'
-import { partnerOf, Refusal, type Sandbox } from '../http.ts'
+import { partnerOrigin, Refusal, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
 import type { User } from '../world.ts'
 import { complaint, greeting, readToken, sendPage } from './webPage.ts'
@@ -71,7 +71,7 @@ export function partners({ world, get, site }: Sandbox) {
   get('/app/sso/getRedirectUrl', ({ user, query: { appId, redirect }, origin }) => {
     const client = clients[appId]
     const target = URL.canParse(redirect) ? new URL(redirect) : undefined
-    if (!client || target?.origin !== partnerOf(origin) || !target.pathname.startsWith(client.path)) throw new Refusal('未授权的第三方应用')
+    if (!client || target?.origin !== partnerOrigin(origin) || !target.pathname.startsWith(client.path)) throw new Refusal('未授权的第三方应用')
     const ticket = randomUUID()
     tickets.set(ticket, { client: appId, user })
     target.searchParams.set('ticket', ticket)

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { people } from '../ground/pictures.ts'
-import { endWith, type Sandbox } from '../http.ts'
+import { sendText, type Sandbox } from '../http.ts'
 import { banner, cover, icon, paper, portrait, topOfPage } from './drawings.ts'
 
 /** The app's own icons, by their path without ending. */
@@ -78,7 +78,7 @@ export function pictures({ site }: Sandbox) {
       const picture = draw(path, url.searchParams)
       response.setHeader('Content-Type', 'image/svg+xml')
       response.setHeader('Cache-Control', 'max-age=86400')
-      endWith(picture, request, response)
+      sendText(picture, request, response)
     } catch (error) {
       console.error(`at sandbox: ${request.method} ${url.pathname}`, error)
       response.writeHead(404).end()

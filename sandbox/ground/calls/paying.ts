@@ -1,4 +1,4 @@
-/** What is sure of an answer that tells how to pay for an order: an address, or the parameters with which it goes on. */
+/** The promised fields of an answer that says how to pay for an order: an address, or the parameters for the payment app. */
 export const payingOrder = 'payUrl payInfo timeStamp nonceStr package signType paySign'
-/** The same for what is ordered by paying: its number comes along, and whether anything is left to pay. */
+/** The same for orders that are made by paying. These answers also have the order's number, and say if anything is left to pay. */
 export const paying = `outTradeNo payRoute ${payingOrder}`

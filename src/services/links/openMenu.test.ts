@@ -7,7 +7,7 @@ import { loadMissingCommunityFacts } from '@/services/session/houses'
 import { store } from '@/store'
 import { getQueryValue } from '@/utils/urlQuery'
 import { decryptField } from '../../../sandbox/ciphers'
-import { partnerOf } from '../../../sandbox/http'
+import { partnerOrigin } from '../../../sandbox/http'
 import { dialogs, openApp, page, signIn } from '../../../test/app'
 import { holdAnswers, origin } from '../../../test/sandbox'
 import { handleMenuJump, type MenuJump } from './openMenu'
@@ -65,7 +65,7 @@ test('outside pages greet the user they were opened for', async () => {
   expect(topPage()!.query).toMatchObject({ title: '社区课堂', url: expect.stringMatching(/#\/list&token=[^&]+$/) })
   await handleMenuJump({ jumpType: '4', menuRoute: `${origin}/outside/classes?from=menu` })
   expect(await visit()).toContain('王晓梅，您好')
-  await handleMenuJump({ jumpType: '4', menuRoute: `${partnerOf(origin)}/partner/culture/pages/auth/sso-login?appId=culture` })
+  await handleMenuJump({ jumpType: '4', menuRoute: `${partnerOrigin(origin)}/partner/culture/pages/auth/sso-login?appId=culture` })
   expect(await visit()).toContain('王晓梅，您好')
   expect(await visit()).toContain('登录凭证已失效')
 })
