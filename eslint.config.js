@@ -1,4 +1,4 @@
-// ESLint stays at 10.9 in package.json: later ones bring parts that need Node 22.
+// ESLint stays at 10.9 in package.json, since later versions need Node 22.
 import stylistic from '@stylistic/eslint-plugin'
 import baseline from 'eslint-plugin-baseline-js'
 import vue from 'eslint-plugin-vue'
@@ -7,8 +7,8 @@ import tseslint from 'typescript-eslint'
 import { baselineYear } from './browsers.js'
 
 /**
- * A rule of its own for what isn't written here, in scripts and in templates: of two settings of one rule, such as
- * `no-restricted-syntax`, only the later one would hold.
+ * Makes a rule that forbids a selector in scripts and templates. `no-restricted-syntax` can't do this twice, since a second
+ * setting replaces the first.
  */
 const forbid = (selector, message) => ({
   create(context) {
@@ -17,18 +17,18 @@ const forbid = (selector, message) => ({
   },
 })
 
-/** From the ground up: a room uses only those before it, and tells the others something as an event. */
+/** The folders of src/ from the ground up. Each uses only those before it, and reaches the others by events. */
 const rooms = ['platform', 'utils', 'api', 'store', 'services', 'composables', 'components', 'features']
 
-/** They show something of every feature, and none shows something of them. */
+/** These features show parts of all others. No other feature uses them. */
 const halls = ['home', 'orders']
 
-/** A feature that shows something of others: the assistant books a hall, and shows an order that it has made. */
+/** The few features that may use others. For example, the assistant books a hall and shows the order. */
 const doors = {
   assistant: ['serviceOrders', 'venues'],
 }
 
-/** Why a file mustn't use another one, if so: it is the places that count, not how the import is written. */
+/** Returns the reason if a file mustn't import another one. It compares their folders, however the import is written. */
 function wallBetween(own, other, isType) {
   const [, room, feature] = own.split(/[/.]/)
   const [place, otherRoom, otherFeature] = other.split(/[/.]/)
@@ -36,9 +36,11 @@ function wallBetween(own, other, isType) {
   if (room === 'features') {
     const isOpen = halls.includes(feature) ? !halls.includes(otherFeature) : [feature, ...doors[feature] ?? []].includes(otherFeature)
     return otherRoom !== 'features' || otherFeature === feature || isOpen ? undefined
-      : 'Features don\'t know each other: move what both need down, to services/, components/ or api/. If one must show the other, name the door in eslint.config.js.'
+      : 'Features don\'t know each other: move what both need down, to services/, components/ or api/. '
+        + 'If one must show the other, name the door in eslint.config.js.'
   }
-  const isBelow = place !== 'src' || otherRoom === 'envConfig' || (rooms.includes(otherRoom) && rooms.indexOf(otherRoom) <= rooms.indexOf(room))
+  const isBelow = place !== 'src' || otherRoom === 'envConfig'
+    || (rooms.includes(otherRoom) && rooms.indexOf(otherRoom) <= rooms.indexOf(room))
   return isType || isBelow ? undefined
     : `${room}/ lies below: say it as an event (appEvents), or move what both need down.`
 }
@@ -46,14 +48,14 @@ function wallBetween(own, other, isType) {
 const walls = {
   create(context) {
     const own = relative(import.meta.dirname, context.filename).replaceAll('\\', '/')
-    /** From a file of a feature, as many folders up as may be written with dots. */
+    /** The number of "../" that an import may have. */
     const near = /^src\/features\/[^/]+\/./.test(own) ? Math.min(own.split('/').length - 4, 1) : Infinity
     function check(node, source, isType) {
       const name = source?.value
       if (!/^(@\/|\.)/.test(name)) return
       const message = wallBetween(own, name.startsWith('@/') ? `src/${name.slice(2)}` : posix.join(dirname(own), name), isType)
       if (message) context.report({ node, message })
-      // The sandbox, which doesn't know the short names, reads those with an ending too.
+      // Imports with ".ts" are for files that the sandbox uses too. It doesn't know "@/", so they may have more dots.
       else if (name.split('../').length - 1 > near && !name.endsWith('.ts')) {
         context.report({ node, message: 'Further away than the next folder of the feature: write it with @/.' })
       }
@@ -69,7 +71,7 @@ const walls = {
   },
 }
 
-/** What a user's browser may lack; the servers and scripts run in Node. */
+/** Forbids features that a user's browser may lack. Servers and scripts run in Node, so this isn't for them. */
 const knownToBrowsers = {
   files: ['src/**'],
   ignores: ['**/*.test.ts'],
@@ -79,17 +81,17 @@ const knownToBrowsers = {
       available: baselineYear,
       includeWebApis: { preset: 'auto' },
       includeJsBuiltins: { preset: 'auto' },
-      // Asked for before they are used, or in all browsers but for a detail ("window").
+      // The app checks for these before it uses them. "window" is only missing a detail in some browsers.
       ignoreFeatures: ['share', 'user-activation', 'vibration', 'window'],
     }],
-    // A list's methods are seen only where its type is.
+    // The rule above doesn't see methods of lists, as it doesn't know types.
     'no-restricted-properties': ['error', ...['toSorted', 'toReversed', 'toSpliced'].map(property => ({
       property, message: 'Too new for some browsers: copy the list first.',
     }))],
   },
 }
 
-/** Phones are wrong, and travel: `now` is the service's time, and dayjs from the platform has dates as the communities do. */
+/** A phone's clock and time zone may be wrong. `now` gives the service's time, and the platform's dayjs uses the communities' time zone. */
 const oneClock = {
   files: ['src/**'],
   ignores: ['**/*.test.ts', 'src/platform/{now,dayjs}.ts', 'src/components/form/calendar.ts'],
@@ -102,18 +104,20 @@ const oneClock = {
 const ways = ['push', 'redirect', 'relaunch', 'switchTab', 'back', 'openRecord', 'openMyVenues']
 const isPayment = ({ property, object }) => property?.name === 'pay' && /Payment$/.test(object.name)
 
-/** These wait for the user, who can't have left then, or lead on by themselves. */
+/** These functions wait for the user, who is still on the page then, or they open a page themselves. */
 const byUser = ['modal', 'actionSheet', 'agreesToPrice', 'agreesTo', 'hasCommunity', 'scanMachine', ...ways]
 const guards = ['isOnTop', 'isInView']
 
-/** What runs with an answer: `ask().then(() => push(…))`. */
-const isAnswered = ({ callee }) => ['then', 'catch', 'finally'].includes(callee?.property?.name) && !byUser.includes(callee.object.callee?.name)
+/** Finds functions that run after an answer, such as `load().then(() => push(…))`. */
+const isAnswered = ({ callee }) =>
+  ['then', 'catch', 'finally'].includes(callee?.property?.name) && !byUser.includes(callee.object.callee?.name)
 
-/** Who has left a page while a server answered isn't pulled back by it. */
+/** If the user has left the page while a call was running, its answer mustn't open another page. */
 const leadsOnFromTop = {
   create(context) {
     const hasWaited = []
-    const report = node => context.report({ node, message: 'The user may have left meanwhile: use useSubmit or useLeave, or ask isOnTop() first.' })
+    const message = 'The user may have left meanwhile: use useSubmit or useLeave, or ask isOnTop() first.'
+    const report = node => context.report({ node, message })
     return {
       ':function': ({ parent }) => void hasWaited.push(isAnswered(parent)),
       ':function:exit': () => void hasWaited.pop(),
@@ -130,28 +134,29 @@ const leadsOnFromTop = {
   },
 }
 
-/** A page would wait for ever for what nobody loads: a button to try again is no beginning. */
+/** Whoever uses a loader has to load once at the start. Otherwise the page would wait for ever. */
 const loadsFirst = {
   create: context => ({
     'VariableDeclarator[init.callee.name=useLoader] > ObjectPattern > Property[key.name=load]': ({ value, parent }) => {
       const { references } = context.sourceCode.getDeclaredVariables(parent.parent).find(({ name }) => name === value.name)
       if (references.every(({ init, vueUsedInTemplate }) => init || vueUsedInTemplate)) {
-        context.report({ node: value, message: `Nobody calls ${value.name}() first: do it here, or take useRecord for a record, which loads by itself.` })
+        const message = `Nobody calls ${value.name}() first: do it here, or take useRecord for a record, which loads by itself.`
+        context.report({ node: value, message })
       }
     },
   }),
 }
 
-/** Their listeners run again and again, while what they have asked for before may still be on its way. */
+/** Listeners of these functions run again and again, while an earlier call may still be running. */
 const repeaters = ['watch', 'onPageShow', 'onOutdated', 'onPullDownRefresh', 'onAppEvent']
-/** What is the same whenever it comes. */
+/** A constant value, which may be set at any time. */
 const isFixed = ({ type, elements }) => type === 'Literal' || elements?.length === 0
 
-/** A late answer would take the place of a newer one. */
+/** A late answer mustn't replace a newer one. */
 const takesLatest = {
   create(context) {
-    /** A listener is written there, or has a name. */
-    function find(node) {
+    /** Finds the listener's function, written in place or by its name. */
+    function findListener(node) {
       const { references } = context.sourceCode.getScope(node)
       const [definition] = references.find(({ identifier }) => identifier === node)?.resolved?.defs ?? []
       return { Variable: definition?.node.init, FunctionName: definition?.node }[definition?.type] ?? node
@@ -160,29 +165,35 @@ const takesLatest = {
     const open = []
     const found = []
     return {
-      'CallExpression': ({ callee, arguments: given }) => repeaters.includes(callee.name) && given.forEach(node => listeners.add(find(node))),
+      'CallExpression'({ callee, arguments: given }) {
+        if (repeaters.includes(callee.name)) given.forEach(node => listeners.add(findListener(node)))
+      },
       ':function': node => void open.push({ node, hasWaited: isAnswered(node.parent) }),
       ':function:exit': () => void open.pop(),
       'AwaitExpression:exit': () => open.length && (open.at(-1).hasWaited = true),
-      // By then it has been asked whether the answer is still wanted.
+      // After this check, the answer is known to be the latest one.
       'IfStatement[consequent.type=ReturnStatement]:exit': () => open.length && (open.at(-1).hasWaited = false),
       'AssignmentExpression:exit'(node) {
-        if (node.left.property?.name === 'value' && !isFixed(node.right) && open.at(-1)?.hasWaited) found.push([node, ...open.map(({ node }) => node)])
+        const setsValue = node.left.property?.name === 'value' && !isFixed(node.right)
+        if (setsValue && open.at(-1)?.hasWaited) found.push([node, ...open.map(({ node }) => node)])
       },
       'Program:exit'() {
         for (const [node, ...within] of found) {
-          if (within.some(own => listeners.has(own))) context.report({ node, message: 'A newer answer may be here already: take useLoader, or takeLatest.' })
+          if (!within.some(own => listeners.has(own))) continue
+          context.report({ node, message: 'A newer answer may be here already: take useLoader, or takeLatest.' })
         }
       },
     }
   },
 }
 
-/** How code is written. Where a line breaks, and whether a name needs quotes, its reader decides. */
+/** The style of the code. The author decides where lines break, and if names have quotes. */
 const style = stylistic.configs.customize({ semi: false, quotes: 'single', braceStyle: '1tbs' })
-const leftToWriters = ['list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak']
+const leftToWriters = [
+  'list-style', 'multiline-ternary', 'no-mixed-operators', 'max-statements-per-line', 'quote-props', 'operator-linebreak',
+]
 
-/** The rules that only this app has. */
+/** This app's own rules. */
 const welmo = {
   rules: {
     walls,
@@ -193,14 +204,15 @@ const welmo = {
       ':matches(NewExpression, CallExpression)[callee.name=Date], MemberExpression[object.name=Date]',
       'The phone\'s own: use now(), dayjs or useToday, and performance.now() for a span within one run.',
     ),
-    // Blanks would pass as an answer.
+    // Vant's own `required` accepts blanks.
     'required': forbid(
       'ObjectExpression:has(> Property[key.name="required"]):has(> Property[key.name="message"])',
       'Use required(…) of utils/rules.',
     ),
-    // Who uses keys or listens gets nowhere by these.
+    // Keys and screen readers can't press such an element.
     'press-area': forbid(
-      'VElement[name=/^(article|header|img|li|section|span)$/] > VStartTag > VAttribute[directive=true][key.name.name=on][key.argument.name=click][value.type=VExpressionContainer]',
+      'VElement[name=/^(article|header|img|li|section|span)$/] > VStartTag > '
+      + 'VAttribute[directive=true][key.name.name=on][key.argument.name=click][value.type=VExpressionContainer]',
       'Use press-area.',
     ),
   },
@@ -216,7 +228,7 @@ export default tseslint.config(
     files: ['**/*.vue'],
     languageOptions: { parserOptions: { parser: tseslint.parser } },
     rules: {
-      // A screen has the name of its route.
+      // Names of one word are allowed.
       'vue/multi-word-component-names': 'off',
       'vue/component-name-in-template-casing': ['error', 'kebab-case', { registeredComponentsOnly: false }],
       'vue/block-order': ['error', { order: ['script', 'template', 'style'] }],
@@ -225,7 +237,7 @@ export default tseslint.config(
       'vue/no-unused-emit-declarations': 'error',
       'vue/prefer-true-attribute-shorthand': 'error',
       'vue/v-on-event-hyphenation': ['error', 'always'],
-      // These drop what they don't know, and make 125 of "12。5".
+      // These types of Vant's field drop unknown signs, and turn "12。5" into 125.
       'vue/no-restricted-static-attribute': ['error', ...['number', 'digit'].map(value => ({
         key: 'type', value, element: 'van-field', message: 'Use number-field, or phone-field.',
       }))],
@@ -236,12 +248,16 @@ export default tseslint.config(
   { files: ['src/**'], ignores: ['src/utils/rules.ts'], rules: { 'welmo/required': 'error' } },
   { files: ['src/*/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/walls': 'error' } },
   { files: ['src/**'], ignores: ['**/*.test.ts'], rules: { 'vue/max-len': ['error', { code: 140 }] } },
-  { files: ['src/{features,components,composables}/**'], ignores: ['**/*.test.ts'], rules: { 'welmo/lead-on-from-top': 'error', 'welmo/take-latest': 'error' } },
+  {
+    files: ['src/{features,components,composables}/**'],
+    ignores: ['**/*.test.ts'],
+    rules: { 'welmo/lead-on-from-top': 'error', 'welmo/take-latest': 'error' },
+  },
   knownToBrowsers,
   oneClock,
   { rules: {
     '@typescript-eslint/no-unused-expressions': 'off',
-    // Others add to these.
+    // Other files add to these interfaces.
     '@typescript-eslint/no-empty-object-type': ['error', { allowWithName: '^App' }],
     '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
   } },

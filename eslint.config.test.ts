@@ -10,7 +10,7 @@ const ground = 'src/services/payment/some.ts'
 const helper = 'src/features/fees/some.ts'
 const screen = 'src/features/fees/pages/SomeBill.vue'
 
-/** What isn't written here, and the start of what the linter says of it. */
+/** Forbidden code, with the beginning of the linter's message. */
 it.each([
   [ground, 'import MeEmpty from \'@/components/MeEmpty.vue\'', 'services/ lies below'],
   [ground, 'export * from \'../../composables/useLoader.ts\'', 'services/ lies below'],

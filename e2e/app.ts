@@ -18,7 +18,9 @@ export const test = base.extend<{ sandbox: ReturnType<typeof createSandbox>, out
   sandbox: async ({}, use) => use(createSandbox()),
   outDir: 'dist',
   baseURL: async ({ sandbox, outDir }, use) => {
-    const server = await preview({ configFile: false, build: { outDir }, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error' })
+    const server = await preview({
+      configFile: false, build: { outDir }, plugins: [sandboxPlugin(sandbox)], preview: { port: 0 }, logLevel: 'error',
+    })
     await use(`http://localhost:${(server.httpServer.address() as AddressInfo).port}`)
     await server.close()
   },

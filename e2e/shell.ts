@@ -65,7 +65,10 @@ function openWebViews(app: Page, tell: (eventName: string, event: object) => Pro
         addEventListener('pointerdown', ({ clientX, clientY }) => void cvTouch(clientX, clientY), { capture: true });
         ${script}`)
       steps.set(id, await follow(id, view))
-      view.on('request', request => void (/^https?:/.test(request.url()) || !request.isNavigationRequest() || tell('link', { id, url: request.url() })))
+      view.on('request', (request) => {
+        const url = request.url()
+        if (request.isNavigationRequest() && !/^https?:/.test(url)) void tell('link', { id, url })
+      })
       view.on('load', async () => {
         await tell('loaded', { id })
         await tell('title', { id, title: await view.title() })
@@ -116,7 +119,9 @@ export async function giveShell(app: Page, system: System, own: Plugins = {}) {
     // A new document begins without the old one's listeners.
     if (methodName === 'begin') return void listeners.splice(0)
     if (methodName === 'addListener') return void listeners.push(call)
-    if (methodName === 'removeListener') return void listeners.splice(listeners.findIndex(known => known.callbackId === options.callbackId), 1)
+    if (methodName === 'removeListener') {
+      return void listeners.splice(listeners.findIndex(listener => listener.callbackId === options.callbackId), 1)
+    }
     try {
       const data = await plugins[pluginId][methodName](options as never)
       return { callbackId, pluginId, methodName, success: true, data }

@@ -79,7 +79,8 @@ export const namedFiles: Plugin = {
     const home = Object.values(bundle).find(({ name }) => name === 'home-screen')!.fileName
     for (const file of filesBehind(home, bundle)) {
       const feature = file !== home && (bundle[file] as Rolldown.OutputChunk).moduleIds.find(id => /features\/\w+\/(?!routes)/.test(id))
-      if (feature) this.error(`With each change of ${feature}, phones would load the app and its home anew: let the table of screens name it.`)
+      if (!feature) continue
+      this.error(`With each change of ${feature}, phones would load the app and its home anew: let the table of screens name it.`)
     }
   },
   transformIndexHtml: {
@@ -92,7 +93,8 @@ export const namedFiles: Plugin = {
       const meta = (name: string, files: string[]) =>
         ({ tag: 'meta', attrs: { name, content: files.map(file => base + file).join(' ') }, injectTo: 'head' as const })
       // The icon that shows while the app loads is part of the page.
-      const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))}"`)
+      const icon = encodeURIComponent(readFileSync('public/icon.svg', 'utf8'))
+      const html = page.replace(/src="[^"]*icon\.svg"/, `src="data:image/svg+xml,${icon}"`)
       const tags = [
         ...filesOf(...startFiles).map(file => link(file.endsWith('.css') ? 'stylesheet' : 'modulepreload', file)),
         meta('later', filesOf('vant', 'shared')),

@@ -31,7 +31,10 @@ const signIn = page => page.addInitScript((token) => {
 }, token)
 
 const rows = count => ({
-  json: { code: 200, total: count, rows: Array.from({ length: count }, (_, id) => ({ id, title: `第${id}行`, dietItemsPicUrl: '/icon.svg' })) },
+  json: {
+    code: 200, total: count,
+    rows: Array.from({ length: count }, (_, id) => ({ id, title: `第${id}行`, dietItemsPicUrl: '/icon.svg' })),
+  },
 })
 
 async function firstScreen() {
@@ -95,7 +98,10 @@ async function pushes(times) {
 async function scroll() {
   const page = await context.newPage()
   await signIn(page)
-  await page.route('**/app/healthyDiet/list*', route => route.fulfill(rows(new URL(route.request().url()).searchParams.get('pageNum') === '1' ? 1000 : 0)))
+  await page.route('**/app/healthyDiet/list*', (route) => {
+    const pageNum = new URL(route.request().url()).searchParams.get('pageNum')
+    return route.fulfill(rows(pageNum === '1' ? 1000 : 0))
+  })
   await page.goto(`${origin}/#/pagesSub/healthdiet/healthdiet`)
   await page.getByText('第999行').waitFor({ state: 'attached' })
   const dropped = await page.evaluate(async () => {

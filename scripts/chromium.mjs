@@ -22,7 +22,8 @@ function install() {
   const run = (command, ...args) => spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' }).status === 0
   if (run('npx', 'playwright', 'install', 'chromium')) return
   if (process.getuid?.() !== 0 || !run('apt-get', 'update')) return
-  run('apt-get', 'install', '-y', 'chromium-headless-shell', 'fonts-noto-cjk') || run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
+  run('apt-get', 'install', '-y', 'chromium-headless-shell', 'fonts-noto-cjk')
+  || run('apt-get', 'install', '-y', 'chromium', 'fonts-noto-cjk')
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {

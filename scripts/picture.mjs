@@ -50,7 +50,10 @@ await tap(top.getByRole('button', { name: /^去支付/ }))
 await top.getByRole('button', { name: /^确认支付/ }).waitFor()
 await take()
 
-await page.evaluate(() => localStorage['storage_data'] = JSON.stringify({ ...JSON.parse(localStorage['storage_data'] ?? '{}'), isOldMode: true }))
+await page.evaluate(() => {
+  const stored = JSON.parse(localStorage['storage_data'] ?? '{}')
+  localStorage['storage_data'] = JSON.stringify({ ...stored, isOldMode: true })
+})
 await page.goto('about:blank')
 await page.goto(origin)
 await top.getByText('家政保洁').first().waitFor()

@@ -13,7 +13,8 @@ const listOf = ([looks, test]: Form): Form => [`${looks}; several joined by comm
 const letters = (...lengths: number[]): Form =>
   [`${lengths.join(' or ')} letters`, value => /^[\x20-\x7e]+$/.test(value) && lengths.includes(value.length)]
 const hex = (length: number, start = ''): Form =>
-  [`${length} hexadecimal digits${start && ` that begin with ${start}`}`, value => /^[\da-f]+$/i.test(value) && value.length === length && value.startsWith(start)]
+  [`${length} hexadecimal digits${start && ` that begin with ${start}`}`,
+    value => /^[\da-f]+$/i.test(value) && value.length === length && value.startsWith(start)]
 
 function isPosition(value: string) {
   const [longitude, latitude, ...others] = value.split(',').map(text => text.trim() ? Number(text) : NaN)

@@ -35,7 +35,9 @@ export function planOf(seed: number, only?: string) {
     reload: random.chance(0.3) ? { after: random.pick([1, 2, 2, 3, 3, 4, 5]), wait: random.from(0, 900) } : undefined,
     leave: random.chance(0.2) ? { after: random.pick([2, 2, 3, 3, 4]), wait: random.from(0, 2500) } : undefined,
     /** What the resident does in the payment app at each try. After these, they pay. */
-    app: random.pick<('close' | 'cancel' | 'outside')[]>([[], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel']]),
+    app: random.pick<('close' | 'cancel' | 'outside')[]>([
+      [], [], [], ['close'], ['close'], ['cancel'], ['outside'], ['outside'], ['close', 'cancel'],
+    ]),
     outsideWait: random.from(-1500, 2500),
     /** The resident leaves a cashier that only waits after this time. */
     patience: random.pick([4000, 8000, 15000]),

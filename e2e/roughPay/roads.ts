@@ -81,7 +81,8 @@ async function payVenue(top: Locator) {
 const packageId = '6'
 const card = {
   calls: /benefit\/servicePackageOrder/,
-  paid: (world: World) => cardsOf(world).filter(card => card.userId === '1' && card.packageId === packageId && card.payStatus === '3').length,
+  paid: (world: World) => cardsOf(world)
+    .filter(card => card.userId === '1' && card.packageId === packageId && card.payStatus === '3').length,
   says: {
     'pagesOrder/cardOrder/orderDetail': says('title', /已完成/, unpaidOrder),
     'pages/car/order': says('cards', /已完成 陪诊安心卡/, /(待支付|已取消) 陪诊安心卡/),
@@ -137,7 +138,8 @@ const enrollment = {
 const childcareRecords = '/pagesChildcare/pages/my-records?tab=enrollment'
 const childcare = {
   calls: /childcare\/enrollment/,
-  paid: (world: World) => childcareEnrollmentsOf(world).filter(({ packageId, payStatus }) => packageId === enrollment.packageId && payStatus === '3').length,
+  paid: (world: World) => childcareEnrollmentsOf(world)
+    .filter(({ packageId, payStatus }) => packageId === enrollment.packageId && payStatus === '3').length,
   pay: { 'pagesChildcare/pages/enrollment-success': '去支付', 'pagesChildcare/pages/my-records': '去支付' },
   says: {
     'pagesChildcare/pages/enrollment-success': says('text', /支付状态 已支付/, /支付状态 待支付/),
@@ -203,7 +205,8 @@ function visitByCard(world: World) {
 
 /** A visit in a few hours. Changing it costs a fee. */
 function soon(world: World) {
-  const order = serviceOrdersOf(world).find(({ userId, orderMethod, appointmentStatus }) => userId === '1' && orderMethod === '2' && appointmentStatus === '6')!
+  const order = serviceOrdersOf(world)
+    .find(({ userId, orderMethod, appointmentStatus }) => userId === '1' && orderMethod === '2' && appointmentStatus === '6')!
   const time = dayjs().add(5, 'hour')
   return Object.assign(order, {
     appointmentStatus: '3', appointmentDate: time.format('YYYY-MM-DD'), appointmentTime: time.format('YYYY-MM-DD HH:00-HH:59'),
@@ -258,7 +261,8 @@ export const roads: Record<string, Road> = {
   'difference': {
     open: world => `/pagesOrder/orderDetail?orderId=${agreeOnMore(world)}`,
     calls: /servicePriceAdjustments\//,
-    paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments).filter(({ adjustmentAmount, payStatus }) => adjustmentAmount === 45 && payStatus === '3').length,
+    paid: world => serviceOrdersOf(world).flatMap(({ priceAdjustments }) => priceAdjustments)
+      .filter(({ adjustmentAmount, payStatus }) => adjustmentAmount === 45 && payStatus === '3').length,
     pay: { 'pagesOrder/orderDetail': '去支付', 'pagesOrder/makePricePay': payByChannel },
     says: { 'pagesOrder/orderDetail': says('text', /订单状态 已支付/, /订单状态 待支付/), 'pagesOrder/makePricePay': formSays },
     onlineOnly: true,
@@ -266,7 +270,10 @@ export const roads: Record<string, Road> = {
   'difference-by-card': {
     ...following(45),
     open: world => (visitByCard(world), '/pagesOrder/cardOrder/orderDetail?orderId=882'),
-    pay: { 'pagesOrder/cardOrder/orderDetail': agreeWithWorker, 'pagesOrder/makePricePay': payByChannel, 'pagesOrder/orderDetail': agreeWithWorker },
+    pay: {
+      'pagesOrder/cardOrder/orderDetail': agreeWithWorker, 'pagesOrder/makePricePay': payByChannel,
+      'pagesOrder/orderDetail': agreeWithWorker,
+    },
     says: {
       'pagesOrder/cardOrder/orderDetail': isPaidFor,
       'pagesOrder/orderDetail': says('text', /订单状态 已支付/, /(?!)/), 'pagesOrder/makePricePay': formSays,
@@ -290,7 +297,10 @@ export const roads: Record<string, Road> = {
     ...following(10),
     open: world => `/pagesOrder/refundCom?orderId=${soon(world)}`,
     pay: { 'pagesOrder/refundCom': giveBack, 'pagesOrder/orderDetail': giveBack },
-    says: { 'pagesOrder/orderDetail': says('title', /退款/, /待服务/), 'pagesOrder/refundCom': (screen, tried) => screen.text.includes('不能再申请退款') || formSays(screen, tried) },
+    says: {
+      'pagesOrder/orderDetail': says('title', /退款/, /待服务/),
+      'pagesOrder/refundCom': (screen, tried) => screen.text.includes('不能再申请退款') || formSays(screen, tried),
+    },
   },
   'assistant': {
     ...serviceOrder,
@@ -381,7 +391,10 @@ export const roads: Record<string, Road> = {
     open: () => '/pagesSub/washCar/detail?machineno=100001',
     calls: /serviceWashCar(Order|Device)\//,
     paid: world => washCarOrdersOf(world).filter(({ userId, paidAt }) => userId === '1' && paidAt).length,
-    pay: { 'pagesSub/washCar/detail': chooseWash, 'pagesSub/washCar/orderDetail': '去支付', 'pages/car/order': async top => top.locator('article').filter({ hasText: wash }) },
+    pay: {
+      'pagesSub/washCar/detail': chooseWash, 'pagesSub/washCar/orderDetail': '去支付',
+      'pages/car/order': async top => top.locator('article').filter({ hasText: wash }),
+    },
     says: {
       'pagesSub/washCar/detail': (screen, tried) => screen.text.includes('洗车进行中') || formSays(screen, tried),
       'pagesSub/washCar/orderDetail': says('title', /已支付|运行中|已完成/, /待付款/),

@@ -131,7 +131,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     const paidBefore = timesPaid() > 0
     const word = resident.says(screen, !told)
     const { path, notice, title, cards: [card = ''] } = screen
-    const key = `${path.split('/').at(-1)} ${notice && `[${notice}] `}${title || card.slice(0, 40)}${word === undefined ? '' : word ? ' = paid' : ' = not paid'}`
+    const meaning = word === undefined ? '' : word ? ' = paid' : ' = not paid'
+    const key = `${path.split('/').at(-1)} ${notice && `[${notice}] `}${title || card.slice(0, 40)}${meaning}`
     if (key !== said) {
       said = key
       shownSince = Date.now()
@@ -163,7 +164,8 @@ export async function payRoughly(browser: Browser, seed: number, only?: string) 
     if (!armed) {
       armed = true
       await page.route(/\/assets\/[^/]+\.js$/, net.load)
-      await page.route(url => url.pathname.startsWith('/app-api/') && (road.calls.test(url.pathname) || /user\/balance\//.test(url.pathname)), net.meet)
+      const meetsTrouble = ({ pathname }: URL) => road.calls.test(pathname) || /user\/balance\//.test(pathname)
+      await page.route(url => url.pathname.startsWith('/app-api/') && meetsTrouble(url), net.meet)
     }
     if (!isEnd && stood > 250) await within(60000, resident.act(screen, stood)).catch(error => tell(`(${error.message.split('\n')[0]})`))
   }

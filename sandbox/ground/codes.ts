@@ -87,7 +87,9 @@ const samples = (origin: string): Record<string, Sample[]> => ({
 const style = `<style>
   .codes { display: grid; grid-template-columns: repeat(auto-fill, minmax(180px, 1fr)); gap: 12px }
   .codes .card { margin: 0; text-align: center } .codes img { border-radius: 0; image-rendering: pixelated }
-  h2 { margin: 28px 0 12px; font-size: 17px } button, .codes a { padding: 6px 12px; border: 0; border-radius: 20px; background: #fff3e6; color: #ff8705; font: inherit; font-size: 13px; cursor: pointer }
+  h2 { margin: 28px 0 12px; font-size: 17px }
+  button, .codes a { padding: 6px 12px; border: 0; border-radius: 20px; background: #fff3e6; color: #ff8705 }
+  button, .codes a { font: inherit; font-size: 13px; cursor: pointer }
   small { display: block; min-height: 18px; margin-bottom: 8px }
 </style>`
 const script = `<script>document.addEventListener('click', async ({ target }) => {
@@ -101,7 +103,8 @@ const script = `<script>document.addEventListener('click', async ({ target }) =>
 function show([name, code, note = '']: Sample) {
   const text = typeof code === 'string' ? code : JSON.stringify(code)
   const picture = `/codes/picture?text=${encodeURIComponent(text)}`
-  return `<figure class="card"><img src="${escapeHtml(picture)}" alt="" loading="lazy"><figcaption>${name}<small>${note}</small></figcaption>
+  return `<figure class="card"><img src="${escapeHtml(picture)}" alt="" loading="lazy">
+    <figcaption>${name}<small>${note}</small></figcaption>
     <button data-text="${escapeHtml(text)}">复制</button> <a href="${escapeHtml(picture)}" download="${name}.gif">下载</a></figure>`
 }
 
@@ -117,7 +120,8 @@ export function codes({ get, site }: Sandbox) {
       response.setHeader('Content-Type', 'image/gif')
       return response.end(encodeQR(searchParams.get('text') ?? '', 'gif', { ecc: 'medium', border: 3, scale: 5 }))
     }
-    const groups = Object.entries(samples(origin)).map(([title, list]) => `<h2>${title}</h2><div class="codes">${list.map(show).join('')}</div>`)
+    const groups = Object.entries(samples(origin)).map(([title, list]) =>
+      `<h2>${title}</h2><div class="codes">${list.map(show).join('')}</div>`)
     sendPage(response, '扫码样本', `${style}<h1>扫码样本</h1><p>用手机上的 Welmo 扫，或在浏览器的扫一扫里选图片、粘贴内容。</p>${groups.join('')}${script}`)
   })
 }

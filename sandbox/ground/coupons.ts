@@ -28,13 +28,25 @@ const forWashes = { useScope: '6', useScopeLabel: '自助洗车' }
 const onlyFor = (groupId: string, useScopeLabel: string) => ({ useScope: '1', useScopeLabel, groupIds: [groupId] })
 
 export const couponsOf = perWorld((): StoredCoupon[] => [
-  { id: '501', userId: '1', couponName: '家政保洁满减券', ...amountOff(20, 100), ...onlyFor('1', '限家政保洁'), sourceType: 'points', expireTime: inDays(12) },
+  {
+    id: '501', userId: '1', couponName: '家政保洁满减券', ...amountOff(20, 100), ...onlyFor('1', '限家政保洁'),
+    sourceType: 'points', expireTime: inDays(12),
+  },
   { id: '502', userId: '1', couponName: '全场服务九折券', ...rateOff(9, 50), ...everywhere, sourceType: 'activity', expireTime: inDays(30) },
   { id: '503', userId: '1', couponName: '新邻居见面礼', ...amountOff(5, 0), ...everywhere, sourceType: 'manual', expireTime: inDays(2) },
-  { id: '504', userId: '1', couponName: '清凉一夏券', ...amountOff(15, 80), ...onlyFor('2', '限家电清洗'), sourceType: 'claim', expireTime: inDays(45) },
-  { id: '505', userId: '1', couponName: '母婴照护关怀券', ...amountOff(100, 1000), ...onlyFor('8', '限母婴照护'), sourceType: 'activity', expireTime: inDays(-3) },
+  {
+    id: '504', userId: '1', couponName: '清凉一夏券', ...amountOff(15, 80), ...onlyFor('2', '限家电清洗'),
+    sourceType: 'claim', expireTime: inDays(45),
+  },
+  {
+    id: '505', userId: '1', couponName: '母婴照护关怀券', ...amountOff(100, 1000), ...onlyFor('8', '限母婴照护'),
+    sourceType: 'activity', expireTime: inDays(-3),
+  },
   { id: '506', userId: '2', couponName: '全场服务九折券', ...rateOff(9, 50), ...everywhere, sourceType: 'activity', expireTime: inDays(30) },
-  { id: '507', userId: '1', couponName: '秋日大扫除券', ...amountOff(30, 150), ...onlyFor('1', '限家政保洁'), sourceType: 'claim', expireTime: inDays(-20), used: true },
+  {
+    id: '507', userId: '1', couponName: '秋日大扫除券', ...amountOff(30, 150), ...onlyFor('1', '限家政保洁'),
+    sourceType: 'claim', expireTime: inDays(-20), used: true,
+  },
   { id: '508', userId: '1', couponName: '球友九折券', ...rateOff(9, 50), ...forVenues, sourceType: 'activity', expireTime: inDays(21) },
   { id: '509', userId: '1', couponName: '邻里空间立减券', ...amountOff(10, 30), ...forVenues, sourceType: 'points', expireTime: inDays(9) },
   { id: '510', userId: '1', couponName: '洗车立减券', ...amountOff(5, 15), ...forWashes, sourceType: 'activity', expireTime: inDays(15) },

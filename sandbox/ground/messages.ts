@@ -27,7 +27,10 @@ const past: [hoursAgo: number, message: Partial<UserMessage>][] = [
   [300, { title: '优惠券已到账', content: '清凉一夏券已放入您的优惠券，满 80 元减 15 元。', path: '/pagesSub/mime/coupon/coupon' }],
   [170, { title: '房屋认证已通过', content: '您已成为江畔云庭 3幢1单元1202室的业主，可以使用门禁、访客和缴费服务。', path: '/pagesSub/house/house' }],
   [100, { content: '您的账号在新设备上登录。如非本人操作，请尽快修改密码。' }],
-  [75, { title: '宋韵特展开放预约', content: '滨江博物馆 12 月 20 日起开展，社区居民可免费预约。', path: 'partner:/partner/culture/pages/auth/sso-login', appId: 'culture' }],
+  [75, {
+    title: '宋韵特展开放预约', content: '滨江博物馆 12 月 20 日起开展，社区居民可免费预约。',
+    path: 'partner:/partner/culture/pages/auth/sso-login', appId: 'culture',
+  }],
   [50, { title: '冬至包饺子，邀您参加', content: '周日下午两点在邻里中心一楼，面粉和馅料已备好，带上家人就行。', path: 'sandbox:/notices/dumplings' }],
   [20, { title: '停水通知', content: '二次供水水箱清洗，本周六 09:00 至 12:00 小区 1 至 6 幢停水，请提前储水。', path: 'sandbox:/notices/water' }],
   [3, { title: '物业费账单已出', content: '江畔云庭 3幢1单元1202室，本期应缴 266.40 元，请于月底前缴费。', path: '/pagesSub/pfp/index' }],

@@ -121,10 +121,12 @@ export function endTrade(world: World, reqsn: string, paid: boolean) {
 const cashier = ({ payable: { subject, amount }, status }: Trade, reqsn: string) => `<!doctype html><html lang="zh-CN">
   <meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>收银台</title>
   <style>body{font:16px system-ui;text-align:center;padding:48px 24px}b{display:block;font-size:40px;margin:16px}
-  button{display:block;width:100%;margin:16px 0;padding:14px;border:1px solid #ff8705;border-radius:28px;background:#fff;color:#ff8705;font:inherit}</style>
+  button{display:block;width:100%;margin:16px 0;padding:14px;border:1px solid #ff8705;border-radius:28px}
+  button{background:#fff;color:#ff8705;font:inherit}</style>
   <p>${merchant}</p><p>${subject}</p><b>¥${amount.toFixed(2)}</b>
   ${status === 'open'
-    ? `<form method="post"><button formaction="pay?reqsn=${reqsn}">确认付款</button><button formaction="cancel?reqsn=${reqsn}">取消付款</button></form>`
+    ? `<form method="post"><button formaction="pay?reqsn=${reqsn}">确认付款</button>
+      <button formaction="cancel?reqsn=${reqsn}">取消付款</button></form>`
     : `<p>${status === 'paid' ? '付款成功' : '交易已关闭'}</p>`}`
 
 /** The provider's own addresses. GET shows a trade. POST to "pay" or "cancel" ends it. "cashier" is a page for people. */

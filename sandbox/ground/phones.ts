@@ -49,6 +49,7 @@ export function phones({ world, site }: Sandbox) {
     const path = searchParams.get('path') ?? '/pages/car/order'
     const message = { msg_id: String(Date.now()), n_extras: encodeURIComponent(JSON.stringify({ path })) }
     sendPage(response, '锁屏', greeting('锁屏', '应用没有运行时收到的通知。点按它，应用会打开对应的页面。')
-    + `<a class="card" href="/?notification=${encodeURIComponent(JSON.stringify(message))}"><strong>${escapeHtml(title)}</strong><br><small>${escapeHtml(content)}</small></a>`)
+    + `<a class="card" href="/?notification=${encodeURIComponent(JSON.stringify(message))}">`
+    + `<strong>${escapeHtml(title)}</strong><br><small>${escapeHtml(content)}</small></a>`)
   })
 }

@@ -36,7 +36,8 @@ function toService(id: string, menu: ServiceMenu, group: Group, icon: string, [t
     feeDescription: group.fee,
     description: {
       descriptionInfo: `<p>${overview}。</p><h2>服务流程</h2><ol>${group.steps.map(step => `<li>${step}</li>`).join('')}</ol>`
-        + `<p><img src="${photoOf(icon, '600x400', `${id}d`)}" width="600" height="400" alt=""></p><blockquote>服务不满意，24 小时内联系客服，免费返工。</blockquote>`,
+        + `<p><img src="${photoOf(icon, '600x400', `${id}d`)}" width="600" height="400" alt=""></p>`
+        + `<blockquote>服务不满意，24 小时内联系客服，免费返工。</blockquote>`,
     },
     enabled: offTheShelf.includes(title) ? 'N' : 'Y',
     enterpriseId: 'ww0000sandbox',

@@ -1,14 +1,14 @@
-/** A partner's page that tries everything the app offers to pages from outside, a button each. */
+/** A partner's page with a button for each function that the app offers to outside pages. */
 import { startPayment } from '../ground/payments.ts'
 import { Refusal, type Sandbox } from '../http.ts'
 import { greeting, sendPage } from './webPage.ts'
 
 const dot = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z/C/HgAGgwJ/lK3Q6wAAAABJRU5ErkJggg=='
 
-/** Another name of this machine, such as partner.localhost, is another site to a browser; the app stays at localhost. */
+/** The address of the app. This page may be at another name of the machine, such as partner.localhost. */
 const appOf = (origin: string) => origin.replace(/\/\/[\w-]+\.localhost/, '//localhost')
 
-/** What each capability is tried with. */
+/** The functions, with the parameters for a try. */
 const trials: [title: string, method: string, params?: object][] = [
   ['握手', 'bridge.handshake'], ['运行环境', 'app.getEnv'], ['全部能力', 'app.getSupportedMethods'], ['检查更新', 'app.checkVersion'],
   ['扫码', 'media.scanCode'], ['保存图片', 'media.saveImage', { image: dot }], ['选择图片', 'media.chooseImage', { count: 2 }],
@@ -18,7 +18,8 @@ const trials: [title: string, method: string, params?: object][] = [
   ['分享到微信', 'share.wechat', { title: 'Welmo', href: 'https://example.com', imageUrl: dot }],
   ['打开小程序', 'share.miniProgram', { appId: 'wx0000sandbox01' }],
   ['微信客服', 'device.openWecomService', { corpId: 'ww0000sandbox', url: 'https://work.weixin.qq.com/kfid/sandbox' }],
-  ['打电话', 'device.makePhoneCall', { phoneNumber: '0571-86660110' }], ['复制', 'device.setClipboard', { text: 'Welmo' }], ['震动', 'device.vibrate'],
+  ['打电话', 'device.makePhoneCall', { phoneNumber: '0571-86660110' }], ['复制', 'device.setClipboard', { text: 'Welmo' }],
+  ['震动', 'device.vibrate'],
   ['打开外部链接', 'device.openExternalUrl', { url: 'https://example.com' }], ['权限', 'permission.request', { permissionKeys: ['camera'] }],
   ['提示', 'ui.showToast', { title: '来自网页的提示' }], ['弹窗', 'ui.showModal', { title: '提示', content: '来自网页的询问' }],
   ['改标题', 'ui.setNavigationBarTitle', { title: '能力演示' }], ['单点登录票据', 'sso.getTicket', { appId: 'culture' }],
@@ -31,12 +32,16 @@ const trials: [title: string, method: string, params?: object][] = [
   ['页面状态', 'webview.getState'], ['后退', 'webview.back'], ['前进', 'webview.forward'], ['刷新', 'webview.reload'], ['关闭', 'webview.close'],
 ]
 
-/** A site may lead to the phone's other apps by itself. */
-const links = [['打电话', 'tel:057186660110'], ['写邮件', 'mailto:service@example.com'], ['去支付宝付款', 'alipays://platformapi/startapp'], ['去微信付款', 'weixin://dl/business/']]
+/** These links open other apps on the phone. */
+const links = [
+  ['打电话', 'tel:057186660110'], ['写邮件', 'mailto:service@example.com'],
+  ['去支付宝付款', 'alipays://platformapi/startapp'], ['去微信付款', 'weixin://dl/business/'],
+]
 
 const script = `
   const log = document.querySelector('#log')
-  const show = (name, value) => log.textContent = name + ' ' + JSON.stringify(value, (key, part) => part instanceof File ? '[File]' : part, 1)
+  const show = (name, value) => log.textContent = name + ' ' +
+    JSON.stringify(value, (key, part) => part instanceof File ? '[File]' : part, 1)
   async function call(method, params) {
     show(method, '…')
     try { const data = await CvBridge.invoke(method, params); show(method, { ok: data }); return data }
@@ -46,7 +51,8 @@ const script = `
   CvBridge.getBridge().on('ble.deviceFound', ({ devices }) => deviceId = devices[0].deviceId)
   CvBridge.getBridge().on('ble.data', ({ valueHex }) => show('ble.data', valueHex))
   document.querySelectorAll('button[data-method]').forEach(button =>
-    button.onclick = () => call(button.dataset.method, { ...button.dataset.method === 'ble.connectDevice' && { deviceId }, ...JSON.parse(button.dataset.params) }))
+    button.onclick = () => call(button.dataset.method, {
+    ...button.dataset.method === 'ble.connectDevice' && { deviceId }, ...JSON.parse(button.dataset.params) }))
   document.querySelector('#pay').onclick = async () => {
     const order = await (await fetch('/bridge/order', { method: 'POST' })).json()
     const asked = () => fetch('/bridge/order?id=' + order.outTradeNo).then(reply => reply.json())
@@ -80,12 +86,14 @@ export function bridge({ world, site, get }: Sandbox) {
       return response.end(JSON.stringify({ outTradeNo, amount: 9.9, paymentParams: payUrl.startsWith('{') ? payUrl : '{}' }))
     }
     const buttons = trials.map(([title, method, params = {}]) =>
-      `<button class="card" data-method="${method}" data-params='${JSON.stringify(params)}'>${title}<br><small>${method}</small></button>`).join('')
+      `<button class="card" data-method="${method}" data-params='${JSON.stringify(params)}'>
+      ${title}<br><small>${method}</small></button>`).join('')
     sendPage(response, '能力演示', greeting('合作网站', '每个按钮调用应用的一种能力，结果显示在下方。')
     + `<div class="grid">${buttons}<button class="card" id="pay">下单并支付 ¥9.90<br><small>pay.allinpay</small></button>
         <button class="card" id="upload">选图并上传<br><small>file.upload</small></button></div>
         <p class="card">${links.map(([title, href]) => `<a href="${href}">${title}</a>`).join('　')}</p>
-        <p class="card" id="paid"></p><p class="card" id="resumed"></p><pre class="card" id="log" style="white-space:pre-wrap;overflow-wrap:anywhere"></pre>
+        <p class="card" id="paid"></p><p class="card" id="resumed"></p>
+      <pre class="card" id="log" style="white-space:pre-wrap;overflow-wrap:anywhere"></pre>
         <script src="${appOf(origin)}/static/bridge/cv-bridge-sdk.js"></script><script>${script}</script>`)
   })
 }

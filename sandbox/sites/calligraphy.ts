@@ -1,4 +1,4 @@
-/** A partner's page that sells a course inside WeChat: it asks the mini-program for a login code, then for the payment. */
+/** A partner's page that sells a course inside WeChat. It asks the mini-program for a login code, and then for the payment. */
 import dayjs from 'dayjs'
 import { addResidentMenus } from '../ground/mine.ts'
 import { startPayment } from '../ground/payments.ts'
@@ -10,7 +10,7 @@ const prefix = '/calligraphy'
 const price = 68
 
 const script = `<script>
-  // What the mini-program answers stands behind the "#", with which the same page only goes on.
+  // The mini-program answers in the part behind "#". A change there doesn't load the page, so we do.
   addEventListener('hashchange', () => location.reload())
   const query = new URLSearchParams(location.search + '&' + (location.hash.split('?')[1] ?? ''))
   const state = document.querySelector('#state')

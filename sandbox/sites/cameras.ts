@@ -12,12 +12,12 @@ import { perWorld } from '../world.ts'
 const folder = join(dirname(fileURLToPath(import.meta.url)), 'cameras')
 
 type Camera = MonitorDevice & {
-  /** The clip of `cameras/` that it shows again and again; without one it is down. */
+  /** The file in `cameras/` that the camera repeats. A camera without one is offline. */
   scene?: string
 }
 interface Place extends MonitorGroup {
   monitors: Camera[]
-  /** The communities whose residents may watch. */
+  /** The residents of these communities may watch. */
   near: string[]
 }
 
@@ -36,10 +36,10 @@ export const placesOf = perWorld((): Place[] => {
   ]
 })
 
-/** A camera sends so many pictures a second; each of its clips' pieces of so many begins with a whole one. */
+/** The number of pictures in a second. After each `piece` pictures comes a complete one, where a player can begin. */
 const [perSecond, piece] = [12, 24]
 
-/** What is sent once at the beginning of a stream, and the pictures. */
+/** Splits a file into its beginning, which each stream sends once, and its pictures. */
 function readClip(file: Buffer) {
   const tags: Buffer[] = []
   for (let at = 13; at < file.length; at += tags.at(-1)!.length) tags.push(file.subarray(at, at + file.readUIntBE(at + 1, 3) + 15))
@@ -56,11 +56,11 @@ function at(ms: number, picture: Buffer) {
 
 export const openStreamsOf = perWorld(() => new Set<ServerResponse>())
 
-/** The cameras of communities and schools, with an endless FLV stream each. */
+/** The cameras of communities and schools. Each sends an endless FLV stream. */
 export function cameras({ world, get, site }: Sandbox) {
   const places = placesOf(world)
   const streams = openStreamsOf(world)
-  /** Each opens one stream, and soon. */
+  /** Keys for streams. Each works once, and only for a short time. */
   const keys = new Map<string, { deviceCode: string, until: number }>()
 
   const placesFor = ({ user }: Call) => {
@@ -105,7 +105,7 @@ export function cameras({ world, get, site }: Sandbox) {
     response.writeHead(200, { 'Content-Type': 'video/x-flv', 'Cache-Control': 'no-store' })
     const { head, pictures } = readClip(await readFile(join(folder, `${camera.scene}.flv`)))
     response.write(Buffer.concat(head))
-    // Everybody sees the same moment. The first second comes at once, so that the player has something to begin with.
+    // All viewers see the same moment. The first second is sent at once, so that the player can begin.
     const opened = Date.now()
     const first = Math.floor(opened / 1000 * perSecond / piece) * piece
     for (let sent = 0; camera.scene && !response.destroyed; sent++) {

@@ -1,4 +1,4 @@
-/** The canteens' platform, a server apart from the service: its own envelope, and tokens instead of sessions. */
+/** The canteens' platform. It is a server of its own, with another form of answers, and with tokens in place of sessions. */
 import { sendMessage } from '../ground/messages.ts'
 import { changeBalance } from '../features/payment/wallet.ts'
 import { readBody, Refusal, type Sandbox } from '../http.ts'

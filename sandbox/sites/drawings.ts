@@ -1,4 +1,4 @@
-/** How the sandbox's pictures look: all signs come from one icon set, in one light, and things stand on the same kind of stage. */
+/** Draws the sandbox's pictures. All use the same icon set, the same light and the same kind of background. */
 import { createRequire } from 'node:module'
 import { signTones } from '../../src/utils/signTones.ts'
 import { readSign, type Colour } from '../ground/pictures.ts'
@@ -15,7 +15,7 @@ const shades: Record<Colour, Shades> = {
   grey: { ...signTones.grey, base: '#8b96a9' },
 }
 
-/** Small things that go with those of a colour. */
+/** The small icons beside a large one, by its colour. */
 const besides: Record<Colour, string[]> = {
   blue: ['sparkle', 'hand-soap', 'star-four'],
   orange: ['gear-six', 'lightning', 'nut'],
@@ -48,16 +48,18 @@ export function icon(name: string) {
     <g transform="translate(6 6) scale(${116 / 256})" fill="url(#shade)">${bodyOf(sign)}</g>`)
 }
 
-/** The sign as a thing, cut from wood as it were: many layers, each a little lower and to the right. */
+/** Draws an icon that looks cut from wood. It has many layers, each a little further down and to the right. */
 function thing(sign: string, colour: Colour, x: number, y: number, size: number) {
   const { light, base, deep } = shades[colour]
   const id = `${sign}-${colour}`
-  const layers = [...Array(Math.round(size / 14)).keys()].reverse().map(layer => `<use href="#${id}" x="${(layer + 1) * 0.55}" y="${layer + 1}"/>`)
-  return `<defs>${gradient(`${id}-front`, light, base)}<g id="${id}"><g transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 256})">${bodyOf(sign)}</g></g></defs>
+  const layers = [...Array(Math.round(size / 14)).keys()].reverse()
+    .map(layer => `<use href="#${id}" x="${(layer + 1) * 0.55}" y="${layer + 1}"/>`)
+  return `<defs>${gradient(`${id}-front`, light, base)}<g id="${id}">
+    <g transform="translate(${x - size / 2} ${y - size / 2}) scale(${size / 256})">${bodyOf(sign)}</g></g></defs>
     <g fill="${deep}">${layers.join('')}</g><use href="#${id}" fill="url(#${id}-front)"/>`
 }
 
-/** The thing on a white disc, and beside it a small one that tells two pictures of the same apart. */
+/** Draws an icon on a white disc. A small icon beside it makes two pictures of the same thing look different. */
 function stage(name: string, x: number, y: number, size: number, seed: number) {
   const { sign, colour } = readSign(name)
   const { light, deep } = shades[colour]
@@ -92,19 +94,21 @@ export const banner = (name: string, height: number, title: string, subtitle: st
 
 export const portrait = (name: string, seed: number) => svg(400, 400, drawPortrait(name, seed))
 
-/** Lies behind the top of a page. */
+/** The picture behind the top of a page. */
 export const topOfPage = svg(750, 448, `
   <defs>${gradient('ground', '#ffe2bd', '#f5f6fa', 'x2="0" y2="1"')}</defs>
-  <rect width="750" height="448" fill="url(#ground)"/>${disc(640, 40, 400, 400, '#fff', 'opacity=".25"')}${disc(80, 120, 260, 260, '#fff', 'opacity=".2"')}`)
+  <rect width="750" height="448" fill="url(#ground)"/>${disc(640, 40, 400, 400, '#fff', 'opacity=".25"')}
+  ${disc(80, 120, 260, 260, '#fff', 'opacity=".2"')}`)
 
-/** A signed and sealed page; its text is too small to be read. */
+/** Draws a signed paper with a stamp. Its text is too small to read. */
 export function paper(title: string) {
   const lines = [...Array(17).keys()].map((line) => {
     const [x, width] = line % 6 === 0 ? [110, 440] : [70, line % 6 === 5 ? 260 : 480]
     return `<rect x="${x}" y="${190 + line * 32}" width="${width}" height="9" rx="4" fill="#c9ced8"/>`
   })
   return svg(620, 877, `<rect width="620" height="877" fill="#fff"/>${lines.join('')}
-    ${text(310, 118, 36, '#1d2129', title, 'font-weight="700" text-anchor="middle"')}${text(550, 790, 22, '#1d2129', '江畔云庭物业服务中心', 'text-anchor="end"')}
+    ${text(310, 118, 36, '#1d2129', title, 'font-weight="700" text-anchor="middle"')}
+    ${text(550, 790, 22, '#1d2129', '江畔云庭物业服务中心', 'text-anchor="end"')}
     <circle cx="440" cy="780" r="62" fill="none" stroke="#e5172b" stroke-width="5" opacity=".75"/>
     <path d="M440 752l8 18 20 2-15 13 5 20-18-11-18 11 5-20-15-13 20-2z" fill="#e5172b" opacity=".75"/>`)
 }

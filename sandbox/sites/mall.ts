@@ -1,4 +1,4 @@
-/** The mall: an outside site, and what it recommends to the app. */
+/** The mall's site, and the goods that it recommends to the app. */
 import type { MallGoods } from '../../src/api/mall.ts'
 import { pageOf, type Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
@@ -31,7 +31,7 @@ const shared = (query: URLSearchParams) => query.get('gt')
 export function mall({ world, get, site }: Sandbox) {
   get('/app/ecommerce/mall/goods/recommend', ({ query }) => pageOf(goods, query))
 
-  /** Who visits: named by the app's token, or by the cookie of an earlier page. */
+  /** Finds the visitor by the app's token, or by the cookie of an earlier page. */
   function readVisitor(token: string | null, cookie = '') {
     if (!token) return { user: world.userOfToken(/mall=([^;]+)/.exec(cookie)?.[1]) }
     const content = readToken(token, settings.VITE_MALL_KEY, settings.VITE_MALL_IV)

@@ -1,4 +1,4 @@
-/** What the mall sells. */
+/** The goods of the mall. */
 import type { MallGoods } from '../../src/api/mall.ts'
 import { photoOf } from '../ground/pictures.ts'
 

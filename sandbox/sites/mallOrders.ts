@@ -1,4 +1,4 @@
-/** Orders in the mall: the service lists them for the app, people pay and delete them on the mall's own pages. */
+/** The mall's orders. The service lists them for the app. Users pay and delete them on the mall's own pages. */
 import dayjs from 'dayjs'
 import type { IncomingMessage } from 'node:http'
 import type { MallOrder } from '../../src/api/mall.ts'
@@ -20,7 +20,7 @@ const bought: Bought[] = [
   [8, '5', [[2, 1]]], [19, '6', [[4, 1]]], [23, '6', [[5, 1]], '3'], [26, '1', [[15, 1]], '1'], [34, '9', [[13, 1]]],
 ]
 
-/** The latest one first. */
+/** All orders, the newest first. */
 const mallOrdersOf = perWorld((): StoredMallOrder[] => bought.map(([daysAgo, status, lines, refundStatus = '0'], index) => {
   const created = dayjs().subtract(daysAgo, 'day').subtract(12 + index * 7, 'minute')
   const orderInfoList = lines.map(([good, payNum]) => {
@@ -46,16 +46,19 @@ const states: Record<string, string> = {
 
 function describe({ orderNo, status, orderInfoList = [], payPrice }: StoredMallOrder) {
   const lines = orderInfoList.map(({ productName, image, payPrice, payNum }) => `<p class="row">
-    <img src="/cdn/mall/${escapeHtml(image)}" alt=""><span>${escapeHtml(productName)}<br><small>¥${payPrice} × ${payNum}</small></span></p>`)
+    <img src="/cdn/mall/${escapeHtml(image)}" alt="">
+    <span>${escapeHtml(productName)}<br><small>¥${payPrice} × ${payNum}</small></span></p>`)
   return `<section class="card"><h1>${states[status]}</h1><small>订单号 ${escapeHtml(orderNo)}</small>${lines.join('')}
     <p>合计 <span class="price">¥${payPrice.toFixed(2)}</span></p></section>`
 }
 
-const button = (text: string) => `<form method="post"><button class="card hello" style="width:100%;border:0;font:inherit">${text}</button></form>`
+const button = (text: string) =>
+  `<form method="post"><button class="card hello" style="width:100%;border:0;font:inherit">${text}</button></form>`
 
 type Page = (world: World, user: User | undefined, request: IncomingMessage, query: URLSearchParams) => string
 
-const page = (show: (order: StoredMallOrder, isSent: boolean, all: StoredMallOrder[]) => string): Page => (world, user, { method }, query) => {
+type ShowOrder = (order: StoredMallOrder, isSent: boolean, all: StoredMallOrder[]) => string
+const page = (show: ShowOrder): Page => (world, user, { method }, query) => {
   const all = mallOrdersOf(world)
   const order = all.find(({ orderNo, userId }) => orderNo === query.get('orderNo') && userId === user?.userId)
   return order ? show(order, method === 'POST', all) : complaint('订单不存在')

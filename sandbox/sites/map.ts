@@ -1,4 +1,4 @@
-/** The map's provider: tiles and place search. */
+/** The map's provider. It sends tiles and searches places. */
 import type { ServerResponse } from 'node:http'
 import { addressOf } from '../city.ts'
 import type { Sandbox } from '../http.ts'
@@ -38,7 +38,7 @@ export function map({ world, site }: Sandbox) {
     answer(response, {
       regeocode: {
         addressComponent: {
-          // What has no value is an empty list.
+          // This provider sends an empty list for a missing value.
           province: address ? province : [],
           city: address ? city : [],
           district: address?.areaName ?? [],

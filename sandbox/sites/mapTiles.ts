@@ -1,11 +1,11 @@
-/** Draws the city as map tiles: the same streets, river and names at every zoom level. */
+/** Draws the tiles of the city's map. All zoom levels show the same streets, river and names. */
 import {
   chance, fromGrid, fromWorld, lake, rankOf, river, streetDistance, streetName, toGrid, toSpot, worldWidth, type GridSpot, type Spot,
 } from '../city.ts'
 import type { Place, PlaceKind } from '../places.ts'
 
 const size = 256
-/** Names that begin in a neighbouring tile reach this far into this one. */
+/** A name from a neighbouring tile can reach so many pixels into this one. */
 const overlap = 110
 
 const colors = {
@@ -14,14 +14,14 @@ const colors = {
 const placeColors: Record<PlaceKind, string> = {
   home: '#ff9a3c', school: '#5b9bd5', shop: '#e08a5b', health: '#e2706f', traffic: '#4a7de0', park: '#58a55c', work: '#8c8fb5',
 }
-/** Width in metres, least width in pixels, colour, edge; by rank: small streets, streets, main roads, expressways. */
+/** The look of streets by rank: small streets, streets, main roads, expressways. Widths are in metres, the least width in pixels. */
 const roads: [width: number, least: number, color: string, edge: string][] = [
   [9, 1, '#fff', '#e6e3da'],
   [17, 1.5, '#fff', '#dfdbd0'],
   [27, 2, '#fff1cf', '#ecd9a9'],
   [36, 2.2, '#ffe0a3', '#eac57b'],
 ]
-/** The zoom level from which a rank is drawn, and from which it has its name. */
+/** Streets of a rank are drawn from this zoom level on, with their names. */
 const firstZoom = [15, 13, 11, 8]
 const nameZoom = [20, 15, 13, 12]
 
@@ -43,7 +43,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   const [us, vs] = [0, 1].map(axis => corners.map(spot => spot[axis]))
   const [left, right, top, bottom] = [Math.min(...us), Math.max(...us), Math.min(...vs), Math.max(...vs)]
 
-  /** A line along the streets, bent as they are. */
+  /** Draws a line along a street, with its bends. */
   function line(from: GridSpot, to: GridSpot) {
     const steps = Math.min(24, Math.ceil(Math.hypot(to[0] - from[0], to[1] - from[1]) / 400))
     return Array.from({ length: steps + 1 }, (_, step) =>
@@ -79,7 +79,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     }
   }
 
-  /** What lies between the streets: a park, or houses with small streets of their own. */
+  /** Draws a block between the streets: a park, or houses with small streets. */
   function quarter(i: number, j: number) {
     const [u, v] = [i * streetDistance, j * streetDistance]
     const kind = used.get(`${i},${j}`)
@@ -97,7 +97,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     for (const a of [0, 1, 2]) for (const b of [0, 1, 2]) houses(u + a * third, v + b * third)
   }
 
-  /** Upright letters that follow a street. */
+  /** Writes a name along a street, with upright letters. */
   function nameAlong(name: string, start: GridSpot, [du, dv]: GridSpot) {
     const step = 13 / scale
     const letters = [...name].map((letter, index) => {
@@ -133,7 +133,8 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     if (x < -overlap || y < -overlap || x > size + overlap || y > size + overlap) return
     const color = placeColors[kind]
     layers.names += `<circle cx="${x.toFixed(1)}" cy="${y.toFixed(1)}" r="4" fill="${color}" stroke="#fff" stroke-width="1.5"/>
-      <text x="${x.toFixed(1)}" y="${(y + 17).toFixed(1)}" font-size="${kind === 'home' ? 12 : 11}" fill="${color}" class="place">${escape(name)}</text>`
+      <text x="${x.toFixed(1)}" y="${(y + 17).toFixed(1)}" font-size="${kind === 'home' ? 12 : 11}"
+      fill="${color}" class="place">${escape(name)}</text>`
   }
 
   const bank = (u: number, side: number) => at([u, river.at(u) + side])
@@ -146,7 +147,7 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
   }))
 
   if (zoom >= 13) for (const i of span(left, right, streetDistance)) for (const j of span(top, bottom, streetDistance)) quarter(i, j)
-  // Beyond the city's own levels there is only land and water.
+  // At lower zoom levels there is only land and water.
   if (zoom >= 8) {
     for (const index of span(left, right, streetDistance)) street('u', index)
     for (const index of span(top, bottom, streetDistance)) street('v', index)
@@ -155,15 +156,18 @@ export function drawTile(zoom: number, column: number, row: number, places: Plac
     for (const step of span(left, right, 3600)) {
       const u = (step + 0.5) * 3600
       const [x, y] = bank(u, 0)
-      layers.names += `<text x="${x.toFixed(1)}" y="${y.toFixed(1)}" font-size="13" fill="${colors.waterName}" letter-spacing="6" class="place">钱塘江</text>`
+      layers.names += `<text x="${x.toFixed(1)}" y="${y.toFixed(1)}" font-size="13" fill="${colors.waterName}"
+        letter-spacing="6" class="place">钱塘江</text>`
     }
   }
   for (const place of places) if (zoom >= (place.kind === 'home' ? 13 : 15)) placeName(place)
 
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${size} ${size}" width="${size}" height="${size}">
-<style>text{font-family:'PingFang SC','Noto Sans CJK SC',sans-serif;paint-order:stroke;stroke:#fff;stroke-width:2.5px;stroke-linejoin:round;text-anchor:middle}</style>
+<style>text{font-family:'PingFang SC','Noto Sans CJK SC',sans-serif;paint-order:stroke;stroke:#fff;
+      stroke-width:2.5px;stroke-linejoin:round;text-anchor:middle}</style>
 <rect width="${size}" height="${size}" fill="${colors.land}"/>
-<g fill="${colors.park}" stroke="${colors.park}" stroke-width="${(30 * scale).toFixed(1)}" stroke-linejoin="round">${layers.parks}<polygon points="${riverBand(river.width / 2 + 90)}"/></g>
+<g fill="${colors.park}" stroke="${colors.park}" stroke-width="${(30 * scale).toFixed(1)}" stroke-linejoin="round">${layers.parks}
+      <polygon points="${riverBand(river.width / 2 + 90)}"/></g>
 <g fill="${colors.house}" stroke="${colors.houseEdge}" stroke-width=".6">${layers.houses}</g>
 <g fill="none">${layers.edges.map((edge, rank) => edge + layers.streets[rank]).join('')}</g>
 <polygon points="${shore(lake.radius + 130)}" fill="${colors.park}"/>

@@ -1,9 +1,9 @@
 import { readBody, type Sandbox } from '../http.ts'
 
-/** The numbers of SIM cards, as the carrier tells them. */
+/** The phone numbers of SIM cards, which only the carrier knows. */
 const simCards = new Map([['simulated', '13800000001']])
 
-/** A cloud function of its own, apart from the service API, and the policy's page that the carrier's page links. */
+/** The cloud function for the login with the SIM card's number, and the policy that the carrier's page links. */
 export function oneClickLogin({ world, site }: Sandbox) {
   site('/cloud/one-click-login', async (request, response) => {
     const phone = simCards.get((await readBody(request)).simCard)

@@ -1,4 +1,4 @@
-/** Partners' sites, which the app opens with its user signed in. */
+/** The partners' sites. The app's user is signed in there. */
 import { randomUUID } from 'node:crypto'
 import { iconOf } from '../ground/pictures.ts'
 import { partnerOrigin, Refusal, type Sandbox } from '../http.ts'
@@ -9,7 +9,7 @@ import { complaint, greeting, readToken, sendPage } from './webPage.ts'
 const item = ([title, text, icon, href = '']: string[]) => `<a class="card row" ${href && `href="${href}"`}>
   <img src="${iconOf(icon)}" alt=""><div><strong>${title}</strong><br><small>${text}</small></div></a>`
 
-/** Plain pages that know the user by the token in their address. */
+/** Simple pages. They know the user by the token in their address. */
 const pages: Record<string, { title: string, items: string[][] }> = {
   classes: {
     title: '社区课堂',
@@ -39,7 +39,7 @@ const pages: Record<string, { title: string, items: string[][] }> = {
   },
 }
 
-/** Partners with single sign-on: their id, where a ticket may be sent, and their pages. */
+/** Partners with single sign-on, by their id. `path` is where a ticket may be sent. */
 const clients: Record<string, { title: string, path: string, items: string[][], inner: Record<string, string[][]> }> = {
   culture: {
     title: '滨江文化云',
@@ -84,7 +84,7 @@ export function partners({ world, get, site }: Sandbox) {
     if (!client) return sendPage(response, '页面不存在', complaint('页面不存在'), 404)
     const ticket = searchParams.get('ticket') ?? ''
     const signedIn = tickets.get(ticket)
-    // A ticket opens one door once; after that the site remembers its visitor by a cookie, which a browser keeps out of frames.
+    // A ticket works once. After that, the site knows the visitor by a cookie. Browsers don't send it inside a frame.
     tickets.delete(ticket)
     const [, remembered] = /partner=([^;]+)/.exec(headers.cookie ?? '') ?? []
     const user = signedIn?.client === id ? signedIn.user : world.userOfToken(remembered)

@@ -1,4 +1,4 @@
-/** The image CDN: a picture for every address. */
+/** The CDN for images. It draws a picture for each address. */
 import { readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -6,7 +6,7 @@ import { people } from '../ground/pictures.ts'
 import { sendText, type Sandbox } from '../http.ts'
 import { banner, cover, icon, paper, portrait, topOfPage } from './drawings.ts'
 
-/** The app's own icons, by their path without ending. */
+/** The app's own icons, by their path without the ending. */
 const ownIcons: Record<string, string> = {
   'home/scan': 'scan',
   'home/property': 'buildings',
@@ -32,7 +32,7 @@ const ownIcons: Record<string, string> = {
   'assistant/share': 'robot',
 }
 
-/** Those that show what a paper looks like, by their titles. */
+/** The app's example pictures of papers, with their titles. */
 const ownPapers: Record<string, string> = {
   'property/safety-letter': '安全承诺书',
   'property/fire-safety-letter': '消防安全责任书',
@@ -53,8 +53,9 @@ const ownPictures: Record<string, () => string> = {
 const hash = (text: string) => [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) >>> 0, 7) >>> 5
 
 /**
- * `icon/NAME` is a sign on clear ground, `photo/NAME` stands for a photo (`?seed=` tells several apart, `?size=` is its width
- * and height), `banner/NAME?title=&text=&height=` is a banner, `paper/KIND?title=` a signed page; other paths are the app's own.
+ * `icon/NAME` is an icon without a background. `photo/NAME` stands for a photo: `?size=` is its width and height, and another
+ * `?seed=` gives another picture. `banner/NAME?title=&text=&height=` is a banner, `paper/KIND?title=` a signed paper. All other
+ * paths are the app's own pictures.
  */
 function draw(path: string, query: URLSearchParams) {
   if (ownPictures[path]) return ownPictures[path]()

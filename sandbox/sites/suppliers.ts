@@ -1,4 +1,4 @@
-/** A list that the company keeps elsewhere: from whom it buys. Forms take their choices from it. */
+/** The company's list of suppliers, on another server. Some forms load their options from it. */
 import type { Sandbox } from '../http.ts'
 
 const suppliers = [

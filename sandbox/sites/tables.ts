@@ -1,4 +1,4 @@
-/** The catering platform's page that opens when a table's code is scanned. */
+/** The catering platform's page for a table. It opens when a user scans the table's code. */
 import { iconOf } from '../ground/pictures.ts'
 import type { Sandbox } from '../http.ts'
 import { settings } from '../settings.ts'
@@ -18,6 +18,7 @@ export function tables({ world, site }: Sandbox) {
     const table = new URLSearchParams(searchParams.get('params') ?? '').get('tableNo')
     const head = user ? greeting(`${table ?? '未选'}桌`, `${user.nickName}，请点餐`) : complaint('登录信息无效或已过期，请重新扫码')
     sendPage(response, '扫码点餐', head + dishes.map(([name, icon, price]) =>
-      `<section class="card row"><img src="${iconOf(icon)}" alt=""><div><strong>${escapeHtml(name)}</strong><br><span class="price">¥${price}</span></div></section>`).join(''))
+      `<section class="card row"><img src="${iconOf(icon)}" alt="">
+      <div><strong>${escapeHtml(name)}</strong><br><span class="price">¥${price}</span></div></section>`).join(''))
   })
 }

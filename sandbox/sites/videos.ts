@@ -24,7 +24,7 @@ const published: [title: string, cover: string, clip: string][] = [
   ['给孩子的彩虹蔬菜盘', 'carrot', 'kitchen'],
 ]
 
-/** The clips of `videos/`, as `/cdn/video/NAME.mp4`. Players ask for ranges; iPhones play nothing without them. */
+/** Serves the files of `videos/` as `/cdn/video/NAME.mp4`. Players load them in parts, and iPhones play them only that way. */
 export function videos({ get, site }: Sandbox) {
   const list = published.map(([videoTitle, cover, clip], index): PublishedVideo => ({
     videoTitle,

@@ -1,4 +1,4 @@
-/** Small pages of outside sites, and the tokens by which they know the app's user. */
+/** Helpers for the pages of outside sites, and for the tokens that tell them the app's user. */
 import { createDecipheriv } from 'node:crypto'
 import type { ServerResponse } from 'node:http'
 
@@ -37,7 +37,7 @@ export const complaint = (text: string) => `<section class="card wrong" role="al
 
 const lifetime = 10 * 60_000
 
-/** What a token of the app says; nothing when it is too old or written with another key. */
+/** Reads a token of the app. The result is undefined if the token is too old, or was written with another key. */
 export function readToken(token: string, key: string, iv: string): Record<string, unknown> | undefined {
   try {
     const cipher = createDecipheriv('aes-256-cbc', key, iv)

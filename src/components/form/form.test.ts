@@ -21,7 +21,10 @@ import NumberField from './NumberField.vue'
 import PhoneField from './PhoneField.vue'
 
 const path = 'pagesSub/healthdiet/healthdiet'
-const empty = { kind: '', days: [] as string[], level: '', photos: '', voice: '', phone: '', price: '', age: '', dicts: [] as { dictLabel: string, dictValue: string }[] }
+const empty = {
+  kind: '', days: [] as string[], level: '', photos: '', voice: '', phone: '', price: '', age: '',
+  dicts: [] as { dictLabel: string, dictValue: string }[],
+}
 const form = reactive({ ...empty })
 const sent = vi.fn()
 
@@ -85,7 +88,8 @@ test('the return key leaves the field, and doesn\'t send the form', async () => 
   const line = await page().findByPlaceholderText('价格')
   line.focus()
   // While an input method is composing a word, the same key ends the word.
-  expect([{ isComposing: true }, { keyCode: 229 }, {}].map(more => fireEvent.keyDown(line, { key: 'Enter', ...more }))).toEqual([true, true, false])
+  const pressEnter = (more: object) => fireEvent.keyDown(line, { key: 'Enter', ...more })
+  expect([{ isComposing: true }, { keyCode: 229 }, {}].map(pressEnter)).toEqual([true, true, false])
   expect(document.activeElement).not.toBe(line)
 })
 
@@ -121,7 +125,7 @@ test('a form goes out by itself once its pictures are there; one that failed is 
   await waitFor(() => expect(sent).toHaveBeenCalledWith(expect.objectContaining({ photos: 'a.png,b.png,c.png' })))
 })
 
-test('a picture that came with the record stays in it before it shows, and is only taken out of it, as one that was sent; one chosen here is deleted', async () => {
+test('a removed picture is deleted only if it was chosen here and not sent yet, and a stored one stays in its record while it loads', async () => {
   const deleted: string[] = []
   let broken = true
   sandbox.post('/app/oss/upload', () => ({ ossId: 'new', url: '/new.png' }))

@@ -19,7 +19,8 @@ function open(props: object) {
   const answers: AppointmentTimeChoice[] = []
   const place = document.body.appendChild(document.createElement('div'))
   createApp({ render: () => h(VisitTimes, { ...props, onGetTime: choice => answers.push(choice) }) })
-    .provide(pageKey, { events: createEvents(), backAwaited: new Set(), covers: new Set(), troubles: new Set() } as unknown as Page).mount(place)
+    .provide(pageKey, { events: createEvents(), backAwaited: new Set(), covers: new Set(), troubles: new Set() } as unknown as Page)
+    .mount(place)
   return { answers, picker: within(place) }
 }
 
