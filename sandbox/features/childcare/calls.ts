@@ -3,15 +3,15 @@ import type { Calls } from '../../listen.ts'
 
 export const calls: Calls = {
   'GET /app/childcare/institution/:communityId': {
-    answer: `institution id communityId institutionName subTitle slogan logoImageUrl brandTags highlights swiperConfig address phone
-      openHours ageRangeMin ageRangeMax capacityTotal capacityCurrent intro classes classInfo institutionId className ageMin ageMax
-      teacherRatio featureTags vacancy features packages packageName price priceUnit description certificates certName certImageUrl photos
-      refType photoTitle photoImageUrl teachers principals teacherName roleTitle teacherType avatarImageUrl skillTags certificate
-      workYears classTeachers`,
+    answer: `institution id institutionName subTitle slogan logoImageUrl|logoImage brandTags highlights swiperConfig address phone
+      openHours ageRangeMin ageRangeMax capacityTotal capacityCurrent intro classes classInfo className ageMin ageMax teacherRatio
+      featureTags vacancy features packages packageName price priceUnit description certificates certName certImageUrl|certImage photos
+      refType photoTitle photoImageUrl|photoUrl teachers principals teacherName roleTitle teacherType avatarImageUrl|avatarImage
+      skillTags certificate workYears classTeachers`,
   },
-  'GET /app/childcare/class/list/:id': { answer: 'id institutionId className ageMin ageMax teacherRatio featureTags vacancy features' },
+  'GET /app/childcare/class/list/:id': { answer: 'id className ageMin ageMax teacherRatio featureTags vacancy features' },
   'GET /app/childcare/teacher/list/:id': {
-    answer: 'id teacherName roleTitle teacherType avatarImageUrl skillTags certificate workYears intro',
+    answer: 'teacherName roleTitle teacherType avatarImageUrl|avatarImage skillTags certificate workYears intro',
   },
   'POST /app/childcare/appointment': {
     body: {
@@ -23,7 +23,7 @@ export const calls: Calls = {
   'GET /app/childcare/appointment/my-list': {
     answer: 'apptNo status parentName parentPhone apptDate userRemark createTime apptPeriodLabel',
   },
-  'GET /app/childcare/appointment/:apptNo': { answer: 'appointmentNo visitTime intentClassName parentName parentPhone status' },
+  'GET /app/childcare/appointment/:apptNo': { answer: 'appointmentNo visitTime intentClassName parentName parentPhone' },
   'PUT /app/childcare/appointment/:apptNo/cancel': {},
   'POST /app/childcare/enrollment': {
     body: {
@@ -36,8 +36,8 @@ export const calls: Calls = {
     answer: 'enrollNo status className packageName packagePrice|orderMoney babyName parentPhone payStatus remark createTime',
   },
   'GET /app/childcare/enrollment/:enrollNo': {
-    answer: `enrollNo status payStatus className packageName packagePrice|orderMoney priceUnit realMoney payTime babyName babyBirthday
-      babyGender parentName parentPhone remark createTime`,
+    answer: `enrollNo status payStatus className packageName packagePrice|orderMoney babyName babyBirthday babyGender
+      parentName parentPhone remark createTime`,
   },
   'POST /app/childcare/enrollment/pay/create': {
     body: { enrollNo: 'text', payChannelCode: 'text', code: 'text' },

@@ -17,12 +17,14 @@ const meal = { packageId: 'id', packageHour: 'number', packageUnitPrice: 'number
 const priced = { newVenueId: 'id', reservationDate: 'text', packageUnitPrice: 'number', userCouponId: 'id' } as const
 
 /** What is sure of a venue, of one that hours, parts of it or packages are booked of, and of a booking. */
-const venue = `id name address communityId communityName coverImageUrl carouselImageUrl|carouselImage depict facilities startTime
-  endTime`
+const venue = 'name address communityId communityName coverImageUrl carouselImageUrl|carouselImage depict facilities startTime endTime'
 const slots = 'usedTimeList hour used'
 const booking = `id orderId orderNo status payStatus payTime communityName newVenueName address purpose reservationDate startTime
   endTime`
-const bookable = `${venue} workdayFee holidayFee fee packages priceRule unitPrice hour days detailList detailId detailName`
+const bookable = `id ${venue} workdayFee holidayFee fee packages priceRule unitPrice hour days
+  detailList|details|roomList|subRoomList detailId detailName`
+const rentable = `id|venueId|newVenueId ${venue} type typeName bookingType pricingPolicyList pricingPolicyType pricingPolicyTypeName
+  unitPrice unit`
 
 const kindCalls = (kind: string): Calls => ({
   [`GET /app/communityNewVenue${kind}/list`]: { query: search, answer: `${bookable} ${slots} bookedNum capacity` },
@@ -79,11 +81,9 @@ export const calls: Calls = {
 
   'GET /app/communityNewVenue/list': {
     query: search,
-    answer: `${venue} type typeName bookingType pricingPolicyList pricingPolicyType pricingPolicyTypeName unitPrice unit ${slots}`,
+    answer: `${rentable} ${slots}`,
   },
-  'GET /app/communityNewVenue/:id': {
-    answer: `${venue} type typeName bookingType pricingPolicyList pricingPolicyType pricingPolicyTypeName unitPrice unit`,
-  },
+  'GET /app/communityNewVenue/:id': { answer: rentable },
   'POST /app/communityNewVenueReservation/getTimeSlot': {
     body: { venueId: 'id', bookingType: 'number', date: 'text', ...hours },
     answer: 'usedTimeList|timeSlotList|list hour used',
@@ -101,7 +101,7 @@ export const calls: Calls = {
   'POST /app/communityNewVenueReservation/export': { form: { id: 'id' } },
   'POST /app/communityNewVenueReservation/cancelOrder': { form: { orderId: 'id', route: 'number' } },
 
-  'GET /app/communityVenue/:id': { answer: 'communityId name capacity address carouselImageUrl' },
+  'GET /app/communityVenue/:id': { answer: 'name capacity address carouselImageUrl' },
   'GET /app/communityVenueReservation/getNextEightDaysStatus': {
     query: { communityId: 'id' },
     answer: 'date displayDate today weekDay fullyBooked',

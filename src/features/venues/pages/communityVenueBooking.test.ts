@@ -5,7 +5,7 @@ import { pageStack, push } from '@/platform/pages'
 import { store } from '@/store'
 import { hallBookingsOf } from '../../../../sandbox/features/venues/communityVenues'
 import { dialogs, openApp, page, shownSite, shows, signIn, tap, type } from '../../../../test/app'
-import { loseAnswers, sandbox } from '../../../../test/sandbox'
+import { loseAnswers, rewriteAnswers, sandbox } from '../../../../test/sandbox'
 import { selectContiguousSlots } from '../contiguousSlots'
 
 const bookings = hallBookingsOf(sandbox.world)
@@ -53,6 +53,7 @@ test('a hall is booked for a run of free hours; who comes second is told and kee
 
 test('a hall of another community whose answer gets lost is booked once, and its hours show that', async () => {
   store.SET_currentCommunity(sandbox.world.communities[2])
+  const stopTelling = rewriteAnswers('/app/communityVenue/1', hall => ({ ...hall, communityId: '101' }))
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
   await tap(day(3).format('MM-DD'))
@@ -68,6 +69,7 @@ test('a hall of another community whose answer gets lost is booked once, and its
   page().getByDisplayValue('家长会')
   expect(bookings.length).toBe(before + 1)
   expect(bookings.at(-1)).toMatchObject({ communityId: '101' })
+  stopTelling()
 })
 
 test('ticked hours have no gap', () => {
