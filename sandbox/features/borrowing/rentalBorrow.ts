@@ -27,7 +27,7 @@ export const rentalItemsOf = perWorld(() => ['101', '102', '103'].flatMap((commu
   stock.map(([itemName, rentalCategoryType, remainingStock], index): Item =>
     ({ itemId: String(place * 100 + index + 1), itemName, remainingStock, rentalCategoryType, communityId }))))
 
-/** The latest one first. */
+/** The latest comes first. */
 export const borrowingsOf = perWorld((world) => {
   const borrowings: Borrowing[] = []
   const add = (userId: string, itemId: number, status: string, type: string, hours: number, more: Partial<Borrowing> = {}) => {
@@ -83,23 +83,23 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
   addResidentMenus(world, '我的社区', [['物品借用', 'toolbox', `${folder}/rentalList`]])
   addStaffMenus(world, 'property', [['租借出入库', 'package', `${folder}/RentalOutbound`]])
 
-  function find({ user }: Call, id: unknown, status?: string) {
+  function findBorrowing({ user }: Call, id: unknown, status?: string) {
     const borrowing = borrowings.find(borrowing => borrowing.id === String(id))
     if (!borrowing || (borrowing.userId !== user.userId && !isStaff(user))) throw new Refusal('借用记录不存在')
     if (status && borrowing.status !== status) throw new Refusal('借用状态已变化，请刷新后重试')
     return borrowing
   }
-  function own(call: Call, id: unknown, status?: string) {
-    const borrowing = find(call, id, status)
+  function findOwnBorrowing(call: Call, id: unknown, status?: string) {
+    const borrowing = findBorrowing(call, id, status)
     if (borrowing.userId !== call.user.userId) throw new Refusal('借用记录不存在')
     return borrowing
   }
   function forStaff(call: Call, status: string) {
     if (!isStaff(call.user)) throw new Refusal('您没有出入库权限')
-    return find(call, call.body.id, status)
+    return findBorrowing(call, call.body.id, status)
   }
   const itemOf = ({ rentalItemId }: BorrowRequest) => rentalItemsOf(world).find(({ itemId }) => itemId === rentalItemId)!
-  const tell = ({ userId }: Borrowing, title: string, content: string, page: string) =>
+  const tellBorrower = ({ userId }: Borrowing, title: string, content: string, page: string) =>
     sendMessage(world, userId, { title, content, path: `${folder}/${page}` })
   function tellStaff({ id, status, borrowerName, borrowerStock, itemName }: Borrowing, title: string) {
     const content = `${borrowerName}${status === CANCELLED ? '不借了：' : '想借'}${borrowerStock}件${itemName}。`
@@ -121,7 +121,7 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
   get(`${base}/list`, call => ownPageOf(borrowings, call, 'status'))
   get(`${base}/communityList`, ({ user, query }) =>
     pageOf(isStaff(user) ? borrowings.filter(({ status }) => !query.status || status === query.status) : [], query))
-  get(`${base}/:id`, call => find(call, call.params.id))
+  get(`${base}/:id`, call => findBorrowing(call, call.params.id))
 
   post(base, (call) => {
     const request = readRequest(world, call)
@@ -132,17 +132,17 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
     if (!isScanned) tellStaff(borrowings[0], '新的租借申请')
   })
   put(base, (call) => {
-    const borrowing = own(call, call.body.id, WAITING_RECEIVE)
+    const borrowing = findOwnBorrowing(call, call.body.id, WAITING_RECEIVE)
     Object.assign(borrowing, readRequest(world, call, borrowing.rentalItemId), { type: borrowing.type })
     tellStaff(borrowing, '租借申请已修改')
   })
   put(`${base}/residentCancel`, (call) => {
-    const borrowing = own(call, call.body.id, WAITING_RECEIVE)
+    const borrowing = findOwnBorrowing(call, call.body.id, WAITING_RECEIVE)
     borrowing.status = CANCELLED
     tellStaff(borrowing, '租借申请已取消')
   })
   remove(`${base}/:id`, (call) => {
-    const borrowing = own(call, call.params.id)
+    const borrowing = findOwnBorrowing(call, call.params.id)
     if (![CANCELLED, PROPERTY_CANCELLED, COMPLETED].some(over => over === borrowing.status)) throw new Refusal('租借中不能删除')
     borrowings.splice(borrowings.indexOf(borrowing), 1)
   })
@@ -150,34 +150,34 @@ export function rentalBorrow({ world, get, post, put, delete: remove }: Sandbox)
   put(`${base}/propertyCancel`, (call) => {
     const borrowing = forStaff(call, WAITING_RECEIVE)
     borrowing.status = PROPERTY_CANCELLED
-    tell(borrowing, '暂时借不到', `您申请的${borrowing.itemName}暂不能租借，如需帮助请联系物业服务中心。`, 'RentalBorrowRecord')
+    tellBorrower(borrowing, '暂时借不到', `您申请的${borrowing.itemName}暂不能租借，如需帮助请联系物业服务中心。`, 'RentalBorrowRecord')
   })
   put(`${base}/outbound`, (call) => {
     const borrowing = forStaff(call, WAITING_RECEIVE)
     const { outboundTime, outboundStock, outboundMedia, outboundRemark } = call.body as BorrowRecord
     if (outboundMedia === undefined || outboundRemark === undefined) throw new Refusal('出库信息不完整')
     if (!(Number.isInteger(outboundStock) && outboundStock! > 0)) throw new Refusal('请填写出库数量')
-    // By now the resident may want fewer than the staff have seen.
+    // The resident may want fewer by now than the staff saw.
     if (outboundStock! > borrowing.borrowerStock) throw new Refusal(`住户租借的是${borrowing.borrowerStock}件，请核对后再出库`)
     takeOut(borrowing, outboundStock!)
     Object.assign(borrowing, { outboundTime, outboundStock, outboundMedia, outboundRemark, status: RENTING })
     const way = borrowing.isHomeDelivery === '1' ? '正在送来' : '已备好，请到物业服务中心领取'
-    tell(borrowing, '物品已出库', `您借的${borrowing.itemName}${way}。`, `detail/ResidentOutbound?id=${borrowing.id}`)
+    tellBorrower(borrowing, '物品已出库', `您借的${borrowing.itemName}${way}。`, `detail/ResidentOutbound?id=${borrowing.id}`)
   })
   put(`${base}/restock`, (call) => {
-    const isScanned = find(call, call.body.id).type === SCAN
-    const borrowing = isScanned ? find(call, call.body.id, RENTING) : forStaff(call, RENTING)
+    const isScanned = findBorrowing(call, call.body.id).type === SCAN
+    const borrowing = isScanned ? findBorrowing(call, call.body.id, RENTING) : forStaff(call, RENTING)
     const { returnTime, inboundStock = -1, isDamage, returnMedia, returnRemark } = call.body as BorrowRecord
     if (returnMedia === undefined || returnRemark === undefined) throw new Refusal('入库信息不完整')
     const count = borrowing.outboundStock ?? borrowing.borrowerStock
     if (!Number.isInteger(inboundStock) || inboundStock < 0 || inboundStock > count) throw new Refusal('入库数量有误')
     if (!['0', '1'].includes(String(isDamage))) throw new Refusal('请选择是否有损坏')
     if (isDamage === '1' && !returnMedia) throw new Refusal('请上传损坏凭证照片或视频')
-    // What is damaged goes to the workshop first.
+    // A damaged item goes to the workshop, not back into stock.
     if (isDamage === '0') itemOf(borrowing).remainingStock += inboundStock
     Object.assign(borrowing, { returnTime, inboundStock, isDamage, returnMedia, returnRemark, status: COMPLETED })
     if (call.user.userId === borrowing.userId) return
     const page = isScanned ? 'BorrowScanDetail' : 'BorrowComplete'
-    tell(borrowing, '物品已归还', `您借的${borrowing.itemName}已入库，谢谢您的爱护。`, `detail/${page}?id=${borrowing.id}`)
+    tellBorrower(borrowing, '物品已归还', `您借的${borrowing.itemName}已入库，谢谢您的爱护。`, `detail/${page}?id=${borrowing.id}`)
   })
 }

@@ -12,7 +12,7 @@ type Institution = ChildcareInstitution & { id: string, communityId: string }
 type StoredVisit = ChildcareAppointment & { apptNo: string, userId: string, apptPeriod: string }
 type StoredEnrollment = ChildcareEnrollment & {
   userId: string
-  /** What the payment has come to, whose number is another than the enrolment's. */
+  /** The state of the payment. Its order number isn't the enrolment's. */
   order?: { orderCode: string, payStatus: string }
 }
 
@@ -97,7 +97,7 @@ export const childcareEnrollmentsOf = perWorld((): StoredEnrollment[] => [{
   status: '03', payStatus: '3', createTime: '2026-04-02 09:30:00',
 }])
 
-const own = <Row extends { userId: string }>(rows: Row[], { user }: Call, has: (row: Row) => boolean) => {
+const findOwn = <Row extends { userId: string }>(rows: Row[], { user }: Call, has: (row: Row) => boolean) => {
   const found = rows.find(row => row.userId === user.userId && has(row))
   if (!found) throw new Refusal('记录不存在')
   return found
@@ -136,11 +136,11 @@ export function childcare({ world, get, post, put }: Sandbox) {
   get(`${base}/appointment/my-list`, ({ user }) => visits.filter(({ userId }) => userId === user.userId)
     .map(visit => ({ ...visit, apptPeriodLabel: periods[visit.apptPeriod].label })))
   get(`${base}/appointment/:apptNo`, (call) => {
-    const { apptNo, apptDate, apptPeriod, parentName, parentPhone, status } = own(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
+    const { apptNo, apptDate, apptPeriod, parentName, parentPhone, status } = findOwn(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
     return { appointmentNo: apptNo, visitTime: `${apptDate} ${periods[apptPeriod].starts}`, intentClassName: '', parentName, parentPhone, status }
   })
   put(`${base}/appointment/:apptNo/cancel`, (call) => {
-    const visit = own(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
+    const visit = findOwn(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
     if (visit.status !== 'PENDING') throw new Refusal('该预约已处理，不能取消')
     visit.status = 'CANCELLED'
   })
@@ -160,10 +160,10 @@ export function childcare({ world, get, post, put }: Sandbox) {
     return { enrollNo }
   })
   get(`${base}/enrollment/my-list`, ({ user }) => enrollments.filter(({ userId }) => userId === user.userId))
-  get(`${base}/enrollment/:enrollNo`, call => own(enrollments, call, ({ enrollNo }) => enrollNo === call.params.enrollNo))
+  get(`${base}/enrollment/:enrollNo`, call => findOwn(enrollments, call, ({ enrollNo }) => enrollNo === call.params.enrollNo))
 
   post(`${base}/enrollment/pay/create`, (call) => {
-    const enrollment = own(enrollments, call, ({ enrollNo }) => enrollNo === call.body.enrollNo)
+    const enrollment = findOwn(enrollments, call, ({ enrollNo }) => enrollNo === call.body.enrollNo)
     if (enrollment.status === '04') throw new Refusal('报名已取消，请重新报名')
     const { enrollNo, className, packageName, packagePrice, userId } = enrollment
     const order = enrollment.order ??= { orderCode: enrollNo.replace('TY', 'ZF'), payStatus: '1' }
@@ -174,13 +174,13 @@ export function childcare({ world, get, post, put }: Sandbox) {
         order.payStatus = '3'
         Object.assign(enrollment, { payStatus: '3', payTime, realMoney: packagePrice })
       },
-      // The enrolment stays, and can be paid by another try.
+      // The enrolment stays, and the parent can try to pay again.
       failed: () => void (order.payStatus = '2'),
     }, call.body, call.origin)
     order.payStatus = enrollment.payStatus === '3' ? '3' : '1'
     return started
   })
-  const paymentOf = (call: Call) => own(enrollments, call, ({ order }) => order?.orderCode === call.query.orderCode)
+  const paymentOf = (call: Call) => findOwn(enrollments, call, ({ order }) => order?.orderCode === call.query.orderCode)
   get(`${base}/enrollment/pay/query`, (call) => {
     const { order, payTime } = paymentOf(call)
     return { outTradeNo: order!.orderCode, payStatus: order!.payStatus, payTime }

@@ -30,14 +30,14 @@ const slotsOf = (world: World, venueId: string, date: string) => hours.map((hour
 })
 
 export function communityVenues({ world, get, post }: Sandbox) {
-  function find(id: string) {
+  function findHall(id: string) {
     if (!Object.hasOwn(halls, id)) throw new Refusal('场地不存在')
     return halls[id]
   }
 
-  get('/app/communityVenue/:id', ({ params }) => find(params.id))
+  get('/app/communityVenue/:id', ({ params }) => findHall(params.id))
   get('/app/communityVenueReservation/getTimeSlotsStatus', ({ query: { venueId, date } }) =>
-    find(venueId) && slotsOf(world, venueId, date))
+    findHall(venueId) && slotsOf(world, venueId, date))
   get('/app/communityVenueReservation/getNextEightDaysStatus', ({ query: { communityId } }) => [0, 1, 2, 3, 4, 5, 6, 7].map((inDays): VenueDay => {
     const day = dayjs().add(inDays, 'day')
     const own = Object.keys(halls).filter(id => halls[id].communityId === communityId)
@@ -49,7 +49,7 @@ export function communityVenues({ world, get, post }: Sandbox) {
 
   post('/app/communityVenueReservation', ({ user: { userId }, body }) => {
     const { communityId, venueId, reservationDate, startTime, endTime, purpose, participantsCount }: CommunityVenueReservation = body
-    const { capacity = Infinity } = find(String(venueId))
+    const { capacity = Infinity } = findHall(String(venueId))
     if (!purpose) throw new Refusal('请输入预约用途')
     if (!(participantsCount >= 1 && participantsCount <= capacity)) throw new Refusal('参与人数超过场地容量')
     const wanted = slotsOf(world, String(venueId), reservationDate).filter(slot => slot.startTime >= startTime && slot.endTime <= endTime)

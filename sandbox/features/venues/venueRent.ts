@@ -1,6 +1,6 @@
 /**
- * Places rented by the hour or by voucher. Their bookings are counted by themselves: the number of one may also be that of
- * an activity, catering or fitness booking, which is something else.
+ * Venues that are rented by the hour or by voucher. Their bookings have numbers of their own. An activity, catering or fitness booking
+ * may have the same number.
  */
 import dayjs from 'dayjs'
 import type {
@@ -65,7 +65,7 @@ export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, ind
 const clockOf = (hour: number) => `${String(hour).padStart(2, '0')}:00`
 const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD')
 
-/** When neighbours like to come, by the hour. */
+/** The hours at which neighbours like to come. */
 const habits = [[[10, 12], [19, 21]], [[9, 10], [15, 17], [20, 21]], [[14, 15]], [[11, 13], [16, 17], [18, 20]], [[12, 14], [19, 20]]]
 
 function toRented(venue: StoredVenue, sent: Partial<VenueRentReservation>, number: number, more: Partial<Stored>): Stored {
@@ -84,7 +84,7 @@ const past: [inDays: number, offer: number, status: string, hours?: [number, num
   [-16, 3, '4', [19, 20]], [-9, 1, '5', [18, 20]], [-5, 2, '3', [16, 17]], [-3, 8, '2', undefined, 3], [-2, 9, '6', undefined, 4], [3, 4, '1', [14, 16]],
 ]
 
-/** The latest one first. Neighbours who don't use the app book too. */
+/** The latest comes first. Neighbours without the app book too. */
 export const rentedOf = perWorld((world): Stored[] => {
   const venues = rentVenuesOf(world)
   const hoursOf = (hours?: number[]) => hours && { startTime: clockOf(hours[0]), endTime: clockOf(hours[1]) }
@@ -101,7 +101,7 @@ export const rentedOf = perWorld((world): Stored[] => {
   ]
 })
 
-/** Gives back what nobody has paid for in time. */
+/** Cancels the bookings that nobody has paid in time. */
 function currentOf(world: World) {
   const rented = rentedOf(world)
   for (const booking of rented) {
@@ -110,7 +110,7 @@ function currentOf(world: World) {
   return rented
 }
 
-/** Nobody can pay it any more, and its hours and its coupon are free again. */
+/** Cancels a booking. Its hours and its coupon are free again. */
 function giveBack(world: World, booking: Stored, status: string) {
   giveUpPayment(world, booking.orderId)
   giveCouponBack(world, booking.userCouponId)
@@ -133,7 +133,7 @@ function hoursOf(world: World, venue: StoredVenue, date: string): HourMark[] {
   })
 }
 
-/** By the hour the first one counts, among vouchers the one that was chosen. */
+/** Finds the price of a booking: the first one by the hour, or that of the chosen voucher. */
 const policyOf = ({ bookingType, pricingPolicyList }: StoredVenue, payType: unknown) =>
   (bookingType === '1' && pricingPolicyList.find(({ pricingPolicyType }) => pricingPolicyType === String(payType))) || pricingPolicyList[0]
 
@@ -155,7 +155,7 @@ function checkHours(world: World, venue: StoredVenue, order: VenueRentReservatio
   if (bookingsOn(world, venue.id, reservationDate).some(booking => overlaps(booking, from, to))) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** Yuan to be paid, and the coupon that is used up by it. */
+/** The amount to be paid in yuan, and the coupon that it uses up. */
 export function discounted(world: World, userId: string, price: number, couponId: unknown) {
   if (!couponId) return { amount: price }
   const coupon = openCoupons(world, userId, '4').find(({ id }) => id === String(couponId))
@@ -165,7 +165,7 @@ export function discounted(world: World, userId: string, price: number, couponId
   return { coupon, amount: Math.max(0, faceValue ? cents - faceValue * 100 : Math.ceil(cents * Math.round(discountRate * 100) / 1000)) / 100 }
 }
 
-/** How many days a voucher counts. */
+/** How many days a voucher is valid. */
 const daysOf = ({ pricingPolicyTypeName = '' }: Stored) => pricingPolicyTypeName.includes('季') ? 90 : pricingPolicyTypeName.includes('月') ? 30 : 1
 
 function spanOf(booking: Stored) {
@@ -173,7 +173,7 @@ function spanOf(booking: Stored) {
   return [start, end.add(daysOf(booking) - 1, 'day')]
 }
 
-/** What comes back: of a voucher for several days only those that are left. */
+/** The refund. A voucher for several days gives back only the days that are left. */
 function refundOf(booking: Stored) {
   if (!booking.entered && booking.status !== '6') return booking.amount
   const left = daysOf(booking) - dayjs().startOf('day').diff(booking.reservationDate, 'day') - 1
@@ -186,12 +186,12 @@ export function venueRent({ world, get, post }: Sandbox) {
   addResidentMenus(world, '我的社区', [['场地租借', 'court-basketball', '/pagesProperty/venueRent/apply-list']])
   const base = '/app/communityNewVenueReservation'
 
-  function find(id: unknown) {
+  function findVenue(id: unknown) {
     const venue = rentVenuesOf(world).find(venue => venue.id === String(id))
     if (!venue) throw new Refusal('场地不存在或已停用')
     return venue
   }
-  function own({ user, body }: Call, id = body.orderId) {
+  function findOwnBooking({ user, body }: Call, id = body.orderId) {
     const booking = currentOf(world).find(booking => [booking.id, booking.orderId].includes(String(id)) && booking.userId === user.userId)
     if (!booking) throw new Refusal('预约不存在')
     return booking
@@ -200,15 +200,15 @@ export function venueRent({ world, get, post }: Sandbox) {
   get('/app/communityNewVenue/list', ({ query: { type, communityId, date } }) => rentVenuesOf(world)
     .filter(venue => venue.type === type && venue.communityId === communityId)
     .map(venue => ({ ...venue, usedTimeList: venue.bookingType === '2' ? hoursOf(world, venue, date) : [] })))
-  get('/app/communityNewVenue/:id', ({ params }) => find(params.id))
+  get('/app/communityNewVenue/:id', ({ params }) => findVenue(params.id))
   post(`${base}/getTimeSlot`, ({ body: { venueId, date } }) =>
-    ({ usedTimeList: hoursOf(world, find(venueId), date) }))
-  get(`${base}/getOrderAmount`, ({ query }) => priceOf(find(query.newVenueId), query as Partial<RentPriceRequest>))
+    ({ usedTimeList: hoursOf(world, findVenue(venueId), date) }))
+  get(`${base}/getOrderAmount`, ({ query }) => priceOf(findVenue(query.newVenueId), query as Partial<RentPriceRequest>))
 
   post(`${base}/add`, (call) => {
     const sent: VenueRentReservation = call.body
     const { user: { userId } } = call
-    const venue = find(sent.newVenueId)
+    const venue = findVenue(sent.newVenueId)
     if (sent.reservationDate < dayOf(0) || sent.reservationDate > dayOf(7)) throw new Refusal('只能预约八天内的场地')
     if (venue.bookingType === '2') checkHours(world, venue, sent)
     const { amount, coupon } = discounted(world, userId, priceOf(venue, sent), sent.userCouponId)
@@ -223,7 +223,7 @@ export function venueRent({ world, get, post }: Sandbox) {
   })
 
   post(`${base}/pay`, (call) => {
-    const booking = own(call)
+    const booking = findOwnBooking(call)
     if (['3', '4'].includes(booking.status)) throw new Refusal('预约已取消，请重新预约')
     return startPayment(world, {
       orderNo: booking.orderId, userId: booking.userId, subject: `${booking.newVenueName} · 场地租借`, amount: booking.amount,
@@ -239,16 +239,16 @@ export function venueRent({ world, get, post }: Sandbox) {
   ))
 
   post(`${base}/export`, (call) => {
-    const booking = own(call, call.body.id)
+    const booking = findOwnBooking(call, call.body.id)
     if (!['1', '6'].includes(booking.status)) throw new Refusal('当前预约不可开门')
     checkEntry(spanOf(booking))
     booking.entered = true
-    // Hours that have begun stay booked: who steps out comes in again.
-    if (find(booking.newVenueId).bookingType === '1') booking.status = '6'
+    // The booking stays valid, so that the user can come in again.
+    if (findVenue(booking.newVenueId).bookingType === '1') booking.status = '6'
   })
 
   post(`${base}/cancelOrder`, (call) => {
-    const booking = own(call)
+    const booking = findOwnBooking(call)
     if (!keepsItsHours(booking) || dayjs().isAfter(spanOf(booking)[1])) throw new Refusal('当前预约不可取消')
     if (booking.entered && daysOf(booking) === 1) throw new Refusal('预约已使用，不可取消')
     const refund = booking.status === '0' ? 0 : refundOf(booking)

@@ -18,9 +18,9 @@ export interface StoredReservation extends VenueReservation {
   newVenueName: string
   reservationType: 'A' | 'B' | 'C'
   amount: number
-  /** 1: the app opens the door. */
+  /** "1" if the app can open the door. */
   isAccessControl: number
-  /** When an unpaid one is given up, in ms. */
+  /** The moment in ms at which an unpaid booking is cancelled. */
   payBefore: number
 }
 
@@ -39,7 +39,7 @@ const booked: Booked[] = [
   [-21, '6', '小剧场', 'mask-happy', 'A', '按次', 260],
 ]
 
-/** The latest one first. Nobody has to hurry to see the unpaid one. */
+/** The latest comes first. The unpaid one stays payable for long, so that it can be tried at leisure. */
 export const venueReservationsOf = perWorld((): StoredReservation[] => booked.map(([inDays, status, newVenueName, picture, kind, policy, amount, more], index) => {
   const day = dayjs().add(inDays, 'day')
   const created = dayjs().subtract(Math.max(1, 1 - inDays), 'day')
@@ -56,14 +56,14 @@ export const venueReservationsOf = perWorld((): StoredReservation[] => booked.ma
 /** Each kind counts its own numbers, and the provider takes money for all of them. */
 const tradeOf = ({ reservationType, id }: StoredReservation) => reservationType + id
 
-/** Nobody can pay it any more, and its hours and its coupon are free again. */
+/** Cancels a booking. Its hours and its coupon are free again. */
 export function giveUp(world: World, reservation: StoredReservation) {
   giveUpPayment(world, tradeOf(reservation))
   giveCouponBack(world, reservation.userCouponId)
   reservation.status = '4'
 }
 
-/** As they are now: those that nobody has paid in time are given up. */
+/** The reservations as they are now. Those that nobody has paid in time are cancelled first. */
 export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
@@ -72,7 +72,7 @@ export function reservationsNow(world: World) {
   return reservations
 }
 
-/** Its hours, or all days of a card. */
+/** The hours of a reservation, or all days of a card. */
 function spanOf(reservation: StoredReservation) {
   const { reservationDate, reservationEndDate, realEndTime } = reservation
   const lastDay = reservationEndDate || realEndTime
@@ -81,7 +81,7 @@ function spanOf(reservation: StoredReservation) {
     : minutesIn(reservation).map(minutes => dayjs(reservationDate).add(minutes, 'minute'))
 }
 
-/** Somebody comes: by their code or through the door. From then on it is in use, and can't be given back. */
+/** Somebody comes in, by their code or through the door. From then on the reservation is in use, and there is no refund. */
 export function enter(reservation: StoredReservation) {
   checkEntry(spanOf(reservation))
   reservation.status = '3'
@@ -98,14 +98,14 @@ export function venueReservations({ world, get, post }: Sandbox) {
 
   for (const [kind, name] of [['A', 'Activity'], ['B', 'Catering'], ['C', 'Fitness']]) {
     const base = `/app/communityNewVenue${name}Reservation`
-    function own({ user }: Call, id: unknown) {
+    function findOwnReservation({ user }: Call, id: unknown) {
       const reservation = reservationsNow(world).find(({ id: own, userId, reservationType }) =>
         own === String(id) && userId === user.userId && reservationType === kind)
       if (!reservation) throw new Refusal('预约不存在')
       return reservation
     }
     post(`${base}/pay`, (call) => {
-      const reservation = own(call, call.body.orderId)
+      const reservation = findOwnReservation(call, call.body.orderId)
       if (['4', '6'].includes(reservation.status)) throw new Refusal('预约已取消，无法支付')
       const answer = startPayment(world, {
         orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`, amount: reservation.amount,
@@ -115,12 +115,12 @@ export function venueReservations({ world, get, post }: Sandbox) {
       return { ...answer, outTradeNo: reservation.id }
     })
     post(`${base}/export`, (call) => {
-      const reservation = own(call, call.body.id)
+      const reservation = findOwnReservation(call, call.body.id)
       if (!['2', '3'].includes(reservation.status) || !reservation.isAccessControl) throw new Refusal('当前预约不可开门')
       enter(reservation)
     })
     post(`${base}/cancelOrder`, (call) => {
-      const reservation = own(call, call.body.orderId)
+      const reservation = findOwnReservation(call, call.body.orderId)
       const { status, amount, newVenueName } = reservation
       if (!call.body.refundReason) throw new Refusal('请填写取消原因')
       if (!['1', '2'].includes(status) || dayjs().isAfter(spanOf(reservation)[1])) throw new Refusal('预约已使用或已结束，不可取消')

@@ -79,7 +79,7 @@ const offers: Offer[] = [
   }],
 ]
 
-/** Each kind counts its own. */
+/** Each kind counts its own ids. */
 export const venuesOf = perWorld(({ communities }) => offers.map((offer, index): StoredVenue => {
   const [kind, type, name, pictures, startTime, endTime, more] = offer
   const id = String(offers.slice(0, index + 1).filter(([other]) => other === kind).length)
@@ -98,12 +98,12 @@ const keptOn = (world: World, { kind, id }: StoredVenue, date: string) => reserv
   ({ reservationType, newVenueId, reservationDate, status }) =>
     reservationType === kind && newVenueId === id && reservationDate === date && ['1', '2', '3'].includes(status))
 
-/** When neighbours like to come, by the day; who studies comes and goes. */
+/** The hours at which neighbours like to come, by the day. A study room is never taken as a whole. */
 const habits = [[[13, 15], [19, 20]], [[15, 17]], [[14, 15], [18, 20]]]
 const habitsOn = ({ kind, type, id }: StoredVenue, date: string) =>
   kind === 'A' && type !== 'meeting' ? habits[(Number(id) + dayjs(date).date()) % habits.length].map(hours => hours.map(hour => hour * 60)) : []
 
-/** Minutes of a day that are taken for somebody, in one room or in all of them. */
+/** The taken times of a day, in minutes, for one room or for all. */
 function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
   const booked = keptOn(world, venue, date)
     .filter(({ detailId }) => !room || !detailId || detailId === room)
@@ -122,12 +122,12 @@ function usageOf(world: World, venue: StoredVenue, date: string, room?: string) 
     return Array.from({ length: last - first }, (_, index) => ({ hour: first + index, used: used([first + index, first + index + 1].map(hour => hour * 60)) }))
   }
   if (venue.kind === 'C') return ['上午', '下午', '晚间'].map(hour => ({ hour, used: 0 }))
-  // Without packages it is booked as a whole.
+  // A venue without packages is booked as a whole.
   return (venue.packages.length ? venue.packages : [venue]).map(offer =>
     ({ hour: `${offer.startTime} - ${offer.endTime}`, used: used(minutesIn(offer)) }))
 }
 
-/** The package that is meant; for activities a price is asked by the package's own price. */
+/** Finds the chosen package. The price of an activity venue is asked for by the package's price, not by its id. */
 function packageOf({ packages }: StoredVenue, { packageId, isPackage, packageUnitPrice, reservationDate }: ReservationWishes) {
   const wanted = packageId
     ? packages.find(({ id }) => id === String(packageId))
@@ -161,7 +161,7 @@ function checkTime(world: World, venue: StoredVenue, order: ReservationWishes) {
   if (isTaken(takenOn(world, venue, reservationDate, String(detailId ?? '')), from, to)) throw new Refusal('手慢了，该时段刚刚被预约，请选择其他时间')
 }
 
-/** What this order costs somebody, and the coupon that makes it cheaper. */
+/** The price of an order, and the coupon that it uses. */
 const quote = (world: World, userId: string, venue: StoredVenue, order: ReservationWishes) =>
   discounted(world, userId, priceOf(venue, order), order.userCouponId)
 
@@ -182,13 +182,13 @@ export function venues({ world, get, post }: Sandbox) {
   for (const [kind, name] of Object.entries(kinds) as [ReservationKind, string][]) {
     const [base, booking] = [`/app/communityNewVenue${name}`, `/app/communityNewVenue${name}Reservation`]
     const ofKind = venuesOf(world).filter(venue => venue.kind === kind)
-    function find(id: unknown) {
+    function findVenue(id: unknown) {
       const venue = ofKind.find(venue => venue.id === String(id))
       if (!venue) throw new Refusal('场地不存在或已停用')
       return venue
     }
     function add(order: ReservationOrder, more: Partial<StoredReservation> & { amount: number, userId: string }) {
-      const venue = find(order.newVenueId)
+      const venue = findVenue(order.newVenueId)
       const id = String(3201 + reservations.filter(other => other.reservationType === kind && Number(other.id) > 3200).length)
       const chosen = packageOf(venue, order)
       const { reservationDate, reservationEndDate, startTime = '', endTime = '', detailId = '', detailName, packageId = '', userCouponId = '', userName } = order
@@ -205,13 +205,13 @@ export function venues({ world, get, post }: Sandbox) {
     get(`${base}/list`, ({ query: { type, communityId, date } }) => ofKind
       .filter(venue => (!type || venue.type === type) && venue.communityId === communityId)
       .map(venue => ({ ...venue, usedTimeList: usageOf(world, venue, date) })))
-    get(`${base}/:id`, ({ params }) => find(params.id))
-    get(`${booking}/getTimeSlotsStatus`, ({ query }) => usageOf(world, find(query.venueId), query.date, query.detailId))
+    get(`${base}/:id`, ({ params }) => findVenue(params.id))
+    get(`${booking}/getTimeSlotsStatus`, ({ query }) => usageOf(world, findVenue(query.venueId), query.date, query.detailId))
     get(`${booking}/getOrderAmount`, ({ user, query }) =>
-      quote(world, user.userId, find(query.newVenueId), query as unknown as ReservationWishes).amount)
+      quote(world, user.userId, findVenue(query.newVenueId), query as unknown as ReservationWishes).amount)
 
     post(`${booking}/add`, ({ user, body }) => {
-      const venue = find(body.newVenueId)
+      const venue = findVenue(body.newVenueId)
       checkTime(world, venue, body)
       const { amount, coupon } = quote(world, user.userId, venue, body)
       if (coupon) coupon.used = true
@@ -220,7 +220,7 @@ export function venues({ world, get, post }: Sandbox) {
     post(`${booking}/addTwo`, (call) => {
       checkStaff(call)
       const order: ReservationOrder = call.body
-      checkTime(world, find(order.newVenueId), order)
+      checkTime(world, findVenue(order.newVenueId), order)
       add({ ...order, userName: '线下住户' }, { userId: '', amount: 0 })
     })
     post(`${booking}/verify`, (call) => {

@@ -3,7 +3,7 @@ import { perWorld, type World } from '../../world.ts'
 
 type Machine = WashCarDevice & { machineno: string }
 
-/** This one stops halfway through every wash. */
+/** This machine stops halfway through every wash. */
 const fragile = '100003'
 export const breaksDown = ({ machineno }: Pick<Machine, 'machineno'>) => machineno === fragile
 

@@ -16,15 +16,15 @@ type StoredWashCarOrder = WashCarOrder & {
   payStatus: string
   amount: number
   machineno: string
-  /** The coupon that it was made with: paying spends no other one. */
+  /** The coupon with which the order was made. */
   couponId?: string
-  /** ms; when the money came. */
+  /** The moment of the payment, in ms. */
   paidAt?: number
-  /** Of a wash out of a package: puts the use back. */
+  /** Gives the use of the package back. */
   giveUseBack?: () => void
 }
 
-/** ms from the payment until the machine runs, and until an automatic one is done. */
+/** How many ms after the payment the machine starts, and how many an automatic one takes. */
 export const washTimesOf = perWorld(() => ({ start: 3000, run: 20000 }))
 
 const timeFormat = 'YYYY-MM-DD HH:mm:ss'
@@ -32,7 +32,7 @@ const past: [daysAgo: number, payStatus: string, machineType: string, machineno:
   [2, '3', '1', '200001', 10], [5, '0', '0', '100001', 25], [6, '3', '1', '200001', 10], [13, '4', '0', '100003', 15], [27, '3', '0', '100001', 15],
 ]
 
-/** The latest one first. */
+/** The latest comes first. */
 export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map(([daysAgo, payStatus, machineType, machineno, amount], index) => {
   const created = dayjs().subtract(daysAgo, 'day').hour(8).minute(12 + index * 9).second(5)
   const paid = payStatus !== '0' && {
@@ -52,7 +52,7 @@ function end(world: World, order: StoredWashCarOrder, time: number) {
   const isDone = !breaksDown(order)
   Object.assign(order, { payStatus: isDone ? '3' : '4', finishTime: dayjs(time).format(timeFormat) })
   const { userId, orderNo, amount, payType } = order
-  // Who has left the machine's page hears of it all the same.
+  // The user may have left the machine's page, so they get a message.
   sendMessage(world, userId, {
     title: isDone ? '洗车已完成' : '洗车未完成', path: `/pagesSub/washCar/orderDetail?orderNo=${orderNo}`,
     content: isDone ? '请尽快将车辆驶离洗车位。' : `设备中途停止，${order.giveUseBack ? '本次使用已退回套餐' : '款项将退回'}。`,
@@ -62,7 +62,7 @@ function end(world: World, order: StoredWashCarOrder, time: number) {
   if (payType === '2' && amount) changeBalance(world, userId, 'refund', '自助洗车 · 退款', amount)
 }
 
-/** The orders and their machines as they are now. */
+/** Brings the orders and their machines up to date. */
 function ordersNow(world: World) {
   const { start, run } = washTimesOf(world)
   for (const order of washCarOrdersOf(world)) {
@@ -78,8 +78,8 @@ function ordersNow(world: World) {
   return washCarOrdersOf(world)
 }
 
-/** From now on nobody else gets the machine. */
-function begin(world: World, order: StoredWashCarOrder, { payChannel, payTime }: Payment) {
+/** Starts the wash. Nobody else gets the machine now. */
+function startPaidWash(world: World, order: StoredWashCarOrder, { payChannel, payTime }: Payment) {
   findMachine(world, order.machineno)!.status = 'starting'
   Object.assign(order, { payStatus: '1', payType: payChannel, payTime, paidAt: Date.now(), transacaCode: `T${order.orderNo.slice(2)}` })
 }
@@ -102,12 +102,12 @@ function addOrder(world: World, { user }: Call, wash: Pick<StoredWashCarOrder, '
   return order
 }
 
-/** A wash out of a package, which gets its use back if the machine breaks down. */
+/** Starts a wash from a package. The package gets the use back if the machine fails. */
 export function startWash(world: World, call: Call, giveUseBack: () => void) {
   const { machineno, type, runTime } = freeMachine(world, call.body.machineno)
   const order = addOrder(world, call, { machineno, machineType: type, washCarType: '', runTime, amount: 0 })
   order.giveUseBack = giveUseBack
-  begin(world, order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format(timeFormat) })
+  startPaidWash(world, order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format(timeFormat) })
   return order
 }
 
@@ -139,7 +139,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     if (due !== Number(amount)) throw new Refusal('价格已变化，请刷新后重试')
     const order = addOrder(world, call, { machineno, machineType: type, washCarType, runTime, amount: due })
     order.couponId = coupon?.id
-    if (!due) begin(world, order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format(timeFormat) })
+    if (!due) startPaidWash(world, order, { payChannel: '2', channelCode: 'ZERO', payTime: dayjs().format(timeFormat) })
     return { id: order.id, orderNo: order.orderNo, payStatus: order.payStatus }
   })
 
@@ -150,7 +150,7 @@ export function washCarOrders({ world, get, post }: Sandbox) {
     if (order.payStatus === '0') freeMachine(world, order.machineno)
     return startPayment(world, {
       orderNo: order.orderNo, userId: user.userId, subject: '自助洗车', amount: order.amount,
-      isPaid: () => order.payStatus !== '0', paid: payment => begin(world, order, payment),
+      isPaid: () => order.payStatus !== '0', paid: payment => startPaidWash(world, order, payment),
     }, { ...query, ...body }, origin)
   })
 

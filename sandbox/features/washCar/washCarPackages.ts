@@ -1,4 +1,4 @@
-/** Washes bought together: the service counts what is left of them. */
+/** Packages of washes. The service counts the washes that are left. */
 import dayjs from 'dayjs'
 import type { WashCarPackage, WashCarPackageOrder } from '../../../src/features/washCar/api/washCar.ts'
 import { ownPageOf, pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -23,7 +23,7 @@ const buy = ({ packageName, outdoorTimes, indoorTimes, outdoorDevices, indoorDev
   outdoorDevices, indoorDevices,
 })
 
-/** The latest one first. */
+/** The latest comes first. */
 export const washPackagesOf = perWorld((): StoredPackage[] => {
   const bought = dayjs().subtract(11, 'day').hour(18)
   return [{
@@ -49,7 +49,7 @@ export function washCarPackages({ world, get, post }: Sandbox) {
   post(`${base}/order/create`, ({ user, body: { packageId, userCouponId } }) => {
     const offer = packages.find(({ id }) => id === String(packageId))
     if (!offer) throw new Refusal('套餐不存在或已下架')
-    // 0 is none.
+    // 0 means no coupon.
     const hasCoupon = Number(userCouponId) !== 0
     const coupon = hasCoupon ? findCoupon(user.userId, userCouponId) : undefined
     if (hasCoupon && !coupon) throw new Refusal('优惠券不可用')

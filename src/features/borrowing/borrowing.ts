@@ -1,4 +1,4 @@
-/** Which page shows a borrowing, and what that page shows of it and offers. */
+/** Says which page shows a borrowing, and what the user can do there. */
 import {
   cancelBorrowing, changeBorrowing, declineBorrowing, handOutItem, restockItem, type BorrowRecord, type HandOver, type ItemReturn,
 } from './api/rentalBorrow'
@@ -9,16 +9,16 @@ const { WAITING_RECEIVE, RENTING, PROPERTY_CANCELLED, CANCELLED, COMPLETED } = a
 const { SELECT, SCAN } = appConstants.rentalBorrowType
 export const folder = '/pagespropertyServices/RentalBorrow'
 
-/** Nothing is entered with an earlier time than this. */
+/** The earliest time that can be entered. */
 export const earliestTime = '2025-01-01 08:00'
 
 const colors: Record<string, string> = { [PROPERTY_CANCELLED]: 'red', [CANCELLED]: 'red', [COMPLETED]: 'green' }
 export const colorOf = ({ status }: BorrowRecord) => colors[status] ?? 'blue'
 export const isOver = ({ status }: BorrowRecord) => status in colors
-/** It has never been handed out, and won't be. */
+/** Tells whether a borrowing was cancelled before the item was handed out. */
 export const isCalledOff = ({ status }: BorrowRecord) => colors[status] === 'red'
 
-/** The pages behind the cards, by type and status; what isn't here has none. */
+/** The page that a card opens, by type and status. A borrowing that isn't here has no page. */
 type Pages = Record<string, Record<string, Exclude<keyof typeof views, `Rental${string}`>> | undefined>
 
 export const residentPages: Pages = {
@@ -38,15 +38,15 @@ export function openBorrowing(pages: Pages, { id, type, status }: BorrowRecord) 
 export interface Action {
   text: string
   send: (borrowing: BorrowRecord) => Promise<unknown>
-  /** The status that says that it has arrived. */
+  /** The status of the borrowing afterwards. */
   becomes: string
-  /** What the user reads once it is done. */
+  /** The message when it is done. */
   done: string
-  /** What they are asked before. */
+  /** The question that the user confirms first, if any. */
   ask?: (borrowing: BorrowRecord) => string | false
-  /** What they read when something isn't filled in; by default what it is. */
+  /** The message if something isn't filled in. By default it names the field. */
   incomplete?: string
-  /** The page that takes the place of this one, instead of the one before. */
+  /** The page that opens then. By default the user goes back. */
   next?: string
 }
 
@@ -55,15 +55,15 @@ export interface View {
   borrow?: Section
   outbound?: Section
   inbound?: Section
-  /** Ends the borrowing, whatever has been entered. */
+  /** Cancels the borrowing, without the entries. */
   refuse?: Action
-  /** Sends what has been entered. */
+  /** Sends the entries. */
   submit?: Action
 }
 
-/** Who scans an item takes as many as they say. */
+/** How many items were handed out. A scanned item has no hand-over, so what the borrower asked for counts. */
 export const handedOut = ({ outboundStock, borrowerStock }: BorrowRecord) => Number(outboundStock || borrowerStock)
-const askAboutMissing = (borrowing: BorrowRecord) =>
+const questionAboutMissing = (borrowing: BorrowRecord) =>
   Number(borrowing.inboundStock) !== handedOut(borrowing) && '出库数量和归还数量不一致，是否继续？'
 
 const incomplete = '请填写完整信息'
@@ -71,15 +71,15 @@ const cancel: Action = { text: '取消', send: cancelBorrowing, becomes: CANCELL
 const change: Action = {
   text: '修改', send: changeBorrowing, becomes: WAITING_RECEIVE, done: '提交成功', incomplete, next: `${folder}/RentalBorrowRecord`,
 }
-const giveBack: Action = { text: '归还', send: restockItem, becomes: COMPLETED, done: '归还成功', ask: askAboutMissing, incomplete }
+const giveBack: Action = { text: '归还', send: restockItem, becomes: COMPLETED, done: '归还成功', ask: questionAboutMissing, incomplete }
 const decline: Action = { text: '暂不租借', send: declineBorrowing, becomes: PROPERTY_CANCELLED, done: '暂不租借成功' }
 const handOut: Action = { text: '确认出库', send: handOutItem, becomes: RENTING, done: '出库成功' }
-const restock: Action = { text: '提交', send: restockItem, becomes: COMPLETED, done: '入库成功', ask: askAboutMissing }
+const restock: Action = { text: '提交', send: restockItem, becomes: COMPLETED, done: '入库成功', ask: questionAboutMissing }
 
 const handingOut: View = { outbound: 'edit', refuse: decline, submit: handOut }
 const returning: View = { inbound: 'edit', submit: giveBack }
 
-/** The borrowing itself always shows. What a page offers depends on where the borrowing stands by now. */
+/** What each page shows besides the borrowing itself, and what the user can do there. */
 export const views = {
   ResidentCancelEdit: ({ status }) =>
     status === WAITING_RECEIVE ? { refuse: { ...cancel, text: '取消租借', ask: () => '确认取消租借吗？' } } : {},
@@ -91,23 +91,23 @@ export const views = {
   BorrowInbound: ({ status }) =>
     status === RENTING ? { outbound: 'read', inbound: 'edit', submit: restock } : { outbound: 'read', inbound: 'read' },
 
-  /** All that a resident can do, on one page. */
+  /** Everything that a resident can do, on one page. */
   RentalBorrowDetail({ status, type }) {
     if (status === WAITING_RECEIVE) return { borrow: 'edit', refuse: cancel, submit: change }
     if (status === RENTING) return type === SCAN ? returning : { outbound: 'read' }
     return status === COMPLETED ? { inbound: 'read' } : {}
   },
-  /** All that the property can do, on one page. */
+  /** Everything that the staff can do, on one page. */
   RentalOutboundDetail({ status, type }) {
     if (status === WAITING_RECEIVE) return handingOut
     const outbound = type === SCAN ? undefined : 'read'
-    const ask = outbound && askAboutMissing
+    const ask = outbound && questionAboutMissing
     if (status === RENTING) return { outbound, inbound: 'edit', submit: { ...restock, text: '确认', ask } }
     return status === COMPLETED ? { outbound, inbound: 'read' } : {}
   },
 } satisfies Record<string, (borrowing: BorrowRecord) => View>
 
-/** What a section that is to be filled in begins with. */
+/** The first values of the sections that the user fills in. */
 export const startingValues = (borrowing: BorrowRecord, { outbound, inbound }: View): HandOver & ItemReturn => ({
   ...(outbound === 'edit' && { outboundTime: 'now', outboundStock: Number(borrowing.borrowerStock) }),
   ...(inbound === 'edit' && { returnTime: 'now', inboundStock: handedOut(borrowing) }),

@@ -13,7 +13,7 @@ import { defineOrderPayment } from '@/services/payment/definePayment'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { feeOf } from './records'
 
-/** The orders' numbers by enrolment: the payment may end after a restart. */
+/** The payment's order number for each enrolment. The phone keeps it, since a payment may end after a restart. */
 const orderCodes = () => asRecord<Record<string, string>>(getStorage(ownKey('childcareOrders')))
 function keepOrderCode(enrollNo: string, orderCode?: string) {
   const others = Object.entries(orderCodes()).filter(([other]) => other !== enrollNo).slice(-9)
@@ -21,8 +21,8 @@ function keepOrderCode(enrollNo: string, orderCode?: string) {
 }
 
 /**
- * By the order of this phone's payment, and by the enrolment itself, which another one may have paid. One that wasn't paid can be
- * followed by another, unless the enrolment was given up.
+ * Asks for the state of a payment by its order, and by the enrolment, which another phone may have paid. After a failed payment the
+ * user can pay again, unless the enrolment was cancelled.
  */
 export async function queryEnrollment({ outTradeNo: enrollNo }: { outTradeNo: string }) {
   const orderCode = orderCodes()[enrollNo]
@@ -65,7 +65,7 @@ export const useChildcarePayment = defineOrderPayment<{ subject: string }>('chil
   }),
 })
 
-/** As the user knows it: the service may note a moment later that it is paid. */
+/** The enrolment as the user knows it. The service may note the payment a moment later. */
 export const latestOf = (enrollment: ChildcareEnrollment, { isTold }: Pick<ReturnType<typeof useChildcarePayment>, 'isTold'>) =>
   isTold(enrollment.enrollNo) && enrollment.payStatus === '1' ? { ...enrollment, payStatus: '3' } : enrollment
 

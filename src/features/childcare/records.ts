@@ -1,4 +1,4 @@
-/** How visits and enrolments stand, as their records say it. */
+/** Reads the state of visits and enrolments. */
 import type { ChildcareEnrollment } from './api/childcare'
 import type { InfoRow } from '@/components/InfoCard.vue'
 import { statusTable } from '@/utils/statusTable'
@@ -12,7 +12,7 @@ export const visitStatus = (code = '') => statusTable({
 }, [code, 'gray'])(code)
 
 export const isVisitOpen = (code = '') => ['01', 'PENDING'].includes(code)
-/** Whoever books the same again wants another one. */
+/** Tells whether a visit was cancelled. The same visit booked again is a new one. */
 export const isVisitOff = (code = '') => ['04', 'CANCELLED', 'REJECTED'].includes(code)
 
 export const enrollmentStatus = (code = '', unknown = code) => statusTable({
@@ -23,15 +23,15 @@ const payStatusOf = statusTable({
   1: ['待支付', 'primary'], 2: ['支付失败', 'error'], 3: ['已支付', 'success'], 4: ['交易退款', 'primary'], 5: ['退款中', 'primary'], 6: ['退款失败', 'error'],
 })
 
-/** Yuan; 0 is free. */
+/** The price in yuan. 0 means free. */
 export const feeOf = ({ packagePrice, orderMoney }: Pick<ChildcareEnrollment, 'packagePrice' | 'orderMoney'>) =>
   Number(packagePrice) || Number(orderMoney) || 0
 
-/** It is also said of one that has been given up, which nobody can pay any more. */
+/** A cancelled enrolment may still say "to be paid", but nobody can pay it. */
 export const isPayable = (enrollment: ChildcareEnrollment) =>
   feeOf(enrollment) > 0 && enrollment.payStatus === '1' && enrollment.status !== '04'
 
-/** What costs nothing has no payment. */
+/** A free enrolment shows no payment. */
 export function payStatusRow(enrollment: ChildcareEnrollment): InfoRow {
   const { text, color } = payStatusOf(feeOf(enrollment) > 0 ? enrollment.payStatus : '')
   return ['支付状态', text, color as InfoRow[2]]

@@ -7,7 +7,7 @@ const pagesRead = 5
 
 type ListBookings<Row> = (page: PageRequest & { status: string }) => Promise<{ rows: Row[], total?: number }>
 
-/** Reads a list of bookings until the one that is meant is there, or so far that it won't be: nobody says that the latest come first. */
+/** Reads a list of bookings page by page until `isMeant` finds one, and gives up after some pages. The latest needn't come first. */
 export async function readUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row) => boolean = () => false) {
   const known: Row[] = []
   for (let pageNum = 1; pageNum <= pagesRead; pageNum++) {
@@ -22,8 +22,8 @@ export async function readUntil<Row>(list: ListBookings<Row>, isMeant: (row: Row
 const numbers = ['orderId', 'orderNo', 'id'] as const
 
 /**
- * The user's reservation that is meant; one that has only the digits of its number comes last. Without a kind there is none as
- * soon as two kinds have that number: nobody pays or cancels another one than they mean.
+ * Finds one of the user's reservations. If no number fits, its digits alone may. If two kinds of venue have the number and the key
+ * names no kind, it answers nothing: nobody must pay or cancel the wrong reservation.
  */
 export async function findReservation({ orderId, reservationType }: ReservationKey): Promise<VenueReservation | undefined> {
   const kind = reservationType && kindOf(reservationType)

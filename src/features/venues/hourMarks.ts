@@ -1,8 +1,8 @@
 import { getReservationTimeSlotsStatus, type MarksQuery } from './api/venue'
 import type { HourMark } from './api/venueRent'
 
-/** Asks what is taken. Without an answer that stays taken which was: free hours would invite to book them. */
-export function createMarks(kind: 'A' | 'B') {
+/** Answers a function that loads the taken hours. If that fails, the last answer stands, so that no taken hour looks free. */
+export function createMarksLoader(kind: 'A' | 'B') {
   let known: { of: string, marks: HourMark[] } = { of: '', marks: [] }
   return async (query: MarksQuery) => {
     const of = JSON.stringify(query)

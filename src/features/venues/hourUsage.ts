@@ -1,7 +1,7 @@
 import { toEndMinutes, toMinutes } from '@/utils/clock'
 import type { HourMark } from './api/venueRent'
 
-/** The marks as the picture of a day has them: a label and a state for each hour. */
+/** Turns the marks into what the picture of a day shows: a label and a state for each hour. */
 export function buildHourUsageBar(marks?: HourMark[] | null) {
   const hours = (marks ?? []).map(({ hour }) => Number(hour) || 0)
   // A day that ends with 0 ends at midnight.
@@ -13,17 +13,17 @@ export function buildHourUsageBar(marks?: HourMark[] | null) {
   }
 }
 
-/** The marks of a day as they are for who holds these hours by themselves. */
+/** Frees the hours that the user's own unpaid booking holds. */
 export const withoutOwn = (marks: HourMark[], own?: { startTime?: string, endTime?: string }) => own?.startTime && own.endTime
   ? marks.map(mark => overlapsTaken([Number(mark.hour)], own.startTime!, own.endTime!) ? { ...mark, used: '0' } : mark)
   : marks
 
-/** The hours of which some part is taken. */
+/** Answers the hours that are taken, wholly or in part. */
 export function takenHours(marks?: HourMark[] | null) {
   const { hours, segments } = buildHourUsageBar(marks)
   return hours.filter((_, index) => segments[index] === 'used')
 }
 
-/** Whether a time, "HH:mm", touches one of these hours. */
+/** Tells whether the time from `start` to `end`, both "HH:mm", touches one of the taken hours. */
 export const overlapsTaken = (taken: number[], start: string, end: string) =>
   taken.some(hour => toMinutes(start) < (hour + 1) * 60 && toEndMinutes(start, end) > hour * 60)

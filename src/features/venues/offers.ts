@@ -8,7 +8,7 @@ import type { HourMark } from './api/venueRent'
 
 export const dayLabels: Record<DayKind, string> = { 1: '工作日', 2: '节假日', 3: '调休日' }
 
-/** "-" for "to" and ":" in times come in many shapes. */
+/** Labels write "-" and ":" in many ways. This makes them comparable. */
 export const normalizeSlotLabel = (text: unknown) =>
   String(text ?? '').replace(/\s/g, '').replaceAll('：', ':').replace(/[—–－]/g, '-').toLowerCase()
 
@@ -20,7 +20,7 @@ export function roomsOf({ detailList, details, roomList, subRoomList, children }
   })).filter(({ id }) => id)
 }
 
-/** Yuan an hour, on this kind of day. Nothing when the venue doesn't tell. */
+/** The fee in yuan an hour on this kind of day, or nothing if the venue doesn't name one. */
 export function dayFeeOf({ holidayFee, workdayFee, fee, unitPrice }: Venue, day: DayKind) {
   const given = day === 2 ? firstGiven(holidayFee, workdayFee, fee, unitPrice) : firstGiven(workdayFee, fee, unitPrice, holidayFee)
   return given === undefined || Number.isNaN(Number(given)) ? undefined : Number(given)
@@ -32,41 +32,41 @@ export const packagesOn = (packages: unknown, day: DayKind) => asList<VenuePacka
   return rule === 2 ? day === 2 : rule === 3 ? day !== 2 : true
 })
 
-/** Hours of the day that a package has for itself, or nothing. */
+/** The hours of the day for which a package is sold, or nothing if it has none. */
 export function packageTime({ startTime, endTime }: VenuePackage) {
   const [start, end] = [toClockText(startTime), toClockText(endTime)]
   return start && end ? `${start}-${end}` : ''
 }
 export const packageHours = ({ hour, packageHour, durationHour }: VenuePackage) => Number(firstGiven(hour, packageHour, durationHour)) || 0
 
-/** The labels that are taken on a day. */
+/** Tells by its label whether a time of the day is taken. */
 export type TakenSlots = Map<string, boolean>
 export const takenSlots = (marks?: HourMark[] | null): TakenSlots => new Map(asList<HourMark>(marks)
   .map(({ hour, used }) => [normalizeSlotLabel(hour), used === '1'] as const).filter(([label]) => label))
 
-/** A day names its times by the package, by "09:00-12:00" or by "09-12". */
+/** The service labels a time by the name of the package, or as "09:00-12:00" or "09-12". */
 export function packageTakenState(venuePackage: VenuePackage, slots: TakenSlots) {
   const time = packageTime(venuePackage)
   const labels = [normalizeSlotLabel(venuePackage.name), time, time.replace(/:\d\d/g, '')]
   return slots.get(labels.find(label => label && slots.has(label)) ?? '') ?? false
 }
 
-/** The chosen package as long as it is free, else the first free one; when all are taken the first one, which shows it. */
+/** The chosen package as long as it is free, else the first free one. If all are taken it is the first one. */
 export function pickDefaultPackage(packages: VenuePackage[], chosenId: VenuePackage['id'], isTaken: (offer: VenuePackage) => boolean) {
   const free = packages.filter(offer => !isTaken(offer))
   return free.find(({ id }) => id === chosenId) ?? free[0] ?? packages[0]
 }
 
-/** Whether a time that begins on this day has ended by now, in ms; the day itself, where no time is known. */
+/** Tells whether a time of this day has ended by `now`, in ms. Without a time the whole day counts. */
 export const isOver = (date: string, { startTime = '', endTime = '' } = {}, now = currentTime()) =>
   dayjs(date).add(toEndMinutes(startTime, endTime), 'minute').valueOf() <= now
 
-/** What lacks hours of its own is booked for the whole day. */
+/** A package without hours of its own is booked for the whole day. */
 export function bookedRange(venue: Venue, offer: VenuePackage = {}) {
   const [opens, closes] = [toClockText(venue.startTime, '09:00'), toClockText(venue.endTime, '21:00')]
   return { startTime: toClockText(offer.startTime, opens), endTime: toClockText(offer.endTime, closes) }
 }
 
-/** The packages of a private venue that can still be booked on a day: those whose time is over can't. */
+/** The packages of a private venue whose time on this day isn't over yet. */
 export const packagesLeft = (venue: Venue, packages: unknown, kind: DayKind, date: string, now?: number) =>
   packagesOn(packages, kind).filter(offer => !isOver(date, bookedRange(venue, offer), now))

@@ -12,7 +12,7 @@ export function readOpening({ startTime, endTime }: { startTime?: unknown, endTi
   return { open: toMinutes(opens), close: toEndMinutes(opens, toClockText(endTime, closing)) }
 }
 
-/** The minute that runs, on this day. Another one is still to come, or over since midnight. */
+/** The present minute of this day: -1 if the day is still to come, 1440 if it is over. */
 function nowOn(date: string) {
   const now = dayjs()
   const today = now.format('YYYY-MM-DD')
@@ -21,13 +21,13 @@ function nowOn(date: string) {
 
 export const hasBegun = (date: string, start: string) => toMinutes(start) < nowOn(date)
 
-/** An end as it is sent: midnight, like what comes after it, is a time of the next day. */
+/** Writes an end as the service takes it: midnight and later hours are times of the next day. */
 export const toSentEnd = (clock: string) => clock === '24:00' ? '00:00' : clock
 
-/** A time that begins after midnight is one of the next day. */
+/** A time after midnight belongs to the next day. */
 const midnight = 24 * 60
 
-/** From when on a day can still be booked; nothing once it is over. */
+/** The first minute of a day that can still be booked, or nothing once the day is over. */
 export function firstStart({ open, close }: OpeningHours, date: string) {
   const first = Math.max(open, nowOn(date) + 1)
   return first < Math.min(close, midnight) ? toClock(first) : ''

@@ -2,10 +2,10 @@ const visit = { word: '次', days: 1, months: 0 }
 const month = { word: '月', days: 30, months: 1 }
 const passes = [visit, month, { word: '季', days: 90, months: 3 }, { word: '年', days: 365, months: 12 }]
 
-/** How long a card counts, by its name. In this order: a name may hold two of them. */
+/** How long a card is valid, by its name. The order matters, since a name may hold two of these words. */
 export const cardOf = (name?: string | null) => passes.find(({ word }) => name?.includes(`${word}卡`))
 
-/** The same by the name of a price, as "单次票" or "包年"; nothing for what is booked by the hour, also at a "旺季价". */
+/** Finds the kind of card by the name of its price, such as "单次票" or "包年". A price by the hour, such as "旺季价", has none. */
 export function passOf(name: string) {
   if (name.includes('次')) return visit
   return cardOf(name) ?? passes.find(({ word }) => name.includes(`包${word}`)) ?? (name.includes('月') ? month : undefined)

@@ -1,9 +1,9 @@
 import type { UserCoupon } from '@/api/coupon'
 
-/** Cents, a part of one counting as a whole. Beyond the sixth place stands only what decimals leave behind. */
+/** Rounds up to whole cents. Digits beyond the sixth decimal are only rounding errors of the computer. */
 const roundUp = (cents: number) => cents > 0 ? Math.ceil(Number(cents.toFixed(6))) : 0
 
-/** What is to be paid with a coupon, in yuan. */
+/** The price with a coupon, in yuan. */
 export function payAmount(price: unknown, coupon?: Pick<UserCoupon, 'couponType' | 'faceValue' | 'discountRate'>) {
   const cents = roundUp(Number(price) * 100)
   const kind = coupon?.couponType?.toLowerCase()

@@ -26,7 +26,7 @@ export function toRentOrder(row: RentedVenue) {
     id: text('id'),
     orderId: text('orderId'),
     orderNo: text('orderNo'),
-    /** The money may be there before the status tells. */
+    /** The service may note the payment before it changes the status. */
     status: row.status === '0' && isRentPaid(row) ? '1' : text('status'),
     communityName: text('communityName'),
     venueName: text('newVenueName'),
@@ -38,14 +38,14 @@ export function toRentOrder(row: RentedVenue) {
     reservationDate: text('reservationDate'),
     startTime: text('startTime'),
     endTime: text('endTime'),
-    /** Yuan; empty when nobody says, which isn't free. */
+    /** In yuan. It is empty if the service names no amount, and that doesn't mean free. */
     amount: text('amount', 'payAmount', 'orderAmount', 'totalAmount', 'totalFee'),
     payableUntil: payableUntil(row),
   }
 }
 export type RentOrder = ReturnType<typeof toRentOrder>
 
-/** What can be done with a booking; a voucher in use still opens the door, and a monthly one can be given back. */
+/** What the user can do with a booking. A voucher in use still opens the door, and a monthly one can be refunded. */
 export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 'consumeType'>) {
   const pass = status === '6' ? passOf(consumeType) : undefined
   return {
@@ -55,13 +55,13 @@ export function rentActions({ status, consumeType }: Pick<RentOrder, 'status' | 
   }
 }
 
-/** Until when a voucher counts; nothing for what is for a single day. */
+/** The last day of a voucher, or nothing for a booking of a single day. */
 function lastDayOf({ consumeType, reservationDate }: Pick<RentOrder, 'consumeType' | 'reservationDate'>) {
   const pass = passOf(consumeType)
   return pass?.months ? dayjs(reservationDate).add(pass.days, 'day') : undefined
 }
 
-/** Nobody can use it any more. */
+/** Tells whether the time of the booking is over. */
 export const isRentPast = (order: RentOrder) => isOver(
   (lastDayOf(order) ?? dayjs(order.reservationDate)).format('YYYY-MM-DD'),
   { startTime: clockOf(order.startTime), endTime: clockOf(order.endTime) },

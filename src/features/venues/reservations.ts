@@ -18,21 +18,21 @@ function toldStatus(record: Partial<VenueReservation>) {
   return ''
 }
 
-/** The money may be there before the status tells. */
+/** The service may note the payment before it changes the status. */
 export const isPaid = (record: Partial<VenueReservation>) =>
   ['3', '5'].includes(record.payStatus ?? '') || ['2', '3', '5'].includes(toldStatus(record))
 
-/** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded; nothing when the record doesn't tell. */
+/** "1" to be paid, "2" to be used, "3" in use, "4" cancelled, "5" completed, "6" refunded, or nothing if the record has no status. */
 export function readVenueOrderStatus(record: Partial<VenueReservation>) {
   const status = toldStatus(record)
   return status === '1' && isPaid(record) ? '2' : status
 }
 
-/** A venue, with its room where it has several. */
+/** The name of the venue, with the room if it has several. */
 export const reservedPlace = ({ newVenueName, venueName, detailName }: Partial<VenueReservation>) =>
   [newVenueName || venueName, detailName].filter(Boolean).join(' · ')
 
-/** What the staff at the door scan: the number stands there as the service writes it. */
+/** The text of the code that staff scan at the door. It holds the id just as the service writes it. */
 export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
   const { id } = asItCame(record)
   return firstGiven(id) === undefined
@@ -42,19 +42,19 @@ export function buildVenueVerifyCode(record: Partial<VenueReservation>) {
 
 const dayOf = (value: unknown) => value && dayjs(value as string).isValid() ? dayjs(value as string).format('YYYY-MM-DD') : ''
 
-/** A time comes by itself, or as part of a date. */
+/** Reads "HH:mm" from a time or from a whole date. */
 export function clockOf(value: unknown) {
   const clock = toClockText(/\d{1,2}:\d{1,2}/.exec(String(value ?? ''))?.[0])
   return clock || (value && dayjs(value as string).isValid() ? dayjs(value as string).format('HH:mm') : '')
 }
 
-/** Until when a card counts; nothing for hours, even those that end after midnight. */
+/** The last day of a card. A booking by the hour has none, even if it ends after midnight. */
 export function lastDayOf({ reservationDate, realStartTime, startTime, realEndTime, reservationEndDate }: Partial<VenueReservation>) {
   const lastDay = dayOf(realEndTime) || dayOf(reservationEndDate) || (reservationEndDate ?? '')
   return !(realStartTime || startTime) || dayjs(lastDay).diff(dayOf(reservationDate), 'day') > 1 ? lastDay : ''
 }
 
-/** When a reservation is for: some hours of a day, a whole day, or the days of a card. */
+/** Writes when a reservation is: some hours of a day, a whole day, or the days of a card. */
 export function reservationTime(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const day = dayOf(reservationDate) || '-'
@@ -64,7 +64,7 @@ export function reservationTime(record: Partial<VenueReservation>) {
   return from || to ? `${day} ${from || '--:--'}-${to || '--:--'}` : day
 }
 
-/** Nobody can use it any more. */
+/** Tells whether the time of the booking is over. */
 export function isPast(record: Partial<VenueReservation>) {
   const { reservationDate, realStartTime, startTime, realEndTime, endTime } = record
   const lastDay = lastDayOf(record)
@@ -72,7 +72,7 @@ export function isPast(record: Partial<VenueReservation>) {
   return lastDay ? isOver(lastDay) : isOver(dayOf(reservationDate), hours)
 }
 
-/** Each kind of place counts its own numbers: a reservation is known by both. Old links don't tell the kind. */
+/** Each kind of venue counts its own numbers, so a reservation is known by number and kind. Old links lack the kind. */
 export interface ReservationKey {
   orderId: string
   reservationType?: string

@@ -1,11 +1,11 @@
-/** The service says in seconds how long an unpaid order waits for its money; a list that stands for a while needs the moment. */
+/** The service says how many seconds an unpaid order still waits. A list that shows for a while needs the moment at which that ends. */
 import { now } from '@/platform/now'
 
 interface Unpaid { payTimeOutCountDown?: string | number | null }
 
-/** In ms; nothing when the order doesn't tell. */
+/** The moment in ms at which the order is given up, or nothing if the service doesn't say. */
 export const payableUntil = ({ payTimeOutCountDown }: Unpaid) =>
   payTimeOutCountDown ? now() + Number(payTimeOutCountDown) * 1000 : undefined
 
-/** What the cashier counts down from: at least a second, which ends it there. */
+/** The seconds from which the cashier counts down. It needs at least one, to end there. */
 export const secondsUntil = (moment?: number) => moment && Math.max(1, Math.floor((moment - now()) / 1000))

@@ -7,8 +7,8 @@ import { useVenuePayment } from './venuePayment'
 import { takeVenue } from './venues'
 
 /**
- * The venue that a booking page is opened for. What its list knew of it shows until the service answers, and if nobody does:
- * but that may lack rooms and packages, so only a venue that is `ready` can be booked.
+ * The venue that a booking page is opened for. The record from the list shows until the service answers. It may lack rooms and
+ * packages, so only a venue that is `ready` can be booked.
  */
 export function useBookedVenue(kind: ReservationKind) {
   const query = usePageQuery<{ venueId?: string, communityId?: string, date?: string }>()

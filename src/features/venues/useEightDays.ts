@@ -19,12 +19,12 @@ export function nextEightDays(): StripDay[] {
   })
 }
 
-/** The days that can be booked, and the chosen one of them: the wanted one, else today. They move on with the calendar. */
+/** The eight days that can be booked, and the chosen one: the wanted day if it is among them, else today. They change at midnight. */
 export function useEightDays(wanted?: string) {
   const days = shallowRef(nextEightDays())
   const has = (date?: string) => days.value.some(day => day.date === date)
   const date = ref(has(wanted) ? wanted! : days.value[0].date)
-  // What the page loads when it is shown is already that of the new day.
+  // The page loads again when it is shown, and by then it must know the new day.
   watch(useToday(), () => {
     days.value = nextEightDays()
     if (!has(date.value)) date.value = days.value[0].date

@@ -3,11 +3,11 @@ import { useLoader } from '@/composables/useLoader'
 import { usePageQuery } from '@/platform/pages'
 import { store } from '@/store'
 import { getDayKind, getVenue, listVenues } from './api/venue'
-import { createMarks } from './hourMarks'
+import { createMarksLoader } from './hourMarks'
 import { useEightDays } from './useEightDays'
 import { venueIdOf } from './venues'
 
-/** A venue and a day, chosen by staff for somebody without the app, and what is taken there. */
+/** Staff choose a venue and a day for somebody without the app, and see which times are taken. */
 export function useOnBehalf(kind: 'A' | 'B') {
   const query = usePageQuery<{ communityId?: string, type?: string }>()
   const { days, date } = useEightDays()
@@ -25,7 +25,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
   const listed = computed(() => venues.value.find(venue => venueIdOf(venue) === chosenId.value) ?? venues.value[0])
   const venueId = computed(() => listed.value ? venueIdOf(listed.value) : '')
 
-  /** Its list knows enough of a venue when the service says nothing more, but not when nobody answers: it may have rooms. */
+  /** If the service has no record of the venue, that of the list is enough. Without an answer nobody can book. */
   const { data: detail, status: detailStatus, load: loadDetail } = useLoader(async (id: string) =>
     ({ id, venue: await getVenue(kind, id) }))
   const reloadDetail = () => void (venueId.value && loadDetail(venueId.value))
@@ -33,9 +33,9 @@ export function useOnBehalf(kind: 'A' | 'B') {
   const venue = computed(() => detail.value?.id === venueId.value ? detail.value.venue ?? listed.value : undefined)
 
   const detailId = ref('')
-  const askForMarks = createMarks(kind)
+  const loadMarks = createMarksLoader(kind)
   const { data: usage, load: loadUsage } = useLoader(async (venueId: string, date: string, detailId: string) => {
-    const [day, marks] = await Promise.all([getDayKind(date), askForMarks({ venueId, date, ...(kind === 'A' && { detailId }) })])
+    const [day, marks] = await Promise.all([getDayKind(date), loadMarks({ venueId, date, ...(kind === 'A' && { detailId }) })])
     return { of: [venueId, date, detailId].join(), day, marks }
   })
   const reloadUsage = async () => void (venue.value && await loadUsage(venueId.value, date.value, detailId.value))
@@ -45,7 +45,7 @@ export function useOnBehalf(kind: 'A' | 'B') {
     kind, days, date, venues, status, reloadList, listed, venueId, venue, detailStatus, reloadDetail, detailId, reloadUsage,
     communityId: computed(() => list.value?.communityId),
     choose: (id: string) => void (chosenId.value = id),
-    /** Nothing as long as it is still that of another choice. */
+    /** Nothing as long as the loaded times belong to an earlier choice. */
     usage: computed(() => usage.value?.of === [venueId.value, date.value, detailId.value].join() ? usage.value : undefined),
   }
 }

@@ -6,12 +6,12 @@ import {
   bookedRange, isOver, packageHours, packagesLeft, packageTakenState, pickDefaultPackage, type TakenSlots,
 } from './offers'
 
-/** The packages of a private venue that can still be booked on a day, and the chosen one of them. */
+/** The packages of a private venue that can still be booked on a day, and the chosen one. */
 export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: Readonly<Ref<string>>, day: () => {
   kind?: DayKind
-  /** Nothing as long as that isn't known. */
+  /** Nothing as long as it isn't known. */
   taken?: TakenSlots
-  /** The package of the page's own unpaid booking, which gives way to another one. */
+  /** The package of this page's own unpaid booking. A new booking takes its place, so it counts as free. */
   heldId?: string
 }) {
   const minute = useMinute()
@@ -28,14 +28,14 @@ export function usePackageChoice(venue: Readonly<Ref<Venue | undefined>>, date: 
 
   return {
     packages, isTaken, chosen, range,
-    /** Nothing is left of the day. */
+    /** No package can be booked on this day any more. */
     isDayOver: computed(() => isOver(date.value, range.value, now())),
     choose: (offer: VenuePackage) => isTaken(offer) ? toast('该预约类型已被预约') : void (chosenId.value = offer.id),
     problem() {
       if (!chosen.value) return '请选择预约类型'
       if (isTaken(chosen.value)) return '该预约类型已被预约'
     },
-    /** What a booking says of it. */
+    /** The fields that a booking needs of the chosen package. */
     wishes: computed(() => ({
       ...range.value,
       packageId: chosen.value?.id ?? '',

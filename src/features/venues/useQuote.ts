@@ -2,21 +2,21 @@ import { computed, ref, watch } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
 /**
- * The service's price for what is being chosen. It is asked for anew whenever that changes, shortly after the last change,
- * and known only for exactly what is chosen now: nobody orders at the price of something else.
+ * Asks the service for the price of the user's choice, shortly after each change. The price counts only for exactly this choice, so
+ * nobody orders at the price of another one.
  */
-export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | undefined, ask: (wishes: Wishes) => Promise<Quote>) {
+export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | undefined, getPrice: (wishes: Wishes) => Promise<Quote>) {
   const chosen = computed(() => JSON.stringify(wishes()) as string | undefined)
   const asked = ref<string>()
   const { data, status, error, load } = useLoader(async (text: string) => {
-    // When the page shows again, only what is still chosen is asked for anew.
+    // The page may repeat an old request when it shows again. Only the price of the present choice counts.
     if (text !== chosen.value) return undefined
     asked.value = text
-    return { text, quote: await ask(JSON.parse(text)) }
+    return { text, quote: await getPrice(JSON.parse(text)) }
   })
 
   watch(chosen, (text, _, onCleanup) => {
-    // What failed the last time is asked for anew when it is chosen again.
+    // A failure of the last choice says nothing about this one.
     asked.value = undefined
     if (!text) return
     const timer = setTimeout(load, 300, text)
@@ -25,7 +25,7 @@ export function useQuote<Wishes extends object, Quote>(wishes: () => Wishes | un
 
   return {
     quote: computed(() => data.value?.text === chosen.value ? data.value?.quote : undefined),
-    /** Why there is none, once it has `failed`. */
+    /** The reason for which there is no price, once it has `failed`. */
     error,
     failed: computed(() => Boolean(chosen.value) && status.value === 'failed' && asked.value === chosen.value),
     retry: () => load(chosen.value!),

@@ -11,29 +11,29 @@ import type { Arrival } from '@/services/sendOnce'
 import { isSameValue } from '@/utils/sameValue'
 
 interface Place { newVenueName?: string, reservationDate?: string }
-/** The service may answer any of its numbers for a new booking. */
+/** The service may name any of these numbers when it answers a new booking. */
 interface Numbered { id?: string, orderId?: string, orderNo?: string }
 
 interface Orders<Wishes extends object, Order extends Numbered> extends Pick<Arrival<Wishes, Order>, 'name' | 'by' | 'byApp'> {
-  /** The user's own, paid or not, the latest first, or those up to the one that is meant. What was cancelled stands no more. */
+  /** Lists the user's bookings, paid or not, but no cancelled ones. It may stop at the booking that `isMeant` finds. */
   list: (isMeant?: (order: Order) => boolean) => Promise<Order[]>
-  /** It keeps its hours until it is paid or cancelled. */
+  /** Tells whether a booking waits for its payment. It keeps its hours until then. */
   isUnpaid: (order: Order) => boolean
-  /** The service won't have some paid. It may not give them up either: then each bars only its own day. */
+  /** The bookings whose payment the service refuses. It may not cancel them either, so such a booking only bars its own day. */
   refused: ReturnType<typeof refusedOrders>
-  /** Its money is there, and it still counts. */
+  /** Tells whether a booking is paid and still valid. */
   isBooked: (order: Order) => boolean
   numberOf: (order: Order) => string
-  /** What is paid for, by the booking's number. */
+  /** Names a booking for the payments, by its number. */
   subjectOf: (number: string) => string
-  /** Answers the number of the new one. */
+  /** Makes the booking, and answers its number. */
   add: (wishes: Wishes) => Promise<string>
-  /** Its hours and its coupon are free again. */
+  /** Cancels a booking. Its hours and its coupon are free again. */
   cancel: (order: Order) => Promise<unknown>
-  /** What is told of a paid one. */
-  paidBy: (order: Order) => Parameters<Payment['showPaid']>[0]
-  sayTime: (order: Order) => string
-  /** The page where an unpaid one is paid or cancelled. */
+  /** What the page about a finished payment needs to know of a booking. */
+  toPaidResult: (order: Order) => Parameters<Payment['showPaid']>[0]
+  formatTime: (order: Order) => string
+  /** The page where the user pays or cancels an unpaid booking. */
   pageOf: (order: Order) => string
 }
 
@@ -42,29 +42,32 @@ type Payment = ReturnType<ReturnType<typeof defineOrderPayment>>
 const isNumbered = ({ id, orderId, orderNo }: Numbered, number: string) => [orderId, orderNo, id].includes(number)
 
 /**
- * Makes the booking that is to be paid. The one that this page has made for the same wishes is taken up again, also when its
- * money has come meanwhile. For other wishes it gives way, unless it is paid. An unpaid one from elsewhere that the user still has
- * of this venue keeps its hours: they pay or cancel it first.
+ * Makes the booking that the user pays next. If this page has made one for the same wishes, that one counts, paid or not. If the
+ * wishes have changed, the page's own unpaid booking is cancelled first. An unpaid booking of this venue that was made elsewhere stays:
+ * the user pays or cancels it first.
  */
 export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbered>(
-  { name, by, byApp, list, isUnpaid, refused, isBooked, numberOf, subjectOf, add, cancel, paidBy, sayTime, pageOf }: Orders<Wishes, Order>,
+  {
+    name, by, byApp, list, isUnpaid, refused, isBooked, numberOf, subjectOf, add, cancel, toPaidResult, formatTime, pageOf,
+  }: Orders<Wishes, Order>,
   payment: Pick<Payment, 'mayOrder' | 'showPaid' | 'isTold'>,
 ) {
   const isOnTop = useIsOnTop()
-  /** It was cancelled; its list may show that later. */
+  /** The booking that was cancelled last. The list may go on showing it as unpaid for a moment. */
   let cancelled: string | undefined
-  let other: Order | undefined
+  /** An unpaid booking of the same venue that was made elsewhere. */
+  let otherUnpaid: Order | undefined
   const isRival = (order: Order, { newVenueName, reservationDate }: Wishes) =>
     isUnpaid(order) && order.newVenueName === newVenueName && numberOf(order) !== cancelled
     && (isSameValue(order.reservationDate, reservationDate) || !refused.has(subjectOf(numberOf(order))))
-  /** What an earlier try has brought is found before this is asked. */
+  /** Makes a new booking. `useMadeOrder` has looked for one from an earlier try by then. */
   async function create(wanted: Wishes) {
-    other = (await list()).find(order => isRival(order, wanted))
-    if (other) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
+    otherUnpaid = (await list()).find(order => isRival(order, wanted))
+    if (otherUnpaid) throw new ApiError({ code: 'UNPAID', msg: 'another booking waits for its payment' })
     return leaveFailureToCaller(() => add(wanted))
   }
   const made = useMadeOrder(create, { name, list: () => list(), by, byApp }, numberOf)
-  /** What the page's own unpaid booking is for: it takes that from others, not from its own page. */
+  /** The wishes of this page's own unpaid booking. Its hours are taken for others, but free for this page. */
   const held = shallowRef(made.wanted())
 
   const findOrder = async (isMeant: (order: Order) => boolean) => (await list(isMeant)).find(isMeant)
@@ -74,48 +77,48 @@ export function useUnpaidOrder<Wishes extends Place, Order extends Place & Numbe
     held.value = undefined
   }
 
-  /** One that the service keeps is found as any other that stands in the way. */
-  async function giveWay(own: Order) {
+  /** Cancels the page's own unpaid booking. If the service refuses, `create` finds it like any other unpaid booking. */
+  async function cancelOwn(own: Order) {
     const isGone = await quietly(() => cancel(own)).then(() => true, () => false)
     if (!isGone) return
     cancelled = numberOf(own)
     release()
   }
 
-  async function bring(wanted: Wishes) {
+  async function findOrMake(wanted: Wishes) {
     const number = made.find()
     const own = number && await findOrder(order => isNumbered(order, number))
     const isPaid = own && (isBooked(own) || payment.isTold(number))
     if (own && made.find(wanted) && (isPaid || isUnpaid(own))) return { orderId: number, order: own }
     if (isPaid) {
       release()
-      return void await payment.showPaid(paidBy(own), true)
+      return void await payment.showPaid(toPaidResult(own), true)
     }
-    if (own && isUnpaid(own)) await giveWay(own)
+    if (own && isUnpaid(own)) await cancelOwn(own)
     const orderId = await made.make(wanted)
     if (!orderId) return
     held.value = made.wanted()
-    // What is new may not be listed at once, and only its record tells what the service will take for it. The service may have
-    // answered another of its numbers, but no other unpaid one of this venue stands beside it.
+    // Only the booking's record tells its price, and the list may show it late. The service may have answered another of its numbers,
+    // but then it is the only unpaid booking of this venue.
     const find = () => findOrder(order => isNumbered(order, orderId) || isRival(order, wanted))
     return { orderId, order: await quietly(find).catch(() => undefined) ?? await awaitArrival(find) }
   }
 
-  /** Nothing when there is none to be paid now: the user knows why. */
+  /** Answers the booking to be paid, or nothing if there is none. The user knows why by then. */
   async function orderFor(wanted: Wishes): Promise<{ orderId: string, order?: Order } | undefined> {
     const number = made.find()
-    // Who may have paid for what they wanted before decides whether there is to be another one.
+    // The user may have paid for the earlier wishes. Then they decide whether they want another booking.
     if (number && !made.find(wanted) && !await payment.mayOrder(subjectOf(number))) return
     const hideLoading = showLoading('提交中')
-    other = undefined
-    const booking = await bring(wanted).catch((error) => {
-      if (!other) throw error
+    otherUnpaid = undefined
+    const booking = await findOrMake(wanted).catch((error) => {
+      if (!otherUnpaid) throw error
       return undefined
     }).finally(hideLoading)
-    if (!other || !isOnTop()) return booking
-    const text = `该场地还有一笔预约未支付：${sayTime(other)}。请先支付或取消，再重新预约。`
+    if (!otherUnpaid || !isOnTop()) return booking
+    const text = `该场地还有一笔预约未支付：${formatTime(otherUnpaid)}。请先支付或取消，再重新预约。`
     const { confirm } = await modal({ title: '提示', text, confirmText: '去处理', cancelText: '返回' })
-    if (confirm) await push(pageOf(other))
+    if (confirm) await push(pageOf(otherUnpaid))
   }
   return { held, orderFor }
 }

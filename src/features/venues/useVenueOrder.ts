@@ -25,7 +25,7 @@ export const useVenueOrder = (
   subjectOf: orderId => subjectOf({ orderId, reservationType: kind }),
   add: order => addReservation(kind, order),
   cancel: row => cancelBooking(keyOf(row), '修改预约信息，重新预约'),
-  paidBy: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
-  sayTime: reservationTime,
+  toPaidResult: row => ({ orderId: keyOf(row).orderId, amount: dueOf(row), paidAt: row.payTime, extra: { reservationType: kind } }),
+  formatTime: reservationTime,
   pageOf: row => buildReservationResultUrl(keyOf(row)),
 }, payment)

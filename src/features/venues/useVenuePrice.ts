@@ -7,21 +7,21 @@ import { payAmount } from './payAmount'
 import { useQuote } from './useQuote'
 
 /**
- * The service's price for what is chosen: the full one, which decides about coupons, and the one with the coupon. It prices none
- * with the coupon of the page's own unpaid booking, which is `reserved` until that gives way: there the app does.
+ * The service's price for the user's choice, without the coupon and with it. The full price decides which coupons can be used. The
+ * service gives no price for a coupon that the page's own unpaid booking has `reserved`, so the app works that one out.
  */
 export function useVenuePrice(
   kind: ReservationKind, wishes: () => ReservationWishes | undefined,
   coupon: Ref<UserCoupon | undefined>, reserved: () => string | undefined,
 ) {
-  const ask = (wishes: ReservationWishes) => getReservationOrderAmount(kind, wishes)
-  const full = useQuote(wishes, ask)
+  const getPrice = (wishes: ReservationWishes) => getReservationOrderAmount(kind, wishes)
+  const full = useQuote(wishes, getPrice)
   const isReserved = () => Boolean(coupon.value) && coupon.value!.id === reserved()
   const reduced = useQuote(() => {
     const chosen = coupon.value && !isReserved() && wishes()
     return chosen ? { ...chosen, userCouponId: coupon.value!.id } : undefined
-  }, ask)
-  // It may have been spent on another phone. One that only doesn't reach its threshold any more has been let go by then.
+  }, getPrice)
+  // The coupon may have been used on another phone. If the price had only fallen below its threshold, it would be gone by now.
   watch(() => reduced.failed.value && full.quote.value !== undefined && reduced.error.value, (refusal) => {
     if (!refusal || !refusal.msg || !coupon.value || isUnanswered(refusal)) return
     toast(refusal.msg)

@@ -8,12 +8,12 @@ import { payableUntil } from './timeToPay'
 
 const text = (...values: unknown[]) => String(firstGiven(...values) ?? '')
 
-/** A reservation as the card and the pages behind it read it; each kind of place names its fields differently. */
+/** Turns a reservation into what its card and pages read. Each kind of venue names its fields differently. */
 export function toVenueOrder(reservation: VenueReservation) {
   const { id, newVenueName, address, reservationType, isAccessControl, ...all } = reservation
   return {
     id,
-    /** Other kinds have the same numbers. */
+    /** The number alone isn't unique: each kind of venue counts its own. */
     key: `${id}:${kindOf(reservationType)}`,
     orderId: text(all.orderId),
     orderNo: text(all.orderNo),
@@ -35,12 +35,12 @@ export function toVenueOrder(reservation: VenueReservation) {
     /** "A" activity, "B" catering, "C" fitness. */
     reservationType: text(reservationType),
     reservationTypeRaw: text(reservationType),
-    /** Yuan; empty when nobody says, which isn't free. */
+    /** In yuan. It is empty if the service names no amount, and that doesn't mean free. */
     amount: text(all.amount, all.payAmount, all.orderAmount, all.totalAmount, all.totalFee),
-    /** What was paid, which is what comes back. */
+    /** The amount that was paid, and that a refund brings back. */
     realMoney: text(all.realMoney),
     payableUntil: payableUntil(reservation),
-    /** 1: the app opens the door. */
+    /** "1" if the app can open the door. */
     isAccessControl,
     payUrl: text(all.payUrl),
     purpose: text(all.purpose),
@@ -51,7 +51,7 @@ export type VenueOrder = ReturnType<typeof toVenueOrder>
 
 type Times = Pick<VenueOrder, 'consumeType' | 'reservationDate' | 'startTime' | 'endTime' | 'realEndTime' | 'reservationEndDate'>
 
-/** A time comes with its date or without. */
+/** Reads a time that comes with its date or without. */
 function momentOf(date: string, time: string) {
   const isClock = time.includes(':') && !time.includes('-')
   return dayjs(isClock ? `${dayjs(date).format('YYYY-MM-DD')} ${time}` : time || date)
@@ -73,7 +73,7 @@ function periodOf({ reservationDate }: Times, months: number) {
 const visitOf = ({ reservationDate, startTime, endTime, realEndTime }: Times) =>
   [momentOf(reservationDate, startTime), momentOf(reservationDate, realEndTime || endTime || startTime)]
 
-/** A booked place is in use while its time runs; of those booked by the hour only the service knows. */
+/** A card or a ticket is in use while it is valid. For hours only the service knows whether somebody is there. */
 function isInUse(order: Times) {
   const pass = passOf(order.consumeType)
   if (!pass) return false
@@ -86,6 +86,6 @@ const statusOf = statusTable({
   6: ['已退款', 'primary'],
 }, ['', 'text-grey'])
 
-/** What a booking is now, wherever it shows. */
+/** The present state of a booking, for every page that shows one. */
 export const venueStateOf = (order: VenueOrder) => order.status === '2' && isInUse(order) ? '3' : order.status
 export const venueStatus = (order: VenueOrder) => statusOf(venueStateOf(order))

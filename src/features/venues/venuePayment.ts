@@ -20,22 +20,22 @@ export const buildReservationResultUrl = ({ orderId, reservationType }: Reservat
   path: 'pagesProperty/venueRent/reservationResult', query: { orderId, ...(reservationType && { reservationType }), timeout: '0' },
 })
 
-/** The page of a booking that needs no more money, which the service may not know yet. */
+/** The page of a booking that has been paid, though the service may not know that yet. */
 export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultUrl(key)}&paid=1`
 
-/** What is paid for, whichever page begins it. */
+/** Names a reservation for the payments, the same from every page. */
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
-/** Whether the app has told that a booking is paid: its record may say otherwise, as long as that can't be had anew. */
+/** Tells whether the user has read that a booking is paid. An older record of it may still say that it isn't. */
 export const isToldPaid = (key: ReservationKey) => isOrderTold(`venue:${subjectOf(key)}:`, key.orderId)
 
-/** The service gives back what was paid. */
+/** Cancels a booking. The service refunds what was paid. */
 export async function cancelBooking(key: ReservationKey, refundReason: string) {
   await cancelReservation(kindOf(key.reservationType), { orderId: key.orderId, refundReason })
   endPayments(`venue:${subjectOf(key)}`, key.orderId)
 }
 
-/** The phone may still hold a payment that doesn't tell the kind. */
+/** A payment that an earlier release has stored may lack the kind. */
 const reservedBy = ({ outTradeNo, extra }: SettledPayment): ReservationKey =>
   ({ orderId: outTradeNo, reservationType: extra?.reservationType as string | undefined })
 
@@ -70,15 +70,15 @@ export function useVenuePayment(interest?: MaybeRefOrGetter<Interest | undefined
       if (Number(amount) <= 0) return { status: 'success' }
       return pay(popup, { replaceCurrentPage: false, ...options })
     },
-    /** Pays what has just been booked, and leads to it. */
+    /** Pays a new booking, and then opens its page. */
     payBooking: (popup: PaymentPopupRef, order: Pick<OrderPaymentOptions, 'amount' | 'timeLeft'> & ReservationKey) =>
       pay(popup, { ...order, webviewTitle: venueKinds[kindOf(order.reservationType)].payment }),
   }
 }
 
 /**
- * What is to be paid for a booking, in yuan: with its coupon, if the service says so. A 0 beside another amount is none, and what
- * nobody names isn't free.
+ * The amount to be paid for a booking, in yuan, with its coupon if the service names that price. A 0 beside another amount doesn't
+ * count, and a missing amount doesn't mean free.
  */
 export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>) {
   const amounts = [realMoney, amount].map(amountIn).filter(known => known !== undefined)
@@ -86,15 +86,15 @@ export function dueOf({ realMoney, amount }: Pick<VenueReservation, 'realMoney' 
 }
 
 /**
- * The same for what has just been booked at a price that its user has read. With a coupon, a booking may still name the full one
- * as its `amount`: that is no other price.
+ * The amount to be paid for a new booking. The user has read its price. With a coupon the record may still name the full price as its
+ * `amount`, and then the price that the user has read counts.
  */
 export function dueForNew({ realMoney, amount }: Pick<VenueReservation, 'realMoney' | 'amount'>, price: number, fullPrice?: number) {
   const named = amountIn(amount)
   return amountIn(realMoney) || (named !== fullPrice && named) || price
 }
 
-/** What costs nothing is confirmed by the payment password, before the service has it. */
+/** The user confirms a free booking with the payment password, before it is sent. */
 export async function confirmFree(popup: PaymentPopupRef) {
   const isConfirmed = await confirmNothing(popup, { title: '确认支付' })
   if (!isConfirmed) toast('已取消支付')
@@ -105,6 +105,6 @@ export async function queryVenueReservationPayState(key: ReservationKey): Promis
   const row = await findReservation(key)
   if (!row) return undefined
   if (isPaid(row)) return paid(row.payTime)
-  // Its hours are somebody else's now: nobody can pay it any more.
+  // The booking was cancelled and its hours are free for others, so nobody can pay it any more.
   return readVenueOrderStatus(row) === '4' ? closed() : open
 }

@@ -11,17 +11,17 @@ import { isRentPaid } from './rented'
 import { fetchVenueBalance } from './venuePayment'
 import { openMyVenues } from './venues'
 
-/** The number by which a booking is paid and asked for. */
+/** The number that the payment of a booking needs. */
 export const rentOrderId = ({ orderId, id, orderNo }: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) =>
   firstGiven(orderId, id, orderNo) ?? ''
 
-/** The service gives back what was paid. */
+/** Cancels a booking. The service refunds what was paid. */
 export async function cancelRented(row: Pick<RentedVenue, 'orderId' | 'id' | 'orderNo'>) {
   await cancelNewVenueReservationOrder(row.id)
   endPayments('venue-rent', rentOrderId(row))
 }
 
-/** The user's bookings, or those up to the one that is meant. */
+/** Lists the user's bookings, and may stop at the one that `isMeant` finds. */
 export const listRented = (isMeant?: (row: RentedVenue) => boolean) =>
   readUntil(page => getMyNewVenueReservationPageList(page, { quiet: true }), isMeant)
 export const findRented = async (isMeant: (row: RentedVenue) => boolean) => (await listRented(isMeant)).find(isMeant)

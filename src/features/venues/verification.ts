@@ -1,4 +1,4 @@
-/** The code of a reservation, as the staff at the door read it. */
+/** Reads the code of a reservation that staff scan at the door. */
 import { readJson } from '@/utils/readJson'
 import { asRecord } from '@/utils/shapes'
 import type { ReservationKind, VenueReservation } from './api/venue'
@@ -8,7 +8,7 @@ export interface VenueVerifyCode {
   reservationType: ReservationKind
 }
 
-/** Nothing from any other code. */
+/** Answers nothing for any other code. */
 export function parseVenueVerifyCode(text: string): VenueVerifyCode | undefined {
   const { biz, id, reservationType } = asRecord<Record<string, unknown>>(readJson(text.trim()))
   const [number, kind] = [String(id ?? '').trim(), String(reservationType).toUpperCase()]
@@ -16,7 +16,7 @@ export function parseVenueVerifyCode(text: string): VenueVerifyCode | undefined 
   return { id: number, reservationType: kind as ReservationKind }
 }
 
-/** What the scanner hands to the page that shows it. */
+/** The result that the scanner hands to the next page. */
 export interface VenueVerifyResult extends Pick<VenueVerifyCode, 'reservationType'> {
   success: boolean
   msg: string

@@ -12,10 +12,10 @@ export const washKinds = {
 }
 export type WashKind = keyof typeof washKinds
 
-/** Of a machine's or an order's type, or of the kind in a page's address. */
+/** Reads the type of a machine or of an order, or the kind in a page's address. */
 export const washKindOf = (type?: string): WashKind => ['1', 'indoor'].includes(type ?? '') ? 'indoor' : 'outdoor'
 
-/** What an automatic machine offers. */
+/** The programs of an automatic machine. */
 export const washModes = [
   { value: '0', name: '智能机器外观清洗', desc: '智能机器外观清洗 快捷经济' },
   { value: '1', name: '智能机器外观清洗+自助内饰清洗', desc: '先智能机洗外观 再到自助工位自助清洗内饰' },
@@ -24,7 +24,7 @@ export const washModes = [
 export const isMachineFree = ({ status = '' }: WashCarDevice) => ['ready', 'completed'].includes(status.toLowerCase())
 export const isMachineRunning = ({ status = '' }: WashCarDevice) => status.toLowerCase() === 'running'
 
-/** Whole minutes; 0 when nobody knows. */
+/** The run time in whole minutes, or 0 if it isn't known. */
 export const runTimeOf = (minutes: unknown) => Math.max(0, Math.floor(Number(minutes) || 0))
 
 function amountOf(value: unknown) {
@@ -32,19 +32,19 @@ function amountOf(value: unknown) {
   return amount >= 0 ? amount : undefined
 }
 
-/** What a wash costs; nothing when the machine has no price, and then it can't be bought. */
+/** The price of a wash, or nothing if the machine has none. Then nobody can buy one. */
 export function washPrice({ type, unitPrice, comboWashAmount }: WashCarDevice, mode = '') {
   const price = amountOf(unitPrice)
   return washKindOf(type) === 'outdoor' && mode === '1' ? amountOf(comboWashAmount) ?? price : price
 }
 
-/** The machine's number in a query's text, whatever the case of its key. */
+/** Finds the machine's number in the text of a query. The key may have capital letters. */
 export function extractMachineNo(query: unknown) {
   const pairs = typeof query === 'string' ? [...parseQueryString(query)] : []
   return pairs.find(([key]) => key.trim().toLowerCase() === 'machineno')?.[1].trim() ?? ''
 }
 
-/** Reads a machine's own code: its number, or what is wrong with it. */
+/** Reads the code on a machine. Answers the machine's number, or the problem with the code. */
 export function readMachineCode(text: string): { machineno: string, problem?: undefined } | { problem: string } {
   const code = readJson<{ type?: unknown, params?: unknown }>(text)
   if (typeof code === 'object' && String(code.type).toLowerCase() !== 'washcar') return { problem: '非洗车设备二维码' }
@@ -52,7 +52,7 @@ export function readMachineCode(text: string): { machineno: string, problem?: un
   return machineno ? { machineno } : { problem: '二维码内容无效' }
 }
 
-/** The number of the machine that the user scans; nothing when they don't, or it is no machine, of which they are told. */
+/** Lets the user scan a machine, and answers its number. If the code is no machine's, the user reads that, and it answers "". */
 export async function scanMachine(options?: ScanOptions) {
   let machineno = ''
   await scanQrCode({

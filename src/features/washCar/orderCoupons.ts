@@ -1,14 +1,14 @@
 /**
- * The orders of washes and packages don't say which coupon they were made with. Paid with another one, an order would cost
- * both, so the phone remembers.
+ * Remembers on the phone with which coupon an order was made, since the order doesn't say it. If the user paid it with another coupon,
+ * they would lose both.
  */
 import { getStorage, setStorage } from '@/platform/storage'
 import { ownKey } from '@/store/ownKey'
 
 interface Made {
-  /** Empty without one. */
+  /** The coupon's id, or "" for none. */
   couponId: string
-  /** The orders that there were before: the number of the new one may be lost with its answer. */
+  /** The orders from before. The new one is the order that isn't among them, since its number may be lost with the answer. */
   before: string[]
 }
 
@@ -18,12 +18,12 @@ const nameOf = ({ id, orderNo }: Order) => id ?? orderNo
 export function orderCoupons(kind: 'wash' | 'package') {
   const read = () => getStorage<Made[]>(ownKey(`${kind}OrderCoupons`)) || []
   return {
-    /** Before an order is made. */
+    /** Notes the coupon of an order that is about to be made. */
     note(couponId: string, orders: Order[]) {
       const made: Made = { couponId, before: orders.map(nameOf) }
       setStorage(ownKey(`${kind}OrderCoupons`), [made, ...read()].slice(0, 10))
     },
-    /** Empty for an order without a coupon, and for one that was made elsewhere. */
+    /** The coupon's id, or "" for an order without one or from another phone. */
     of: (order: Order) => read().find(({ before }) => !before.includes(nameOf(order)))?.couponId ?? '',
   }
 }

@@ -1,6 +1,6 @@
 import { onBackPress, pageStack, redirect } from '@/platform/pages'
 
-/** The way back leads to this page, which may lie below already. */
+/** The back button leads to this page, even if another one lies below. */
 export function useBackTo(address: string) {
   let hasLeft = false
   onBackPress(() => {

@@ -7,16 +7,16 @@ import { onPageShow, usePage } from '@/platform/pages'
  * Asks again and again for as long as the page is there and shown, one question at a time. Failures aren't told each time:
  * `isLost` says that there is no answer at the moment.
  */
-export function usePoll(ask: () => Promise<unknown>, ms: number) {
+export function usePoll(load: () => Promise<unknown>, ms: number) {
   const page = usePage()
   const isLost = ref(false)
-  const tell = takeLatest<boolean>(isSo => (isLost.value = isSo))
+  const setLost = takeLatest<boolean>(isSo => (isLost.value = isSo))
   let busy = false
 
   async function poll() {
     if (busy || !page.shown) return
     busy = true
-    await tell(quietly(ask).then(() => false, () => true))
+    await setLost(quietly(load).then(() => false, () => true))
     busy = false
   }
   onPageShow(poll)

@@ -4,14 +4,14 @@ import { getWashCarOrder, type WashCarOrder } from './api/washCar'
 import { usePoll } from './usePoll'
 import { endPage, isEnded } from './washes'
 
-/** Follows a wash. Only the order tells that it has ended: then this leads on to how, from a page that is still on top. */
+/** Follows a wash until its order says that it has ended, and then opens the page with the result. */
 export function useWashRun({ type = '', orderNo = '' }: { type?: string, orderNo?: string }, heard?: (order: WashCarOrder) => unknown) {
   const order = shallowRef<WashCarOrder>()
   const page = usePage()
   let hasLeft = false
 
   async function leaveFor(address: string) {
-    // The user may have begun to leave.
+    // The user may be leaving this page already.
     if (!await isInView(page) || hasLeft) return
     hasLeft = true
     await redirect(address).catch(() => (hasLeft = false))

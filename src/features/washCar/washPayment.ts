@@ -14,20 +14,20 @@ import {
 } from './api/washCar'
 import { isEnded, isPaidWash, startingPage, type WashRun } from './washes'
 
-/** What a wash's payment carries to its end. */
+/** What the payment of a wash hands to the page that opens afterwards. */
 interface PaidWash extends Omit<WashRun, 'orderNo'> {
   coupon?: UsedCoupon
 }
 
-/** What a machine has broken off costs no coupon, however late anybody hears of its payment. */
+/** A wash that the machine broke off costs no coupon. */
 async function isBrokenOff({ orderNo }: UsedCoupon) {
   const order = orderNo && await getWashCarOrder(orderNo, { quiet: true }).catch(() => undefined)
   return Boolean(order && isEnded(order) && !isPaidWash(order))
 }
 
 /**
- * Takes away the coupons of paid washes: never before, since who doesn't pay keeps theirs. What the service hasn't taken, and
- * still lists, is told again before coupons are chosen the next time. Answers those that are spent all the same.
+ * Reports the coupons of paid washes as used. Only a payment uses a coupon up. If a report fails, it is sent again before the user
+ * chooses a coupon the next time. Answers the coupons that are used though the service still lists them.
  */
 export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: string) => true) {
   const key = ownKey('spentWashCoupons')
@@ -43,7 +43,7 @@ export async function spendWashCoupons(used: UsedCoupon[], isListed = (_id: stri
   return spent
 }
 
-/** A wash that the machine didn't finish has been paid all the same. */
+/** A failed wash was paid too. */
 export function readWash({ payStatus = '', payTime }: Pick<WashCarOrder, 'payStatus' | 'payTime'>): PaymentState {
   const isOver = ['4', '9'].includes(payStatus)
   if (['1', '2', '3'].includes(payStatus) || (isOver && payTime)) return paid(payTime)
@@ -55,7 +55,7 @@ export async function queryWash({ outTradeNo }: { outTradeNo: string }) {
   return order && readWash(order)
 }
 
-/** Those of washes that were paid in another app, whose user has never come back to the page that tells of it. */
+/** The coupons of washes that were paid in another app, if the user never came back to the page of the result. */
 export async function findUntoldCoupons() {
   const coupons = await Promise.all(paymentsFor('wash-car:').map(async ({ number = '', extra = {} }) => {
     const { coupon } = extra as unknown as PaidWash
@@ -65,13 +65,13 @@ export async function findUntoldCoupons() {
   return coupons.flat()
 }
 
-/** Only an online payment has a channel. */
+/** Only an online payment names a channel. */
 const wayOf = ({ payChannel = 1, channelCode }: PayWay) => ({ payChannel, ...(channelCode && { channelCode }) })
 
 export const refusedWashes = refusedOrders('wash')
 export const refusedPackages = refusedOrders('package')
 
-/** A wash goes by its machine: another coupon makes another order of it. */
+/** The payments know a wash by its machine, since another coupon means another order. */
 export const useWashPayment = defineOrderPayment<{ id: string, subject: string }>('wash-car', {
   scene: 'washCar',
   webviewTitle: '洗车支付',
@@ -88,11 +88,11 @@ export const useWashPayment = defineOrderPayment<{ id: string, subject: string }
   }),
 })
 
-/** The coupon that a wash was bought with, as the service wants to hear of it. */
+/** Reports the coupon of a paid wash to the service. */
 export const usedCoupon = (couponId: string, usedOrderId: string, orderNo: string): UsedCoupon =>
   ({ couponId, usedOrderId, orderNo, phonenumber: store.userInfo.phonenumber?.trim() ?? '' })
 
-/** It is paid or open, and never says that a payment has failed. */
+/** The order of a package is paid or open. It never says that a payment has failed. */
 export async function queryWashPackage({ outTradeNo }: { outTradeNo: string }) {
   const order = await getWashCarPackageOrder(outTradeNo, { quiet: true })
   return order && (order.payStatus === '1' ? paid(order.payTime) : open)

@@ -1,4 +1,4 @@
-/** Washes that are ordered: how they stand, and the page from which each is followed. */
+/** Reads the state of washes, and finds the page that follows each. */
 import type { Quietly } from '@/api/request'
 import dayjs from '@/platform/dayjs'
 import { formatAddress, parseAddress, type QueryValues } from '@/platform/pages'
@@ -12,27 +12,27 @@ export const washStatuses: Record<string, [text: string, color: string]> = {
 export const washStatus = statusTable(washStatuses, ['未知', 'text-grey'])
 
 export const isEnded = ({ payStatus = '' }: WashCarOrder) => ['3', '4', '9'].includes(payStatus)
-/** Any other state has still to be paid for, whatever its name. */
+/** Every other state means that the wash isn't paid. */
 export const isPaidWash = ({ payStatus = '' }: WashCarOrder) => ['1', '2', '3'].includes(payStatus)
-/** Paid, and the machine hasn't finished. */
+/** Tells whether a wash is paid and not yet over. */
 export const isUnderway = ({ payStatus = '' }: WashCarOrder) => ['1', '2'].includes(payStatus)
-/** A machine takes minutes from the payment on. What is older than an hour has been forgotten by everybody. */
+/** A wash takes minutes. One that is older than an hour isn't running any more. */
 export const isRecent = ({ payTime, createTime }: WashCarOrder, minutes = 60) =>
   dayjs().diff(payTime ?? createTime, 'minute', true) < minutes
 
-/** On any machine, or on this one. */
+/** The machine. Without it any machine counts. */
 interface Place {
   machineno?: string
   /**
-   * Minutes of a wash there, 0 if it doesn't say, for whoever finds it free: what should be over by then is, or never began, whatever
-   * the service says, and so is one without its times.
+   * Given for a machine that is free: the minutes of a wash there, or 0 if it doesn't say. Then a wash that should be over by now
+   * doesn't count as running, whatever the service says, nor does one without its times.
    */
   runTime?: number
 }
 /** In minutes. */
 const longestWash = 20
 
-/** The wash that the user has paid and that isn't over. */
+/** Finds the wash that the user has paid and that isn't over. */
 export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Place) {
   const minutes = runTime === undefined ? undefined : (runTime || longestWash) + 5
   const isDated = ({ payTime, createTime }: WashCarOrder) => Boolean(payTime ?? createTime) || runTime === undefined
@@ -40,19 +40,19 @@ export function findRunning(orders: WashCarOrder[], { machineno, runTime }: Plac
     isUnderway(order) && isDated(order) && isRecent(order, minutes) && (!machineno || order.machineno === machineno))
 }
 
-/** Among the user's washes are the latest ones: not every service lists these first. */
+/** Lists so many washes that the latest are among them, since not every service lists these first. */
 export const listWashes = async (options?: Quietly) => (await listWashCarOrders({ pageNum: 1, pageSize: 100 }, options)).rows
 export const findRunningWash = async ({ machineno, ...options }: Quietly & Pick<Place, 'machineno'> = {}) =>
   findRunning(await listWashes(options), { machineno })
-/** Those that have come since. */
+/** Lists the washes that aren't among the earlier ones. */
 export const listNewWashes = async (before: WashCarOrder[]) =>
   (await listWashes()).filter(({ orderNo }) => !before.some(known => known.orderNo === orderNo))
 
 const washPage = (name: string, query: QueryValues) => formatAddress(parseAddress(`/pagesSub/washCar/${name}`, query))
 
-/** What the pages of a running wash hand on. */
+/** What the pages of a running wash pass on to each other. */
 export interface WashRun {
-  /** A kind, or the machine's own type. */
+  /** The kind of machine, or the machine's own type. */
   type: string
   orderNo: string
   machineno?: string
@@ -65,7 +65,7 @@ export const startingPage = ({ type, orderNo, amount, machineno, runTime }: Wash
 export const runningPage = ({ type, orderNo, machineno, runTime }: WashRun) => washPage('running', { type, orderNo, machineno, runTime })
 export const endPage = ({ type, orderNo }: WashRun) => washPage('finished', { type, orderNo })
 
-/** Where a paid wash stands now. */
+/** The page that shows a paid wash now. */
 export function pageOfWash({ payStatus, machineType, type = '', ...order }: WashCarOrder) {
   const run = { ...order, type: machineType || type }
   return payStatus === '1' ? startingPage(run) : payStatus === '2' ? runningPage(run) : endPage(run)

@@ -42,7 +42,7 @@ export interface ItemReturn {
   inboundStock?: number
   /** "1" or "0". */
   isDamage?: string
-  /** Of the damage, as the remark. */
+  /** Pictures of the damage. The remark is about the damage too. */
   returnMedia?: string
   returnRemark?: string
 }
@@ -66,7 +66,7 @@ export const getBorrowing = (id: string) =>
   requestRecord<BorrowRecord>({ url: path`/app/rentalBorrowRecord/${id}` })
 
 export const listOwnBorrowings = (params: PageRequest) => requestPage<BorrowRecord>({ url: `${url}/list`, params })
-/** Those of the community that the user works for; an empty status stands for all. */
+/** Lists the borrowings of the community that the user works for. An empty status asks for all. */
 export const listCommunityBorrowings = (params: PageRequest & { status: string }) =>
   requestPage<BorrowRecord>({ url: `${url}/communityList`, params })
 
@@ -76,7 +76,7 @@ export const declineBorrowing = (borrowing: BorrowRecord) => put('/propertyCance
 export const handOutItem = ({ id, outboundTime, outboundMedia = '', outboundRemark = '', outboundStock }: BorrowRecord) =>
   put('/outbound', { id, outboundTime, outboundMedia, outboundRemark, outboundStock })
 
-/** Only damage has pictures and a remark, whatever was entered before the choice. */
+/** Pictures and remark are sent only for damage, even if something was entered before. */
 export function restockItem({ id, returnTime, returnMedia = '', returnRemark = '', inboundStock, isDamage }: BorrowRecord) {
   const damage = isDamage === '1' ? { returnMedia, returnRemark } : { returnMedia: '', returnRemark: '' }
   return put('/restock', { id, returnTime, inboundStock, isDamage, ...damage })

@@ -11,7 +11,7 @@ export interface ChildcareInstitution {
   logoImage?: string
   /** Tags joined by commas. */
   brandTags?: string
-  /** JSON lists, of {icon, text} and of {icon, text, sub}. */
+  /** Both are JSON lists: of {icon, text}, and of {icon, text, sub}. */
   highlights?: string
   swiperConfig?: string
   address?: string
@@ -45,7 +45,7 @@ export interface ChildcarePackage {
   packageName?: string
   /** Yuan. */
   price?: number | string
-  /** What the price is charged per. */
+  /** The unit of the price, such as "月". */
   priceUnit?: string
   description?: string
 }
@@ -59,7 +59,7 @@ export interface ChildcareTeacher {
   id?: string
   teacherName?: string
   roleTitle?: string
-  /** "01" is in charge of the institution. */
+  /** "01" is a head of the institution. */
   teacherType?: string
   avatarImageUrl?: string
   avatarImage?: string
@@ -74,7 +74,7 @@ interface ChildcareInstitutionInfo {
   institution: ChildcareInstitution
   classes: ChildcareClassEntry[]
   certificates: { certName?: string, certImageUrl?: string, certImage?: string }[]
-  /** Of type "01": the premises. */
+  /** Photos of type "01" show the rooms. */
   photos: { refType?: string, photoImageUrl?: string, photoUrl?: string, photoTitle?: string }[]
   teachers: ChildcareTeacher[]
 }
@@ -92,7 +92,7 @@ export interface ChildcareVisit {
   openId: string
 }
 
-/** In a list it has the day and its part, by itself the time and another name for its number. */
+/** In a list a visit has its day and period. Its own record has the exact time, and names its number differently. */
 export interface ChildcareAppointment extends Partial<ChildcareVisit> {
   apptNo?: string
   appointmentNo?: string
@@ -124,7 +124,7 @@ export interface ChildcareEnrollment extends Partial<ChildcareEnrollmentForm> {
   packageName?: string
   /** Yuan, as all amounts here. */
   packagePrice?: number | string
-  /** Stands in where there is no price. */
+  /** The price, if `packagePrice` is missing. */
   orderMoney?: number | string
   priceUnit?: string
   realMoney?: number | string
@@ -140,7 +140,7 @@ const base = '/app/childcare'
 const toEntry = (entry: Partial<ChildcareClassEntry>): ChildcareClassEntry =>
   ({ classInfo: { id: '', ...entry.classInfo }, packages: asList(entry.packages) })
 
-/** Nothing without a community, or when it has no child care: the service says so in an answer, or by refusing one. */
+/** Answers nothing if the community has no child care. The service says that by an empty answer, or by a refusal. */
 export async function getChildcareInstitution(communityId: string): Promise<ChildcareInstitutionInfo | undefined> {
   if (!communityId) return
   const answer = await requestData({ url: path`/app/childcare/institution/${communityId}` }).catch((error) => {
@@ -159,7 +159,7 @@ export async function getChildcareInstitution(communityId: string): Promise<Chil
   } : undefined
 }
 
-/** Whether they come with their packages, the service leaves open. */
+/** The classes may come with their packages or without. */
 export const listChildcareClasses = (institutionId: string) =>
   requestList<ChildcareClass & { packages?: ChildcarePackage[] }>({ url: path`/app/childcare/class/list/${institutionId}` })
 export const listChildcareTeachers = (institutionId: string) =>
@@ -169,7 +169,7 @@ export const createChildcareAppointment = (data: ChildcareVisit) =>
   requestData<{ apptNo?: string }>({ url: `${base}/appointment`, method: 'post', data })
 export const getChildcareAppointment = (apptNo: string) =>
   requestRecord<ChildcareAppointment>({ url: path`/app/childcare/appointment/${apptNo}` })
-/** All of the user's. */
+/** Answers all of the user's records. */
 export const listMyChildcareAppointments = () => requestList<ChildcareAppointment>({ url: `${base}/appointment/my-list` })
 export const cancelChildcareAppointment = (apptNo: string) =>
   request({ url: path`/app/childcare/appointment/${apptNo}/cancel`, method: 'put' })
@@ -178,12 +178,12 @@ export const createChildcareEnrollment = (data: ChildcareEnrollmentForm) =>
   requestData<{ enrollNo?: string }>({ url: `${base}/enrollment`, method: 'post', data })
 export const getChildcareEnrollment = async (enrollNo: string, options?: Quietly) =>
   addMissingFields({ enrollNo }, await requestRecord<ChildcareEnrollment>({ url: path`/app/childcare/enrollment/${enrollNo}`, ...options }))
-/** All of the user's. */
+/** Answers all of the user's records. */
 export const listMyChildcareEnrollments = () => requestList<ChildcareEnrollment>({ url: `${base}/enrollment/my-list` })
 
 export const createChildcareEnrollmentPay = (data: { enrollNo: string, payChannelCode?: string, code?: string }) =>
   request<{ outTradeNo?: string } | null>({ url: `${base}/enrollment/pay/create`, method: 'post', data, showErrorToast: false })
-/** By the number that the payment was given. */
+/** Asks by the payment's own order number. */
 export const queryChildcareEnrollmentPay = (orderCode: string) =>
   request({ url: `${base}/enrollment/pay/query`, params: { orderCode }, quiet: true })
 export const cancelPendingChildcareEnrollmentPay = (orderCode: string) =>

@@ -34,7 +34,7 @@ test('what an enrolment is told follows from its state, its payment and its fee'
   expect(told({ payStatus: '3' })).toEqual(['报名提交成功！', `支付已完成，${review}`, false])
   expect(told({ payStatus: '2' })).toEqual(['支付未完成', '支付未完成，请稍后重试或重新报名', true])
   expect(told({ orderMoney: '' })).toEqual(['报名提交成功！', review, false])
-  // It is looked at again months later, too.
+  // The user may open it again months later.
   expect(told({ status: '02' })).toEqual(['报名提交成功！', '报名已提交，请尽快完成套餐费用支付', false])
   expect(told({ status: '02', payStatus: '3' })).toEqual(['报名已确认', '审核已通过，工作人员将电话联系您办理入托手续', false])
   expect(told({ status: '03', payStatus: '3' })).toEqual(['宝宝已入托', undefined, false])

@@ -1,6 +1,6 @@
 /**
- * Venues for activities (A), private dining (B) and fitness (C). Each kind counts its own ids and has its own endpoints; what
- * is rented by the hour or by voucher is something else (`venueRent`).
+ * Venues for activities (A), private dining (B) and fitness (C). Each kind has its own ids and endpoints. `venueRent` has the venues
+ * that are rented by the hour or by voucher.
  */
 import { withLoginCode, type PayWay } from '@/api/payWay'
 import { path, request, requestData, requestId, requestList, requestPage, type PageRequest, type Quietly } from '@/api/request'
@@ -14,7 +14,7 @@ export const venueKinds = {
 }
 export type ReservationKind = keyof typeof venueKinds
 
-/** What isn't called otherwise is an activity's. */
+/** A record without a kind belongs to an activity venue. */
 export const kindOf = (type?: string | null) => (['B', 'C'] as const).find(kind => kind === type?.toUpperCase()) ?? 'A'
 
 /** "HH:mm", with or without seconds, or its parts. */
@@ -25,13 +25,13 @@ export interface VenuePackage {
   name?: string | null
   /** On which days it is offered: 1 all, 2 holidays, 3 the others. */
   priceRule?: string
-  /** Hours; some answers name them one way, some another. */
+  /** The length in hours. Some answers name it one way, some another. */
   hour?: number | string
   packageHour?: number | string
   durationHour?: number | string
   startTime?: ClockTime
   endTime?: ClockTime
-  /** How long a card counts, where its name doesn't tell. */
+  /** How many days a card is valid, if its name doesn't say it. */
   days?: number | string
   /** Yuan. */
   unitPrice?: number | string
@@ -43,7 +43,7 @@ export type VenueRoom = Partial<Record<
 >>
 
 export interface Venue {
-  /** `venueIdOf` reads it, whichever it is. */
+  /** Some answers have another of these three fields: `venueIdOf` reads them. */
   id?: string
   newVenueId?: string
   venueId?: string
@@ -75,9 +75,9 @@ export interface Venue {
   roomList?: VenueRoom[]
   subRoomList?: VenueRoom[]
   children?: VenueRoom[]
-  /** In lists: how the day that was asked for is taken. */
+  /** Only in lists: which hours of the day are taken. */
   usedTimeList?: HourMark[]
-  /** Who comes, and how many may. */
+  /** How many people come, and how many may. */
   bookedNum?: number
   capacity?: number
 }
@@ -91,7 +91,7 @@ export interface VenueReservation {
   status?: string
   payStatus?: string
   payTime?: string
-  /** Seconds until an unpaid one is given up. */
+  /** The seconds until the service cancels an unpaid booking. */
   payTimeOutCountDown?: string | number
   /** "A" activity, "B" catering, "C" fitness. */
   reservationType?: string
@@ -113,7 +113,7 @@ export interface VenueReservation {
   [field: string]: unknown
 }
 
-/** What somebody chooses of a venue; each kind has its own part of it. */
+/** The user's choice at a venue. Each kind of venue needs only some of the fields. */
 export interface ReservationWishes {
   newVenueId: string
   /** "YYYY-MM-DD" */
@@ -160,7 +160,7 @@ export const listVenues = (kind: ReservationKind) => (params: VenueSearch) => re
 export const getVenue = (kind: ReservationKind, id: string) => requestData<Venue>({ url: `${venues(kind)}${path`/${id}`}` })
 
 export interface MarksQuery { venueId: string, date: string, detailId?: string }
-/** What is taken on a day: the hours of an activity venue or of one of its rooms, the labelled times of a private one. */
+/** Which times of a day are taken: the hours of an activity venue or of one of its rooms, or the labelled times of a private one. */
 export const getReservationTimeSlotsStatus = (kind: 'A' | 'B', params: MarksQuery) =>
   requestList<HourMark>({ url: `${reservations(kind)}/getTimeSlotsStatus`, params, quiet: true })
 
@@ -174,7 +174,7 @@ const pricedBy: Record<ReservationKind, (keyof ReservationWishes)[]> = {
 export async function getReservationOrderAmount(kind: ReservationKind, wishes: ReservationWishes) {
   const asked = { isPackage: 0, packageUnitPrice: 0, ...wishes }
   const params = Object.fromEntries(pricedBy[kind].map(field => [field, asked[field] ?? '']))
-  // Whether a coupon's refusal matters shows when the full price is there.
+  // The caller decides whether the refusal of a coupon is shown.
   const showErrorToast = !wishes.userCouponId
   return readPrice(await requestData({ url: `${reservations(kind)}/getOrderAmount`, params, showErrorToast }))
 }
@@ -196,7 +196,7 @@ export const listReservations = (params: PageRequest & { status: string }, optio
 export const payReservation = (kind: ReservationKind, data: PayWay & { orderId: string }, code?: string) =>
   request({ url: withLoginCode(`${reservations(kind)}/pay`, code), method: 'post', data, headers: asForm, showErrorToast: false })
 
-/** The service gives back what was paid. */
+/** Cancels a booking. The service refunds what was paid. */
 export const cancelReservation = (kind: ReservationKind, data: { orderId: string, refundReason: string }) =>
   request({ url: `${reservations(kind)}/cancelOrder`, method: 'post', data, headers: asForm })
 
@@ -207,7 +207,7 @@ export const openVenueDoor = (kind: ReservationKind, id: string) =>
 export const getVenueBalance = () =>
   requestData<{ balance?: number | string }>({ url: '/app/communityNewVenueReservation/getUserBalance' })
 
-/** Lets somebody in; answers their reservation. */
+/** Confirms a resident's code at the door, and answers the reservation. */
 export const verifyTypedReservation = (kind: ReservationKind, encryptedId: string) => request<VenueReservation | null>({
   url: `${reservations(kind)}/verify`,
   method: 'post',
@@ -218,7 +218,7 @@ export const verifyTypedReservation = (kind: ReservationKind, encryptedId: strin
 /** 1 workday, 2 holiday, 3 a day off that is worked. */
 export type DayKind = 1 | 2 | 3
 
-/** A day of which nothing is known is a workday. */
+/** An unknown day counts as a workday. */
 export async function getDayKind(date: string): Promise<DayKind> {
   const asked = requestData<{ status?: string }>({ url: '/app/calendar/getInfoBydate', params: { date }, quiet: true })
   const answer = await asked.catch(() => null)

@@ -13,7 +13,7 @@ export interface HourMark {
 }
 
 export interface PricingPolicy {
-  /** "1" for the whole booking, "2" by the hour, others as their name says. */
+  /** "1" is a price for the whole booking, "2" by the hour. The name explains any other. */
   pricingPolicyType?: string
   pricingPolicyTypeName?: string
   /** Yuan. */
@@ -50,7 +50,7 @@ export interface RentVenue {
   usedTimeList?: HourMark[]
 }
 
-/** What is asked for; amounts are yuan, and the service decides them by itself. */
+/** A new booking. Its amounts are yuan, and the service checks them. */
 export interface VenueRentReservation {
   communityId?: string
   communityName?: string
@@ -72,7 +72,7 @@ export interface VenueRentReservation {
   userCouponId: string
 }
 
-/** A booking of the user's. */
+/** One of the user's bookings. */
 export interface RentedVenue extends Partial<VenueRentReservation> {
   id: string
   orderId?: string
@@ -81,7 +81,7 @@ export interface RentedVenue extends Partial<VenueRentReservation> {
   status?: string
   payStatus?: string
   payTime?: string
-  /** Seconds until an unpaid one is given up. */
+  /** The seconds until the service cancels an unpaid booking. */
   payTimeOutCountDown?: number | string
   coverImageUrl?: string
   pricingPolicyTypeName?: string
@@ -99,7 +99,7 @@ interface HourAnswer { usedTimeList?: HourMark[], timeSlotList?: HourMark[], lis
 
 /** The hours of a day, taken or free. */
 export async function getRentVenueHours(data: { venueId: string, bookingType: 2, date: string, startTime: string, endTime: string }) {
-  // A long number would lose its last digits.
+  // JavaScript would round a long id, so it stays a text.
   const venueId = Number.isSafeInteger(Number(data.venueId)) ? Number(data.venueId) : data.venueId
   const answer = await requestData<HourAnswer | HourMark[]>({
     url: `${reservations}/getTimeSlot`, method: 'post', data: { ...data, venueId }, quiet: true,
@@ -121,7 +121,7 @@ export const addRentReservation = (data: VenueRentReservation) =>
 export const payNewVenueReservation = (data: PayWay & { orderId: string, code?: string }) =>
   request({ url: `${reservations}/pay`, method: 'post', data, headers: asForm, showErrorToast: false })
 
-/** An empty status asks for all; the latest one comes first. */
+/** An empty status asks for all bookings. The latest comes first. */
 export const getMyNewVenueReservationPageList = (params: PageRequest & { status: string }, options?: Quietly) =>
   requestPage<RentedVenue>({ url: `${reservations}/getMyReservationQueryPageList`, params, ...options })
 

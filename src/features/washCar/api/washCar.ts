@@ -8,12 +8,12 @@ type Amount = number | string
 export interface WashCarDevice {
   id?: string
   machineno?: string
-  /** "1": the indoor station where one washes oneself; any other: the automatic machine outdoors. */
+  /** "1" is the indoor station for washing by hand. Any other value is the automatic machine outdoors. */
   type?: string
   /** "ready" and "completed" are free, "running" washes; in any case of letters. */
   status?: string
   unitPrice?: Amount | null
-  /** With the use of the linked indoor station afterwards. */
+  /** The price together with the linked indoor station. */
   comboWashAmount?: Amount | null
   selfWashDeviceMachineno?: string
   /** Minutes of one wash. */
@@ -23,12 +23,12 @@ export interface WashCarDevice {
 }
 
 export interface WashCarOrder {
-  /** By which it is paid; lists may leave it out. */
+  /** The id that the payment needs. Lists may leave it out. */
   id?: string
   orderNo: string
   /** "0" to be paid, "1" paid, "2" running, "3" finished, "4" failed, "9" cancelled. */
   payStatus?: string
-  /** As a machine's `type`, under either name. */
+  /** The `type` of the machine, under either name. */
   machineType?: string
   type?: string
   machineno?: string
@@ -54,7 +54,7 @@ export interface NewWash {
   userCouponId: string | null
 }
 
-/** None when there is no such machine. */
+/** Answers nothing if there is no such machine. */
 export const getWashMachine = async (machineno: string, options?: Quietly) =>
   addMissingFields({ machineno }, await requestData<WashCarDevice>({
     url: '/app/serviceWashCarDevice/queryWashCarDeviceByMachineno', params: { machineno }, ...options,
@@ -64,7 +64,7 @@ export const getWashMachineById = (id: string) => requestData<WashCarDevice>({ u
 const orders = '/app/serviceWashCarOrder'
 const asForm = { 'content-type': 'application/x-www-form-urlencoded' }
 
-/** Without a status, all of the user's; the latest one first. */
+/** Lists the user's washes, the latest first. Without a status it lists all. */
 export const listWashCarOrders = (params: PageRequest & { payStatus?: string }, options?: Quietly) =>
   requestPage<WashCarOrder>({ url: `${orders}/list`, params, ...options })
 
@@ -86,7 +86,7 @@ export interface UsedCoupon {
   couponId: string
   usedOrderId: string
   phonenumber: string
-  /** The number by which its wash is asked for; what an earlier release has kept doesn't tell it. */
+  /** The order number of the wash. A record that an earlier release has stored lacks it. */
   orderNo?: string
 }
 /** Marks a coupon as used up by a wash, whose id goes as a number: a long one would lose its last digits. */
@@ -95,14 +95,14 @@ export const writeOffWashCoupon = ({ usedOrderId: id, orderNo: _, ...used }: Use
   data: { ...used, usedOrderId: String(Number(id)) === id ? Number(id) : id, changeType: 'pay', usedOrderType: 'service' },
 })
 
-/** Washes to be bought together. */
+/** A package of washes that is on sale. */
 export interface WashCarPackage {
   id: string
   packageName?: string
   salePrice?: Amount
   outdoorTimes?: number
   indoorTimes?: number
-  /** Where it can be used. */
+  /** The machines where the package can be used. */
   outdoorDeviceNames?: string
   indoorDeviceNames?: string
 }
@@ -148,7 +148,7 @@ export const payWashCarPackageOrder = (data: PayWay & { orderId: string, code?: 
 export const getWashCarPackageOrder = (orderNo: string, options?: Quietly) =>
   requestOrder<WashCarPackageOrder>(packageOrders, orderNo, options)
 
-/** The latest one first. */
+/** The latest comes first. */
 export const listWashCarPackageOrders = (page: PageRequest, options?: Quietly) => requestPage<WashCarPackageOrder>({
   url: `${packageOrders}/list`, params: { ...page, orderByColumn: 'id', isAsc: 'desc' }, ...options,
 })

@@ -5,9 +5,9 @@ export interface Outcome {
   title: string
   text?: string
   tips: string[]
-  /** Nothing more comes of it: the parent may enrol anew. */
+  /** The enrolment has ended, so the parent may enrol again. */
   closed?: boolean
-  /** How many steps of the review are done, once it has begun. */
+  /** How many steps of the review are done. */
   done?: number
 }
 
@@ -18,7 +18,7 @@ const submitted = (text: string): Outcome => ({
 const enrollAgain = '如需报名请返回首页重新提交'
 const review = '工作人员将在1-2个工作日内审核并联系您'
 
-/** What is true for a state, a payment and a fee; the first row that fits says it, and an empty field fits all. */
+/** What the page says for a state, a payment and a fee. The first row that fits counts, and an empty field fits everything. */
 const outcomes: [status: string, payStatus: string, outcome: Outcome][] = [
   ['04', '1 2', { title: '报名已取消', text: '支付失败，报名已自动取消，如需报名请重新提交', tips: ['支付未完成，本次报名已自动取消', enrollAgain], closed: true }],
   ['04', '', { title: '报名已取消', tips: [], closed: true }],

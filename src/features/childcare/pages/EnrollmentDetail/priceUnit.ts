@@ -12,7 +12,7 @@ function unitIn(classes: { packages?: ChildcarePackage[] }[], { packageId, packa
 
 const words: [word: RegExp, unit: string][] = [[/小时|钟点/, '小时'], [/次/, '次'], [/月/, '月']]
 
-/** What the price is per, when the enrolment doesn't say it: as its package does, else as the package's name sounds. */
+/** The unit of the price, if the enrolment doesn't name it: that of its package, else what the package's name says. */
 export async function findPriceUnit(enrollment: ChildcareEnrollment) {
   const { priceUnit, institutionId, packageName = '' } = enrollment
   if (priceUnit) return priceUnit

@@ -13,7 +13,7 @@ import { compareMeanings, meaningsOf } from '@/utils/sameValue'
 const unpaidKey = () => ownKey('unpaidEnrollment')
 /** The form keeps what was filled in for this enrolment until it is paid. */
 export const noteUnpaid = (enrollNo: string) => setStorage(unpaidKey(), enrollNo)
-/** The name of the child for whom that has been paid since, wherever that was. */
+/** The name of the child whose enrolment has been paid meanwhile, here or elsewhere. */
 export async function findPaidChild() {
   const enrollNo = getStorage<string>(unpaidKey())
   if (!enrollNo) return undefined
@@ -28,14 +28,14 @@ const list = async () => (await listMyChildcareEnrollments()).map(enrollment => 
 const by: (keyof ChildcareEnrollmentForm)[] =
   ['classId', 'className', 'packageId', 'babyName', 'babyBirthday', 'babyGender', 'parentName', 'parentPhone', 'remark']
 
-/** Its money is still to come, if it wants any, and can. */
+/** Tells whether an enrolment is free or can still be paid. */
 const isDue = ({ enrollNo, payStatus }: ChildcareEnrollment) => (payStatus || '1') === '1' && !refusedEnrollments.has(enrollNo)
-/** Nobody has dealt with it. */
+/** Tells whether the staff haven't dealt with an enrolment yet. */
 const isWaiting = (enrollment: ChildcareEnrollment) => (enrollment.status || '01') === '01' && isDue(enrollment)
-/** Its money has come, or still can. After a payment that failed, or was given back, a new one is needed. */
+/** Tells whether an enrolment is paid or can still be paid. After a failed or refunded payment the parent needs a new one. */
 const stands = (enrollment: ChildcareEnrollment) => enrollment.status !== '04' && (enrollment.payStatus === '3' || isDue(enrollment))
 
-/** Answers its number, without which nobody could pay it, or ask for it. */
+/** Sends the enrolment and answers its number, which the payment needs. */
 async function create(form: ChildcareEnrollmentForm) {
   const { enrollNo } = await createChildcareEnrollment(form) ?? {}
   if (enrollNo) return enrollNo
@@ -45,8 +45,8 @@ async function create(form: ChildcareEnrollmentForm) {
 }
 
 /**
- * Enrols a child, unless that has been done and only waits for its money. The enrolment that this page has made stands also when
- * that has come meanwhile, as by another phone. Answers it as the service has it, with its price.
+ * Enrols a child, unless there is already such an enrolment. That of this page counts even if another phone has paid it meanwhile.
+ * Answers the service's record, with the price.
  */
 export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcarePayment>, 'askToOrder'>) {
   const made = useMadeOrder(create, { name: 'childcareEnrollment', list: async () => (await list()).filter(stands), by })
@@ -62,7 +62,7 @@ export function useEnrollment({ askToOrder }: Pick<ReturnType<typeof useChildcar
     if (known) return known
     let enrollNo = enrollments.some(isOwn) ? undefined : own
     if (!enrollNo && await mayOrder()) enrollNo = await made.make(form)
-    // With a number it stands, even if its list doesn't show it yet.
+    // An enrolment with a number exists, even if the list doesn't show it yet.
     return enrollNo
       ? (await list().catch(() => [])).find(enrollment => enrollment.enrollNo === enrollNo) ?? { ...form, enrollNo }
       : undefined

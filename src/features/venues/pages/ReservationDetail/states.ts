@@ -2,7 +2,7 @@ interface ReservationState {
   title: string
   /** Of its sign, see `state-head`. */
   tone: string
-  /** What the main button does. */
+  /** The text of the main button, which also says what it does. */
   next: '去支付' | '开门' | '完成'
   canCancel?: boolean
 }
@@ -20,5 +20,5 @@ const states: Record<string, ReservationState> = {
   6: { title: '预约已退款', ...failed },
 }
 
-/** How a reservation with this status shows. */
+/** The title, the sign and the buttons of a reservation with this status. */
 export const stateOf = (status: string) => states[status] ?? { title: '预约结果', ...normal }

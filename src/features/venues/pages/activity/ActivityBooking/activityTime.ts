@@ -1,14 +1,14 @@
 import { hasBegun, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
-/** From when on, and for how long; a package has its own hours and never ends early. */
+/** The start and the length of a booking. A package always takes its full hours. */
 interface ActivityTime {
   start: string
   hours: number
   byPackage: boolean
 }
 
-/** In minutes of the day. Who comes in the last hour before closing stays until then. */
+/** In minutes of the day. A booking that begins in the last hour ends when the venue closes. */
 export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours, byPackage }: ActivityTime) {
   if (!start) return undefined
   const from = toMinutes(start)
@@ -18,7 +18,7 @@ export function resolveActivityTimeRange({ close }: OpeningHours, { start, hours
   return { from, to: isTailShort ? Math.min(close, wanted) : wanted, isTailShort }
 }
 
-/** Why this time can't be booked, if it can't. */
+/** The reason why this time can't be booked, if there is one. */
 export function checkActivityTime(opening: OpeningHours, date: string, time: ActivityTime) {
   const range = resolveActivityTimeRange(opening, time)
   if (!range) return '请选择预约时间'

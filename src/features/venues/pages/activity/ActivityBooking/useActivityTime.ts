@@ -11,7 +11,7 @@ export function useActivityTime(
   packageHours: () => number | undefined,
 ) {
   const start = ref('')
-  /** Nobody has chosen the start yet: it moves with the clock. */
+  /** The user hasn't chosen a start yet, so it moves with the clock. */
   let isOffered = true
   const hours = ref(1)
   const timeOf = (from: string, count: number) => ({ start: from, hours: packageHours() ?? count, byPackage: packageHours() !== undefined })

@@ -3,19 +3,19 @@ import type { HourMark } from '@/features/venues/api/venueRent'
 import { isOver, normalizeSlotLabel, packagesLeft, packagesOn, packageTakenState, takenSlots } from '@/features/venues/offers'
 import { asList } from '@/utils/shapes'
 
-/** Times may say for themselves on which days they count. */
+/** A label may say on which days its time is offered. */
 function isOn(label: string, day: DayKind) {
   if (/节假|假日/.test(label)) return day === 2
   return /工作日|调休/.test(label) ? day !== 2 : true
 }
 
-/** A label may be a time: "14:00 - 16:00", "工作日 14-16". One that says more, as "包厢A-1" or "下午2:00-5:00", isn't read as one. */
+/** Tells whether the time in a label is over, such as "工作日 14-16". Other labels, such as "包厢A-1", last all day. */
 function isLabelOver(label: string, date: string) {
   const [, startTime, endTime] = /^(?:节?假日|工作日|调休日?)?(\d{1,2}:\d\d|\d\d)-(\d{1,2}:\d\d|\d\d)$/.exec(label) ?? []
   return isOver(date, { startTime, endTime })
 }
 
-/** What can still be booked of a private venue on a day, and what is taken: its packages, else its times. */
+/** Lists the packages of a private venue on a day, or without packages its times, and says which are taken. */
 export function cateringSlots(venue: Venue, day: DayKind, date: string) {
   const { packages, packageList, packageVOList, usedTimeList } = venue
   const taken = takenSlots(usedTimeList)

@@ -2,7 +2,7 @@ import type { RentVenue } from '@/features/venues/api/venueRent'
 import { firstStart as firstStartOf, hasBegun, readOpening, type OpeningHours } from '@/features/venues/openingHours'
 import { toClock, toMinutes } from '@/utils/clock'
 
-/** A voucher counts for the whole day. */
+/** A voucher is valid for the whole day. */
 export interface Opening extends OpeningHours {
   byVoucher: boolean
 }
@@ -17,5 +17,5 @@ export const firstStart = (opening: Opening, date: string) => opening.byVoucher 
 export const isBookable = (opening: Opening, date: string, start: string) =>
   start !== '' && toMinutes(start) >= opening.open && toMinutes(start) < opening.close && !hasBegun(date, start)
 
-/** In minutes: so many hours, or what is left of the day when that is less. */
+/** The length in minutes: so many hours, but not beyond the end of the day. */
 export const lengthOf = ({ close }: Opening, start: string, hours: number) => Math.min(close - toMinutes(start), hours * 60)

@@ -6,8 +6,10 @@ import { toEndMinutes, toMinutes } from '@/utils/clock'
 import { readPrice } from '@/utils/money'
 import { openingOf } from './rentHours'
 
-/** What is rented, with the price that the venue's own policy makes of it. */
-export function toRequest(venue: RentVenue, policy: PricingPolicy | undefined, date: string, start: string, end: string): RentPriceRequest {
+/** The request for the price of a choice. Its amount follows from the venue's own price list. */
+export function toPriceRequest(
+  venue: RentVenue, policy: PricingPolicy | undefined, date: string, start: string, end: string,
+): RentPriceRequest {
   const { byVoucher } = openingOf(venue)
   const { pricingPolicyType, unitPrice } = policy ?? {}
   const hours = !byVoucher && pricingPolicyType === '2' ? (toEndMinutes(start, end) - toMinutes(start)) / 60 : 1
@@ -28,4 +30,4 @@ export function toRequest(venue: RentVenue, policy: PricingPolicy | undefined, d
   }
 }
 
-export const askRentPrice = async (request: RentPriceRequest) => readPrice(await getRentOrderAmount(request))
+export const getRentPrice = async (request: RentPriceRequest) => readPrice(await getRentOrderAmount(request))

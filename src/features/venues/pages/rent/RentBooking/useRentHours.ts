@@ -6,14 +6,14 @@ import { toast } from '@/platform/dialogs'
 import { toClock, toMinutes } from '@/utils/clock'
 import { firstStart, isBookable, lengthOf, type Opening } from './rentHours'
 
-/** From when to when a venue is rented. What was confirmed counts only as long as neither day nor hours change. */
+/** The chosen hours of a rented venue. A confirmation ends when the day or the hours change. */
 export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minute }: {
   days: Readonly<Ref<StripDay[]>>
   date: Ref<string>
   minute: Readonly<Ref<number>>
 }) {
   const start = ref('')
-  /** Nobody has chosen the start yet: it moves with the clock, also once the hours are confirmed. */
+  /** The user hasn't chosen a start, so it moves with the clock, even after they have confirmed the hours. */
   let isOffered = true
   const hours = ref(1)
   const length = computed(() => lengthOf(opening.value, start.value, hours.value))
@@ -47,7 +47,7 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
     if (isConfirmed) confirmed.value = chosen.value
   })
 
-  /** Goes on to the first day that has time left; answers whether it was another one. */
+  /** Moves to the first day that has time left. Answers whether the day has changed. */
   function moveOn() {
     const next = days.value.find(day => day.date >= date.value && firstStart(opening.value, day.date))?.date ?? date.value
     const moved = next !== date.value
@@ -75,9 +75,9 @@ export function useRentHours(opening: Readonly<Ref<Opening>>, { days, date, minu
 
   return {
     start, end, startAt, moveOn, extend, shorten, confirm,
-    /** "03月05日 10:00-12:00", once it is confirmed. */
+    /** The confirmed hours, such as "03月05日 10:00-12:00". */
     text: computed(() => confirmed.value === chosen.value ? chosen.value : ''),
-    /** Why this can't be booked, if it can't. */
+    /** The reason why this can't be booked, if there is one. */
     problem() {
       if (confirmed.value !== chosen.value) return '请选择预约时间'
       if (length.value < 60) return '时长最少一小时'

@@ -7,7 +7,7 @@ import { useUnpaidOrder } from '@/features/venues/useUnpaidOrder'
 import { dueOf } from '@/features/venues/venuePayment'
 import { cancelRented, refusedRents, rentOrderId, type useRentPayment } from '@/features/venues/venueRentPayment'
 
-/** The user's bookings that wait for their money. */
+/** Lists the user's unpaid bookings. */
 const unpaidRented = '/pagesProperty/venueRent/apply-list?status=0'
 
 export const useRentOrder = (payment: ReturnType<typeof useRentPayment>) => useUnpaidOrder<VenueRentReservation, RentedVenue>({
@@ -28,7 +28,7 @@ export const useRentOrder = (payment: ReturnType<typeof useRentPayment>) => useU
   subjectOf: number => number,
   add: addRentReservation,
   cancel: cancelRented,
-  paidBy: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
-  sayTime: order => rentTimeText(toRentOrder(order)),
+  toPaidResult: row => ({ orderId: rentOrderId(row), amount: dueOf(toRentOrder(row)), paidAt: row.payTime }),
+  formatTime: order => rentTimeText(toRentOrder(order)),
   pageOf: () => unpaidRented,
 }, payment)

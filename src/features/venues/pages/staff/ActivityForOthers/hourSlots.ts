@@ -18,10 +18,10 @@ export function buildHourSlots({ open, close }: OpeningHours, date: string, mark
   }).filter(({ start }) => !hasBegun(date, start))
 }
 
-/** Hours in a row, by their places. */
+/** Hours in a row, by their positions in the list. */
 export type HourRun = [first: number, last: number]
 
-/** A later hour makes the run longer, any other begins anew. Nothing when there is a taken one in between. */
+/** A later hour extends the chosen hours, any other begins anew. Answers nothing if an hour in between is taken. */
 export function tapHourSlot(slots: HourSlot[], run: HourRun | undefined, tapped: number): HourRun | undefined {
   if (!run || tapped < run[0] || (run[0] < run[1] && tapped <= run[1])) return [tapped, tapped]
   return slots.slice(run[0], tapped + 1).some(({ taken }) => taken) ? undefined : [run[0], tapped]

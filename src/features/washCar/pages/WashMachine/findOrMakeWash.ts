@@ -7,8 +7,8 @@ import { sendOrFind } from '@/services/awaitArrival'
 export const washCoupons = orderCoupons('wash')
 
 /**
- * The user's wash on this machine: one that is paid, or the same one that an earlier try has left unpaid. That is paid by its
- * id, which not every list tells: then another one is made, as nobody pays for both.
+ * Finds the user's wash on this machine: a paid one, or the same unpaid one from an earlier try. An unpaid one needs its id for the
+ * payment. If the list lacks the id, a new wash is ordered, and the old one stays unpaid.
  */
 function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, userCouponId }: NewWash, runTime?: number) {
   const isUnpaid = (order: WashCarOrder) =>
@@ -18,8 +18,8 @@ function findOrder(orders: WashCarOrder[], { machineno, washCarType, amount, use
   return findRunning(orders, { machineno, runTime }) ?? orders.find(order => isUnpaid(order) && isSame(order))
 }
 
-/** The wash to be paid, which is ordered once however often that is tried. */
-export async function orderFor(wash: NewWash) {
+/** Answers the wash to be paid. It is ordered only once, even after several tries. */
+export async function findOrMakeWash(wash: NewWash) {
   const orders = await listWashes()
   const earlier = findOrder(orders, wash, wash.runTime)
   if (earlier) return earlier
