@@ -27,7 +27,8 @@ export const calls: Calls = {
   'PUT /app/childcare/appointment/:apptNo/cancel': {},
   'POST /app/childcare/enrollment': {
     body: {
-      institutionId: 'id', classId: 'text', className: 'text', packageId: 'text', babyName: 'text', babyBirthday: 'text', babyGender: 'text',
+      institutionId: 'id', classId: 'text', className: 'text', packageId: 'text', babyName: 'text', babyBirthday: 'text',
+      babyGender: 'text',
       parentName: 'text', parentPhone: 'text', remark: 'text',
     },
     answer: 'enrollNo',

@@ -1,7 +1,8 @@
 /** The communities' child care: two institutions, visits to them, and enrolments in their classes. */
 import dayjs from 'dayjs'
 import type {
-  ChildcareAppointment, ChildcareClass, ChildcareEnrollment, ChildcareEnrollmentForm, ChildcareInstitution, ChildcarePackage, ChildcareVisit,
+  ChildcareAppointment, ChildcareClass, ChildcareEnrollment, ChildcareEnrollmentForm, ChildcareInstitution, ChildcarePackage,
+  ChildcareVisit,
 } from '../../../src/features/childcare/api/childcare.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -33,7 +34,9 @@ const institutions: Institution[] = [
 ]
 
 type Class = ChildcareClass & { institutionId: string, packages: ChildcarePackage[] }
-const childcarePackage = (id: string, packageName: string, price: number | string, priceUnit: string, description: string): ChildcarePackage =>
+const childcarePackage = (
+  id: string, packageName: string, price: number | string, priceUnit: string, description: string,
+): ChildcarePackage =>
   ({ id, packageName, price, priceUnit, description })
 
 const createClasses = (): Class[] => [
@@ -60,7 +63,8 @@ const createClasses = (): Class[] => [
     packages: [childcarePackage('131', '全日托月卡', 2380, '月', '周一至周五 7:30-18:00，含三餐两点')],
   },
   {
-    id: '21', institutionId: '2', className: '桂花班', ageMin: 12, ageMax: 36, teacherRatio: '1:4', featureTags: '混龄', vacancy: 8, features: '',
+    id: '21', institutionId: '2', className: '桂花班', ageMin: 12, ageMax: 36, teacherRatio: '1:4', featureTags: '混龄', vacancy: 8,
+    features: '',
     packages: [childcarePackage('211', '全日托月卡', 2580, '月', '含午餐和两次点心')],
   },
 ]
@@ -72,7 +76,8 @@ const teachers = [
   ['沈一鸣', '苗苗班主班老师', '02', 'man', '感统游戏,音乐', '保育师、幼儿教师资格证', 4, '一把尤克里里哄睡一屋子。'],
   ['顾阿姨', '保育员', '02', 'woman-curly', '', '保育师', 0, ''],
 ].map(([teacherName, roleTitle, teacherType, icon, skillTags, certificate, workYears, intro], index) => ({
-  id: String(index + 1), teacherName, roleTitle, teacherType, avatarImageUrl: photoOf(String(icon), '240x240', String(teacherName)), skillTags, certificate, workYears, intro,
+  id: String(index + 1), teacherName, roleTitle, teacherType, avatarImageUrl: photoOf(String(icon), '240x240', String(teacherName)),
+  skillTags, certificate, workYears, intro,
 }))
 
 const certificates = [['托育机构备案回执', 'scroll'], ['食品经营许可证', 'file-text'], ['消防安全检查合格证', 'medal']]
@@ -81,12 +86,15 @@ const photos = [['午睡房', 'bed'], ['小院子', 'flower'], ['活动室', 'le
   .map(([photoTitle, icon]) => ({ refType: '01', photoTitle, photoImageUrl: photoOf(icon) }))
 
 const now = () => dayjs().format('YYYY-MM-DD HH:mm:ss')
-const periods: Record<string, { label: string, starts: string }> = { '01': { label: '上午', starts: '09:00:00' }, '02': { label: '下午', starts: '14:00:00' } }
+const periods: Record<string, { label: string, starts: string }> = {
+  '01': { label: '上午', starts: '09:00:00' }, '02': { label: '下午', starts: '14:00:00' },
+}
 
 export const childcareClassesOf = perWorld(createClasses)
 
 export const childcareVisitsOf = perWorld((): StoredVisit[] => [{
-  apptNo: 'YY20260318001', userId: '1', status: 'COMPLETED', institutionId: '1', parentName: '王晓梅', parentPhone: '13800000001', babyAgeRange: '02',
+  apptNo: 'YY20260318001', userId: '1', status: 'COMPLETED', institutionId: '1', parentName: '王晓梅', parentPhone: '13800000001',
+  babyAgeRange: '02',
   apptDate: '2026-03-20', apptPeriod: '01', userRemark: '想看看午睡房', createTime: '2026-03-18 20:14:00',
 }])
 
@@ -136,8 +144,12 @@ export function childcare({ world, get, post, put }: Sandbox) {
   get(`${base}/appointment/my-list`, ({ user }) => visits.filter(({ userId }) => userId === user.userId)
     .map(visit => ({ ...visit, apptPeriodLabel: periods[visit.apptPeriod].label })))
   get(`${base}/appointment/:apptNo`, (call) => {
-    const { apptNo, apptDate, apptPeriod, parentName, parentPhone, status } = findOwn(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
-    return { appointmentNo: apptNo, visitTime: `${apptDate} ${periods[apptPeriod].starts}`, intentClassName: '', parentName, parentPhone, status }
+    const {
+      apptNo, apptDate, apptPeriod, parentName, parentPhone, status,
+    } = findOwn(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)
+    return {
+      appointmentNo: apptNo, visitTime: `${apptDate} ${periods[apptPeriod].starts}`, intentClassName: '', parentName, parentPhone, status,
+    }
   })
   put(`${base}/appointment/:apptNo/cancel`, (call) => {
     const visit = findOwn(visits, call, ({ apptNo }) => apptNo === call.params.apptNo)

@@ -8,7 +8,8 @@ const payment = { orderId: 'id', channelCode: 'text', payChannel: 'number' } as 
 
 /** Activity, catering and fitness venues have calls of the same names; what is booked, and priced by, differs. */
 const booked = {
-  communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', address: 'text', remarks: 'text', reservationDate: 'text',
+  communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', address: 'text', remarks: 'text',
+  reservationDate: 'text',
   userName: 'text', phone: 'text', amount: 'number', realMoney: 'number', payStatus: 'text', purpose: 'text',
 } as const
 const asResident = { userId: 'id', status: 'text', userCouponId: 'id', packageId: 'id', packageUnitPrice: 'number' } as const
@@ -39,7 +40,8 @@ const kindCalls = (kind: string): Calls => ({
 })
 
 const rented = {
-  communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', venueType: 'text', venueTypeName: 'text', address: 'text',
+  communityId: 'id', communityName: 'text', newVenueId: 'id', newVenueName: 'text', venueType: 'text', venueTypeName: 'text',
+  address: 'text',
   remarks: 'text', reservationDate: 'text', ...hours, amount: 'number', payType: 'number',
 } as const
 

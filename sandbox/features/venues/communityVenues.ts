@@ -20,7 +20,9 @@ const halls: Record<string, CommunityVenue> = {
 const booked = (inDays: number, from: number, to: number): Booked =>
   ({ userId: '', communityId: '101', venueId: '1', reservationDate: dayOf(inDays), startTime: clock(from), endTime: clock(to) })
 
-export const hallBookingsOf = perWorld(() => [booked(0, 19, 21), booked(1, 10, 11), booked(1, 14, 17), booked(2, 9, 12), booked(4, 9, 21), booked(6, 15, 16)])
+export const hallBookingsOf = perWorld(
+  () => [booked(0, 19, 21), booked(1, 10, 11), booked(1, 14, 17), booked(2, 9, 12), booked(4, 9, 21), booked(6, 15, 16)],
+)
 
 const slotsOf = (world: World, venueId: string, date: string) => hours.map((hour): VenueTimeSlot => {
   const [startTime, endTime] = [clock(hour), clock(hour + 1)]
@@ -38,7 +40,8 @@ export function communityVenues({ world, get, post }: Sandbox) {
   get('/app/communityVenue/:id', ({ params }) => findHall(params.id))
   get('/app/communityVenueReservation/getTimeSlotsStatus', ({ query: { venueId, date } }) =>
     findHall(venueId) && slotsOf(world, venueId, date))
-  get('/app/communityVenueReservation/getNextEightDaysStatus', ({ query: { communityId } }) => [0, 1, 2, 3, 4, 5, 6, 7].map((inDays): VenueDay => {
+  const nextDays = [0, 1, 2, 3, 4, 5, 6, 7]
+  get('/app/communityVenueReservation/getNextEightDaysStatus', ({ query: { communityId } }) => nextDays.map((inDays): VenueDay => {
     const day = dayjs().add(inDays, 'day')
     const own = Object.keys(halls).filter(id => halls[id].communityId === communityId)
     return {

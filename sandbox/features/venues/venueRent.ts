@@ -18,7 +18,15 @@ import { whenAskedOf } from '../../ground/phones.ts'
 import { changeBalance } from '../payment/wallet.ts'
 
 type StoredVenue = RentVenue & Required<Pick<RentVenue, 'startTime' | 'endTime' | 'pricingPolicyList'>> & { id: string }
-type Stored = RentedVenue & VenueRentReservation & { id: string, orderId: string, userId: string, status: string, amount: number, payBefore: number, entered?: boolean }
+type Stored = RentedVenue & VenueRentReservation & {
+  id: string
+  orderId: string
+  userId: string
+  status: string
+  amount: number
+  payBefore: number
+  entered?: boolean
+}
 
 const types = {
   venue_type_vouchers: { vouchers_pool: '恒温泳池', vouchers_gym: '社区健身房' },
@@ -31,7 +39,10 @@ const byVisit = (unitPrice: number): PricingPolicy => ({ pricingPolicyType: '1',
 const voucher = (type: string, pricingPolicyTypeName: string, unitPrice: number, unit: string): PricingPolicy =>
   ({ pricingPolicyType: type, pricingPolicyTypeName, unitPrice, unit })
 
-const offers: [type: string, name: string, pictures: string, opens: string, closes: string, policies: PricingPolicy[], depict: string, facilities: string][] = [
+const offers: [
+  type: string, name: string, pictures: string, opens: string, closes: string, policies: PricingPolicy[], depict: string,
+  facilities: string,
+][] = [
   ['court', '羽毛球馆 1号场', 'racquet,sneaker,person-simple-run', '08:00', '22:00', [byHour(40)],
     '专业塑胶地面，净高九米，灯光不晃眼。请穿软底运动鞋入场，场边有饮水机和储物柜，开场前十分钟即可进馆热身。', '塑胶地面、淋浴间、储物柜、饮水机、球拍租借（前台登记，5 元一副）、急救箱'],
   ['court', '羽毛球馆 2号场', 'racquet,medal', '08:00', '22:00', [byHour(40)], '靠窗的一片场地，白天自然光充足。', '塑胶地面、淋浴间、储物柜'],
@@ -57,7 +68,8 @@ export const rentVenuesOf = perWorld(({ communities }) => offers.map((offer, ind
   const { communityId, communityName } = communities[0]
   return {
     id, name, type, typeName: typeNames[type], bookingType: type.startsWith('vouchers') ? '1' : '2', communityId, communityName,
-    address: `${communityName}邻里中心${index % 3 + 1}楼`, coverImageUrl, carouselImageUrl: more.join(','), depict, facilities, startTime, endTime,
+    address: `${communityName}邻里中心${index % 3 + 1}楼`, coverImageUrl, carouselImageUrl: more.join(','), depict, facilities, startTime,
+    endTime,
     pricingPolicyList,
   }
 }))
@@ -69,19 +81,26 @@ const dayOf = (inDays: number) => dayjs().add(inDays, 'day').format('YYYY-MM-DD'
 const habits = [[[10, 12], [19, 21]], [[9, 10], [15, 17], [20, 21]], [[14, 15]], [[11, 13], [16, 17], [18, 20]], [[12, 14], [19, 20]]]
 
 function toRented(venue: StoredVenue, sent: Partial<VenueRentReservation>, number: number, more: Partial<Stored>): Stored {
-  const { id: newVenueId, name: newVenueName, type: venueType, typeName: venueTypeName = '', coverImageUrl, address = '', communityId, communityName } = venue
+  const {
+    id: newVenueId, name: newVenueName, type: venueType, typeName: venueTypeName = '', coverImageUrl, address = '', communityId,
+    communityName,
+  } = venue
   const policy = policyOf(venue, sent.payType)
   return {
-    id: String(number), orderId: `ZL${number}`, orderNo: `ZL${dayjs().format('YYYYMMDD')}${number}`, userId: '', payBefore: payableUntil(), status: '1', payStatus: '3',
-    newVenueId, newVenueName, venueType, venueTypeName, coverImageUrl, address, communityId, communityName, remarks: '', purpose: '', userCouponId: '',
-    reservationDate: dayOf(0), startTime: '00:00', endTime: '23:59', amount: priceOf(venue, sent), payType: Number(policy.pricingPolicyType),
+    id: String(number), orderId: `ZL${number}`, orderNo: `ZL${dayjs().format('YYYYMMDD')}${number}`, userId: '',
+    payBefore: payableUntil(), status: '1', payStatus: '3',
+    newVenueId, newVenueName, venueType, venueTypeName, coverImageUrl, address, communityId, communityName, remarks: '', purpose: '',
+    userCouponId: '',
+    reservationDate: dayOf(0), startTime: '00:00', endTime: '23:59', amount: priceOf(venue, sent),
+    payType: Number(policy.pricingPolicyType),
     pricingPolicyTypeName: policy.pricingPolicyTypeName, ...sent, ...more,
   }
 }
 
 /** 王晓梅's bookings: in how many days, the venue's place among the offers, and how they stand. */
 const past: [inDays: number, offer: number, status: string, hours?: [number, number], payType?: number][] = [
-  [-16, 3, '4', [19, 20]], [-9, 1, '5', [18, 20]], [-5, 2, '3', [16, 17]], [-3, 8, '2', undefined, 3], [-2, 9, '6', undefined, 4], [3, 4, '1', [14, 16]],
+  [-16, 3, '4', [19, 20]], [-9, 1, '5', [18, 20]], [-5, 2, '3', [16, 17]], [-3, 8, '2', undefined, 3], [-2, 9, '6', undefined, 4],
+  [3, 4, '1', [14, 16]],
 ]
 
 /** The latest comes first. Neighbours without the app book too. */
@@ -97,7 +116,9 @@ export const rentedOf = perWorld((world): Stored[] => {
   ))
   return [
     ...own.reverse(),
-    ...neighbours.map(({ venue, inDays, hours }, index) => toRented(venue, { reservationDate: dayOf(inDays), ...hoursOf(hours) }, 2000 + index, {})),
+    ...neighbours.map(
+      ({ venue, inDays, hours }, index) => toRented(venue, { reservationDate: dayOf(inDays), ...hoursOf(hours) }, 2000 + index, {}),
+    ),
   ]
 })
 
@@ -162,11 +183,16 @@ export function discounted(world: World, userId: string, price: number, couponId
   if (!coupon || price < coupon.minAmount) throw new Refusal('优惠券不可用，请重新选择')
   const { faceValue = 0, discountRate = 10 } = coupon
   const cents = Math.round(price * 100)
-  return { coupon, amount: Math.max(0, faceValue ? cents - faceValue * 100 : Math.ceil(cents * Math.round(discountRate * 100) / 1000)) / 100 }
+  return {
+    coupon, amount: Math.max(0, faceValue ? cents - faceValue * 100 : Math.ceil(cents * Math.round(discountRate * 100) / 1000)) / 100,
+  }
 }
 
 /** How many days a voucher is valid. */
-const daysOf = ({ pricingPolicyTypeName = '' }: Stored) => pricingPolicyTypeName.includes('季') ? 90 : pricingPolicyTypeName.includes('月') ? 30 : 1
+function daysOf({ pricingPolicyTypeName = '' }: Stored) {
+  if (pricingPolicyTypeName.includes('季')) return 90
+  return pricingPolicyTypeName.includes('月') ? 30 : 1
+}
 
 function spanOf(booking: Stored) {
   const [start, end] = minutesIn(booking).map(minutes => dayjs(booking.reservationDate).add(minutes, 'minute'))
@@ -217,7 +243,9 @@ export function venueRent({ world, get, post }: Sandbox) {
     const number = 3101 + rented.filter(({ id }) => Number(id) > 3100).length
     const { reservationDate, startTime, endTime, payType, purpose, userCouponId } = sent
     const state = amount ? { status: '0', payStatus: '1' } : { status: '1', payStatus: '3' }
-    const booking = toRented(venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, number, { userId, amount, ...state })
+    const booking = toRented(
+      venue, { reservationDate, startTime, endTime, payType, purpose, userCouponId }, number, { userId, amount, ...state },
+    )
     rented.unshift(booking)
     return booking.orderId
   })

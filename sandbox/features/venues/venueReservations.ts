@@ -24,7 +24,10 @@ export interface StoredReservation extends VenueReservation {
   payBefore: number
 }
 
-type Booked = [inDays: number, status: string, venue: string, picture: string, kind: 'A' | 'B' | 'C', policy: string, amount: number, more?: Partial<StoredReservation>]
+type Booked = [
+  inDays: number, status: string, venue: string, picture: string, kind: 'A' | 'B' | 'C', policy: string, amount: number,
+  more?: Partial<StoredReservation>,
+]
 
 const hour = dayjs().hour()
 const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`
@@ -40,12 +43,15 @@ const booked: Booked[] = [
 ]
 
 /** The latest comes first. The unpaid one stays payable for long, so that it can be tried at leisure. */
-export const venueReservationsOf = perWorld((): StoredReservation[] => booked.map(([inDays, status, newVenueName, picture, kind, policy, amount, more], index) => {
+export const venueReservationsOf = perWorld((): StoredReservation[] => booked.map((
+  [inDays, status, newVenueName, picture, kind, policy, amount, more], index,
+) => {
   const day = dayjs().add(inDays, 'day')
   const created = dayjs().subtract(Math.max(1, 1 - inDays), 'day')
   const id = String(3100 - index)
   return {
-    id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status, payStatus: status === '1' ? '1' : '3',
+    id, orderId: id, orderNo: `CD${created.format('YYYYMMDD')}${id}`, userId: '1', userName: '王晓梅', status,
+    payStatus: status === '1' ? '1' : '3',
     communityName: '江畔云庭', newVenueName, address: '江畔云庭邻里中心2楼', coverImageUrl: photoOf(picture, '600x480'),
     pricingPolicyTypeName: policy, reservationType: kind, amount, isAccessControl: 0, payBefore: Date.now() + 3600000,
     reservationDate: day.format('YYYY-MM-DD'), startTime: '14:00', endTime: '16:00',
@@ -67,7 +73,8 @@ export function giveUp(world: World, reservation: StoredReservation) {
 export function reservationsNow(world: World) {
   const reservations = venueReservationsOf(world)
   for (const reservation of reservations) {
-    if (reservation.status === '1' && Date.now() > reservation.payBefore && !isOnItsWay(world, tradeOf(reservation))) giveUp(world, reservation)
+    const isLate = reservation.status === '1' && Date.now() > reservation.payBefore
+    if (isLate && !isOnItsWay(world, tradeOf(reservation))) giveUp(world, reservation)
   }
   return reservations
 }
@@ -108,7 +115,8 @@ export function venueReservations({ world, get, post }: Sandbox) {
       const reservation = findOwnReservation(call, call.body.orderId)
       if (['4', '6'].includes(reservation.status)) throw new Refusal('预约已取消，无法支付')
       const answer = startPayment(world, {
-        orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`, amount: reservation.amount,
+        orderNo: tradeOf(reservation), userId: reservation.userId, subject: `${reservation.newVenueName} · 场地预约`,
+        amount: reservation.amount,
         isPaid: () => reservation.status !== '1',
         paid: ({ payTime }) => Object.assign(reservation, { status: '2', payStatus: '3', payTime }),
       }, { ...call.query, ...call.body }, call.origin)

@@ -42,7 +42,8 @@ const offers: Offer[] = [
     facilities: '投影、茶具、沙发、儿童围栏、无线网络', spaceIntro: '<p>会客厅分<strong>望江厅</strong>和<strong>小满厅</strong>，中间的门可以打开。</p><p>可自带点心，请勿明火。</p>',
     detailList: [{ detailId: '11', detailName: '望江厅' }, { detailId: '12', detailName: '小满厅' }],
     packages: [
-      pack(1, '半日聚会', 198, { hour: 4 }), pack(2, '周末生日会', 228, { hour: 3, priceRule: holidays }), pack(3, '工作日茶话会', 88, { hour: 2, priceRule: workdays }),
+      pack(1, '半日聚会', 198, { hour: 4 }), pack(2, '周末生日会', 228, { hour: 3, priceRule: holidays }),
+      pack(3, '工作日茶话会', 88, { hour: 2, priceRule: workdays }),
     ],
   }],
   ['A', 'meeting', '云庭自习室', 'books,desktop,coffee', '00:00', '24:00', {
@@ -53,12 +54,16 @@ const offers: Offer[] = [
     workdayFee: 130, holidayFee: 160, capacity: 60, bookedNum: 24, depict: '六十个座位，有灯有音响，社区的春晚就在这里排。', facilities: '灯光、音响、化妆间',
     detailList: [{ detailId: '31', detailName: '主舞台' }, { detailId: '32', detailName: '排练厅' }],
   }],
-  ['A', 'meeting', '居民议事厅', 'calendar-plus,pen-nib', '09:00', '18:00', { fee: 0, capacity: 16, bookedNum: 0, depict: '居民议事专用，不收费。', facilities: '白板、投影' }],
+  [
+    'A', 'meeting', '居民议事厅', 'calendar-plus,pen-nib', '09:00', '18:00',
+    { fee: 0, capacity: 16, bookedNum: 0, depict: '居民议事专用，不收费。', facilities: '白板、投影' },
+  ],
   ['B', 'kitchen', '私享厨房·望江间', 'cooking-pot,fork-knife,wine', '10:00', '01:00', {
     depict: '双灶开放式厨房，十人长桌，食材自带或请物业代买都行。', facilities: '灶台、烤箱、冰箱、餐具十二套、洗碗机',
     packages: [
       pack(1, '午市', 288, slot('11:00', '14:00')), pack(2, '晚市', 388, slot('17:00', '21:00')),
-      pack(3, '假日全天', 688, { ...slot('10:00', '21:00'), priceRule: holidays }), pack(4, '下午茶', 128, { ...slot('14:00', '17:00'), priceRule: workdays }),
+      pack(3, '假日全天', 688, { ...slot('10:00', '21:00'), priceRule: holidays }),
+      pack(4, '下午茶', 128, { ...slot('14:00', '17:00'), priceRule: workdays }),
       pack(5, '夜宵', 168, slot('21:00', '01:00')),
     ],
   }],
@@ -100,8 +105,11 @@ const keptOn = (world: World, { kind, id }: StoredVenue, date: string) => reserv
 
 /** The hours at which neighbours like to come, by the day. A study room is never taken as a whole. */
 const habits = [[[13, 15], [19, 20]], [[15, 17]], [[14, 15], [18, 20]]]
-const habitsOn = ({ kind, type, id }: StoredVenue, date: string) =>
-  kind === 'A' && type !== 'meeting' ? habits[(Number(id) + dayjs(date).date()) % habits.length].map(hours => hours.map(hour => hour * 60)) : []
+function habitsOn({ kind, type, id }: StoredVenue, date: string) {
+  if (kind !== 'A' || type === 'meeting') return []
+  const hours = habits[(Number(id) + dayjs(date).date()) % habits.length]
+  return hours.map(([from, to]) => [from * 60, to * 60])
+}
 
 /** The taken times of a day, in minutes, for one room or for all. */
 function takenOn(world: World, venue: StoredVenue, date: string, room = '') {
@@ -119,7 +127,10 @@ function usageOf(world: World, venue: StoredVenue, date: string, room?: string) 
   const used = ([from, to]: number[]) => isTaken(taken, from, to) ? 1 : 0
   if (venue.kind === 'A') {
     const [first, last] = minutesIn(venue).map(minutes => Math.floor(minutes / 60))
-    return Array.from({ length: last - first }, (_, index) => ({ hour: first + index, used: used([first + index, first + index + 1].map(hour => hour * 60)) }))
+    return Array.from(
+      { length: last - first },
+      (_, index) => ({ hour: first + index, used: used([first + index, first + index + 1].map(hour => hour * 60)) }),
+    )
   }
   if (venue.kind === 'C') return ['上午', '下午', '晚间'].map(hour => ({ hour, used: 0 }))
   // A venue without packages is booked as a whole.
@@ -191,10 +202,15 @@ export function venues({ world, get, post }: Sandbox) {
       const venue = findVenue(order.newVenueId)
       const id = String(3201 + reservations.filter(other => other.reservationType === kind && Number(other.id) > 3200).length)
       const chosen = packageOf(venue, order)
-      const { reservationDate, reservationEndDate, startTime = '', endTime = '', detailId = '', detailName, packageId = '', userCouponId = '', userName } = order
+      const {
+        reservationDate, reservationEndDate, startTime = '', endTime = '', detailId = '', detailName, packageId = '', userCouponId = '',
+        userName,
+      } = order
       reservations.unshift({
-        id, orderId: id, orderNo: `CD${dayjs().format('YYYYMMDD')}${id}`, payBefore: payableUntil(), reservationType: kind, isAccessControl: 1,
-        newVenueId: venue.id, newVenueName: venue.name!, address: venue.address, communityName: venue.communityName, coverImageUrl: venue.coverImageUrl,
+        id, orderId: id, orderNo: `CD${dayjs().format('YYYYMMDD')}${id}`, payBefore: payableUntil(), reservationType: kind,
+        isAccessControl: 1,
+        newVenueId: venue.id, newVenueName: venue.name!, address: venue.address, communityName: venue.communityName,
+        coverImageUrl: venue.coverImageUrl,
         pricingPolicyTypeName: chosen?.name ?? (kind === 'A' ? '按小时' : '包场'),
         reservationDate, reservationEndDate, startTime, endTime, detailId, detailName, packageId, userCouponId, userName,
         status: '2', payStatus: '3', ...more,

@@ -29,11 +29,14 @@ export const washTimesOf = perWorld(() => ({ start: 3000, run: 20000 }))
 
 const timeFormat = 'YYYY-MM-DD HH:mm:ss'
 const past: [daysAgo: number, payStatus: string, machineType: string, machineno: string, amount: number][] = [
-  [2, '3', '1', '200001', 10], [5, '0', '0', '100001', 25], [6, '3', '1', '200001', 10], [13, '4', '0', '100003', 15], [27, '3', '0', '100001', 15],
+  [2, '3', '1', '200001', 10], [5, '0', '0', '100001', 25], [6, '3', '1', '200001', 10], [13, '4', '0', '100003', 15],
+  [27, '3', '0', '100001', 15],
 ]
 
 /** The latest comes first. */
-export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map(([daysAgo, payStatus, machineType, machineno, amount], index) => {
+export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map((
+  [daysAgo, payStatus, machineType, machineno, amount], index,
+) => {
   const created = dayjs().subtract(daysAgo, 'day').hour(8).minute(12 + index * 9).second(5)
   const paid = payStatus !== '0' && {
     payType: '2', payTime: created.add(20, 'second').format(timeFormat), finishTime: created.add(6, 'minute').format(timeFormat),
@@ -41,7 +44,8 @@ export const washCarOrdersOf = perWorld((): StoredWashCarOrder[] => past.map(([d
   }
   return {
     id: String(7005 - index), userId: '1', orderNo: `WC${created.format('YYYYMMDDHHmmss')}`, payStatus, machineType, machineno, amount,
-    washCarType: machineType === '1' ? '' : '0', runTime: machineType === '1' ? 20 : 5, userName: '王晓梅', createTime: created.format(timeFormat),
+    washCarType: machineType === '1' ? '' : '0', runTime: machineType === '1' ? 20 : 5, userName: '王晓梅',
+    createTime: created.format(timeFormat),
     ...paid,
   }
 }))
@@ -92,7 +96,9 @@ function freeMachine(world: World, machineno: unknown) {
   return machine
 }
 
-function addOrder(world: World, { user }: Call, wash: Pick<StoredWashCarOrder, 'machineno' | 'machineType' | 'washCarType' | 'runTime' | 'amount'>) {
+function addOrder(
+  world: World, { user }: Call, wash: Pick<StoredWashCarOrder, 'machineno' | 'machineType' | 'washCarType' | 'runTime' | 'amount'>,
+) {
   const orders = washCarOrdersOf(world)
   const order: StoredWashCarOrder = {
     ...wash, id: String(7001 + orders.length), userId: user.userId, userName: user.nickName, payStatus: '0',

@@ -19,7 +19,8 @@ const packages: (WashCarPackage & { salePrice: number, outdoorDevices?: string, 
 type StoredPackage = WashCarPackageOrder & { userId: string, payStatus: string, payAmount: number, couponId?: string }
 
 const buy = ({ packageName, outdoorTimes, indoorTimes, outdoorDevices, indoorDevices }: typeof packages[number]) => ({
-  packageName, outdoorTotalTimes: outdoorTimes, outdoorRemainTimes: outdoorTimes, indoorTotalTimes: indoorTimes, indoorRemainTimes: indoorTimes,
+  packageName, outdoorTotalTimes: outdoorTimes, outdoorRemainTimes: outdoorTimes, indoorTotalTimes: indoorTimes,
+  indoorRemainTimes: indoorTimes,
   outdoorDevices, indoorDevices,
 })
 

@@ -47,7 +47,7 @@ test('an item is booked, handed out and restocked; damage needs its picture, a m
   await waitFor(() => page().getByText('人字梯'))
   await tap('搬运')
   await waitFor(() => expect(page().queryByText('人字梯')).toBeNull())
-  // What was chosen days ago has passed, and a return isn't before its start.
+  // The times in an old draft have passed, so they are empty again.
   const passed = { borrowTime: ['', '2026-01-05 10:00'], planReturnTime: ['', '2026-01-06 10:00'] }
   setStorage(`draft:1:borrowing:${rentalItemsOf(sandbox.world).find(({ itemName }) => itemName === '折叠手推车')!.itemId}`, { changes: passed })
   fireEvent.click(page().getByText('折叠手推车').closest('article')!.querySelector('button')!)
@@ -118,7 +118,7 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   await arrive('RentalBorrowRecord')
   expect([borrowings[0].status, stockOf('1')]).toEqual(['10', 4])
 
-  // It hangs in another of their communities than the one that they look at.
+  // The item is in another of the user's communities than the current one.
   store.SET_currentCommunity(sandbox.world.communities[3])
   await openApp(`${folder}/RentalBorrow?id=1`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择要租借的物品').value).toBe('电动螺丝刀'))
@@ -129,7 +129,7 @@ test('a scanned item is with its borrower at once, who returns it; its code may 
   }
 })
 
-test('what staff have entered stays after a failed send; a request that ended meanwhile offers nothing more', async () => {
+test('the entries of staff stay after a failed send, and a cancelled request offers no buttons', async () => {
   const request = borrowings.find(({ itemName, status }) => itemName === '平板拖车' && status === '2')!
   const item = rentalItemsOf(sandbox.world).find(({ itemId }) => itemId === request.rentalItemId)!
   item.remainingStock = 0
@@ -146,7 +146,7 @@ test('what staff have entered stays after a failed send; a request that ended me
   expect(request.status).toBe('9')
 })
 
-test('who has called off a borrowing whose answer was lost can ask for the same again', async () => {
+test('a cancelled borrowing whose answer was lost can be asked for again', async () => {
   await openAs(resident, '/rentalList')
   fireEvent.click((await page().findByText('折叠桌')).closest('article')!.querySelector('button')!)
   await arrive('RentalBorrow')

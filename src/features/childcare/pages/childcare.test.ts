@@ -24,7 +24,7 @@ beforeAll(async () => {
 
 const enrollment = { enrollNo: 'TY1', packagePrice: 0, orderMoney: 1200, status: '01', payStatus: '1' }
 
-test('what an enrolment is told follows from its state, its payment and its fee', () => {
+test('the text about an enrolment follows from its state, its payment and its fee', () => {
   const told = (more: object) => {
     const { title, text, closed = false } = outcomeOf({ ...enrollment, ...more })
     return [title, text, closed]
@@ -43,11 +43,11 @@ test('what an enrolment is told follows from its state, its payment and its fee'
   expect(told({ status: '04', orderMoney: '' })).toEqual(['报名已取消', undefined, true])
 })
 
-test('a price is per what its package says, or another of its name, also where only the list of classes has it', async () => {
+test('the unit of a price comes from its package, or from a package of the same name, also in the list of classes', async () => {
   const packages = [{ id: 9, packageName: '日托' }, { id: 8, packageName: ' 体验', priceUnit: '天' }]
   rewriteAnswers('/app/childcare/class/list/1', classInfo => ({ ...classInfo, packages }))
   expect(await findPriceUnit({ enrollNo: 'TY1', institutionId: '1', packageId: '9', packageName: '体验' })).toBe('天')
-  // Who looks at a community without child care hasn't asked for it here.
+  // In a community without child care the search for the unit stays silent.
   const said = hearToasts()
   store.SET_currentCommunity(sandbox.world.communities[2])
   expect(await findPriceUnit({ enrollNo: 'TY1', packageName: '包月' })).toBe('月')
@@ -64,7 +64,7 @@ test.each([[6, 18, '6 - 18 个月'], [undefined, 24, '0 - 24 个月'], [30, unde
   'the ages from %s to %s', (min, max, text) => expect(ageText(min, max)).toBe(text),
 )
 
-test('what the institution does not offer is never taken for free', async () => {
+test('a class or a package that the institution doesn\'t offer is never taken for free', async () => {
   await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=999')
   await tap('下一步')
   await waitFor(() => dialogs().getByText('请选择套餐'))
@@ -76,7 +76,7 @@ test('what the institution does not offer is never taken for free', async () => 
   expect(enrollments).toHaveLength(1)
 })
 
-test('a class without a free place is not filled in for', async () => {
+test('nobody fills in a form for a class without a free place', async () => {
   await openApp('/pagesChildcare/pages/enrollment?classId=13&packageId=131')
   await tap('下一步')
   await waitFor(() => dialogs().getByText('机构名额不足，无法预约'))
@@ -117,7 +117,7 @@ test('a free day needs no payment', async () => {
   expect(enrollments.map(({ packageName }) => packageName)).toEqual(['免费体验日', '临时托十次卡'])
 })
 
-test('who has gone on while the service enrols isn\'t asked to pay there; the enrolment itself takes the money', async () => {
+test('a user who has left during the enrolment isn\'t asked to pay, and pays later on the page of the enrolment', async () => {
   const before = enrollments.length
   const letThrough = holdAnswers('/childcare/enrollment')
   await fillIn('121', '提交并支付 ¥2680')
@@ -132,7 +132,7 @@ test('who has gone on while the service enrols isn\'t asked to pay there; the en
   enrollments.shift()
 })
 
-test('what was filled in for a child stays in the form until it is paid, wherever that happens', async () => {
+test('the form for a child keeps its entries until the enrolment is paid, here or elsewhere', async () => {
   const openPeople = async () => {
     await openApp('/pagesChildcare/pages/enrollment?classId=12&packageId=121')
     await tap('下一步')
@@ -147,7 +147,7 @@ test('what was filled in for a child stays in the form until it is paid, whereve
   enrollments.shift()
 })
 
-test('who taps again once another phone has paid is led to the enrolment, and pays for no second one', async () => {
+test('after a payment on another phone, a second tap leads to the enrolment and makes no other one', async () => {
   const before = enrollments.length
   await fillIn('121', '提交并支付 ¥2680')
   await waitFor(() => page().getByRole('button', { name: '确认支付 ¥2680.00' }))
@@ -198,7 +198,7 @@ test('the same wishes are the same enrolment unless its payment has failed or wa
     enrollments.find(({ enrollNo }) => enrollNo === known.enrollNo)!.payStatus = payStatus
     expect((await enroll(form))!.enrollNo !== known.enrollNo, payStatus).toBe(isNew)
   }
-  // The same form, first for one child, then for the other.
+  // The user fills in the same form for two children.
   const typed = { ...form, babyName: '李苹果' }
   const first = await enroll(typed)
   typed.babyName = '李桃桃'
@@ -206,7 +206,7 @@ test('the same wishes are the same enrolment unless its payment has failed or wa
   enrollments.splice(0, enrollments.length - before)
 })
 
-test('an enrolment that seemed to fail, and was given up since, is none to pay for', async () => {
+test('an enrolment whose answer was lost, and that was cancelled since, isn\'t paid', async () => {
   const before = enrollments.length
   const goOnline = goOfflineAfter('/childcare/enrollment')
   await expect(enrolling()(form)).rejects.toThrow()
@@ -217,13 +217,16 @@ test('an enrolment that seemed to fail, and was given up since, is none to pay f
   enrollments.splice(0, enrollments.length - before)
 })
 
-test('who may have paid for a place already hears of that, and isn\'t enrolled once more', async () => {
+test('a user who may have paid already reads that, and isn\'t enrolled twice', async () => {
   await openApp('/pagesChildcare/pages/index')
   const { enrollNo } = (await enrolling()(form))!
   await openApp('/pagesChildcare/pages/index')
-  // As their list tells it, which needn't know the package.
+  // The list of enrolments may lack the package.
   const { subject } = toChildcarePayment({ enrollNo, className: form.className, babyName: form.babyName })
-  note(beginPayment({ thing: `childcare-enrollment:${subject}:`, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' }), 'opening')
+  note(
+    beginPayment({ thing: `childcare-enrollment:${subject}:`, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' }),
+    'opening',
+  )
   const before = enrollments.length
   enrollments[0].payStatus = '3'
   const again = enrolling()(form)
@@ -234,7 +237,7 @@ test('who may have paid for a place already hears of that, and isn\'t enrolled o
   enrollments.shift()
 })
 
-test('who looks at another community than their own enrols there', async () => {
+test('a user who looks at another community enrols their child there', async () => {
   const [home, other] = sandbox.world.communities
   store.SET_currentCommunity(other)
   await fillIn('211', '提交并支付 ¥2580', '21')
@@ -243,7 +246,7 @@ test('who looks at another community than their own enrols there', async () => {
   enrollments.shift()
 })
 
-test('who has no visit yet, and looks at another community than their own, books one there', async () => {
+test('a user who looks at another community books their first visit there', async () => {
   const [home, , other] = sandbox.world.communities
   const own = childcareVisitsOf(sandbox.world).splice(0)
   store.SET_currentCommunity(other)
@@ -272,7 +275,7 @@ async function chooseFirstDay() {
   await tap('确定')
 }
 
-test('who has cancelled a visit whose booking seemed to fail books the same once more', async () => {
+test('a cancelled visit whose answer was lost can be booked again', async () => {
   const visits = childcareVisitsOf(sandbox.world)
   const before = visits.length
   const form = '/pagesChildcare/pages/appointment?institutionId=1'
@@ -294,7 +297,7 @@ test('who has cancelled a visit whose booking seemed to fail books the same once
   await shows('pagesChildcare/pages/appointment-success')
 })
 
-test('who is asked whether a visit is the one that seemed to fail reads when it is', async () => {
+test('the question about a visit whose answer was lost names its day', async () => {
   const visits = childcareVisitsOf(sandbox.world)
   const before = visits.length
   await openApp('/pagesChildcare/pages/appointment?institutionId=1')
@@ -322,7 +325,7 @@ test('an enrolment that has a number stands, though its list doesn\'t show it ye
   expect((await enrolling()(form))?.enrollNo).toBe(enrollments[0].enrollNo)
 })
 
-test('a day that comes while the form is open is none to book any more', async () => {
+test('a day can\'t be booked any more once it has begun', async () => {
   await openApp('/pagesChildcare/pages/appointment?institutionId=2')
   await chooseFirstDay()
   expect(page().queryByText('请选择日期')).toBeNull()

@@ -16,7 +16,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('a hall is booked for a run of free hours; who comes second is told and keeps what was entered', async () => {
+test('a hall is booked for free hours in a row, and a user who comes too late reads so and keeps their entries', async () => {
   await push('/pagesProperty/venueRent/apply', { id: 1 })
   await tap('预约时间')
   await tap(day(4).format('MM-DD'))
@@ -40,7 +40,7 @@ test('a hall is booked for a run of free hours; who comes second is told and kee
   await dialogs().findByText('手慢了，该时段刚刚被预约，请选择其他时间')
   page().getByDisplayValue('合唱团排练')
 
-  // The lost hour isn't chosen any more, and doesn't keep the others from being.
+  // The taken hour has lost its tick, and other hours can be ticked.
   await waitFor(() => expect(page().getByPlaceholderText<HTMLInputElement>('请选择预约时间').value).toBe(''))
   await tap('预约时间')
   await tap('11:00-12:00')
@@ -73,7 +73,9 @@ test('a hall of another community whose answer gets lost is booked once, and its
 })
 
 test('ticked hours have no gap', () => {
-  const slots = [11, 9, 10, 12, 13].map(hour => ({ startTime: `${hour}`.padStart(2, '0'), endTime: '', timeSlot: '', available: hour !== 12 }))
+  const slots = [11, 9, 10, 12, 13].map(
+    hour => ({ startTime: `${hour}`.padStart(2, '0'), endTime: '', timeSlot: '', available: hour !== 12 }),
+  )
   expect(selectContiguousSlots(slots, ['11', '09'])).toEqual(['09', '10', '11'])
   expect(selectContiguousSlots(slots, ['11', '13'])).toBeUndefined()
   expect(selectContiguousSlots(slots, [])).toEqual([])

@@ -25,7 +25,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('an unpaid reservation is paid and has its code; its door stays shut until its day, and its money comes back when it is cancelled', async () => {
+test('a reservation is paid and shows its code, its door opens only on its day, and a cancellation gives the money back', async () => {
   const court = find('1号羽毛球场')
   await open(court.id)
   await sees('预约待支付')
@@ -49,7 +49,7 @@ test('an unpaid reservation is paid and has its code; its door stays shut until 
   await dialogs().findByText('请输入其他原因')
   await type('请输入其他原因', '下雨了')
   await tap('确定')
-  // It is cancelled with the first tap, though nobody hears of it.
+  // The first tap cancels the reservation, but its answer gets lost.
   loseAnswers('/cancelOrder', 1)
   const submit = page().getByRole('button', { name: '提交' })
   fireEvent.click(submit)
@@ -58,7 +58,7 @@ test('an unpaid reservation is paid and has its code; its door stays shut until 
   expect(court).toMatchObject({ status: '6', refundReason: '下雨了' })
 })
 
-test('who has come in through the door gets no money back', async () => {
+test('there is no refund once the user has come in through the door', async () => {
   const room = find('邻里会客厅')
   await open(room.id)
   await tap('开门')
@@ -73,10 +73,10 @@ test('who has come in through the door gets no money back', async () => {
   expect(room.status).toBe('3')
 })
 
-test('paid in another app while this one was closed', async () => {
+test('a reservation is paid in another app while this one is closed', async () => {
   const kitchen = find('私享厨房·望江间')
   Object.assign(kitchen, { status: '1', payStatus: '1' })
-  await wait(400) // until the lists say so
+  await wait(400) // until the lists have changed
   await open(kitchen.id)
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
@@ -89,13 +89,13 @@ test('paid in another app while this one was closed', async () => {
   await dialogs().findByText('支付成功')
 })
 
-test('what comes back is what was paid, also from the orders tab', async () => {
+test('a refund is the amount that was paid, also from the orders tab', async () => {
   const gym = Object.assign(find('云庭健身房'), { amount: 99, realMoney: 89 })
   await open(gym.id)
-  // A card that counts is in use, here as in the tab.
+  // A valid card is in use, here and in the orders tab.
   await sees('预约使用中')
   await openApp('/pages/car/order?moduleCode=3')
-  // The hall that one rents stands above the list too.
+  // The rented hall stands above the list.
   const cards = () => page().getAllByText(gym.newVenueName).map(title => within(title.closest<HTMLElement>('.me-card')!))
   await waitFor(() => fireEvent.click(cards().map(card => card.queryByText('取消预约')).find(Boolean)!))
   await shows('pagesProperty/venueRent/reservationCancel')
@@ -111,9 +111,9 @@ test('a cancellation shows the place and the refund of its own reservation, what
   expect(page().queryByText('小剧场')).toBeNull()
 })
 
-test('what was paid on another phone meanwhile isn\'t cancelled before its refund shows', async () => {
+test('a booking that another phone has paid is cancelled only after the user has seen the refund', async () => {
   const court = Object.assign(find('1号羽毛球场'), { status: '1', payStatus: '1' })
-  await wait(400) // until the lists say so
+  await wait(400) // until the lists have changed
   await openApp(`/pagesProperty/venueRent/reservationCancel?orderId=${court.id}&reservationType=C`)
   await tap('请选择')
   await tap('计划有变，不需要了')
@@ -140,7 +140,7 @@ test('the time to pay runs out while the page lies open', async () => {
   stopTelling()
 })
 
-test('what an earlier visit knew of a reservation doesn\'t offer to pay it again', async () => {
+test('an old record of a paid reservation doesn\'t offer to pay it again', async () => {
   const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
   setStorage(ownKey('VenueReservationResultDetail'), { ...court })
   await open(court.id)
@@ -150,7 +150,7 @@ test('what an earlier visit knew of a reservation doesn\'t offer to pay it again
   expect(page().queryByText('去支付')).toBeNull()
 })
 
-test('who has just paid waits until the service knows, and isn\'t asked to pay again', async () => {
+test('after a payment the page waits until the service knows, and doesn\'t ask to pay again', async () => {
   const court = find('1号羽毛球场')
   const answers = [[], [{ ...court, status: '1' }], [{ ...court, status: '2' }]]
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) =>
@@ -161,7 +161,7 @@ test('who has just paid waits until the service knows, and isn\'t asked to pay a
   expect(answers).toHaveLength(1)
 })
 
-test('what was paid after its user had left the cashier shows so, though it can\'t be loaded anew', async () => {
+test('a reservation that was paid late shows as paid, though its record can\'t be loaded', async () => {
   const court = Object.assign(find('半场篮球场'), { status: '1', payStatus: '1' })
   let isBusy = false
   sandbox.get('/app/communityNewVenueActivityReservation/getMyReservationQueryPageAllList', ({ query }) => {
@@ -185,7 +185,8 @@ test('what was paid after its user had left the cashier shows so, though it can\
 
 test('how reservations are read', () => {
   const states: [object, string][] = [
-    [{ status: '', statusLabel: '已退款' }, '6'], [{ status: '9', orderStatus: 2 }, '2'], [{ status: '状态3' }, '3'], [{ status: '13' }, ''], [{}, ''],
+    [{ status: '', statusLabel: '已退款' }, '6'], [{ status: '9', orderStatus: 2 }, '2'], [{ status: '状态3' }, '3'], [{ status: '13' }, ''],
+    [{}, ''],
     [{ status: '1', payStatus: '3' }, '2'], [{ status: '4', payStatus: '3' }, '4'],
   ]
   for (const [record, status] of states) expect(readVenueOrderStatus(record)).toBe(status)

@@ -55,12 +55,17 @@ beforeAll(async () => {
 })
 
 test('an activity room with a coupon: the service prices it anew for each choice, and one booking is made and paid', async () => {
-  const coupon = { ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4', used: false }
-  // Some services write a time by its ms.
+  const coupon = {
+    ...couponsOf(world)[0], id: '591', couponName: '聚会立减券', couponType: 'amount', faceValue: 20, minAmount: 100, useScope: '4',
+    used: false,
+  }
+  // Some services write a time in ms.
   couponsOf(world).push(Object.assign(coupon, { expireTime: Date.parse('2031-05-06T12:00:00+08:00') }))
-  // Neither what is over nor what costs nothing has to be settled first.
+  // Past and free bookings don't stand in the way of a new one.
   const old = { ...reservations[0], status: '1', payStatus: '1', reservationType: 'A' as const, newVenueName: '邻里会客厅' }
-  reservations.push({ ...old, id: '2996', reservationDate: dayjs().subtract(7, 'day').format('YYYY-MM-DD') }, { ...old, id: '2997', amount: 0 })
+  reservations.push(
+    { ...old, id: '2996', reservationDate: dayjs().subtract(7, 'day').format('YYYY-MM-DD') }, { ...old, id: '2997', amount: 0 },
+  )
   await open('邻里会客厅')
   await tap('加一小时')
   await page().findByText('120.00元')
@@ -69,26 +74,28 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await tap('聚会立减券')
   await page().findByText('100.00元')
   await tap(/工作日茶话会/)
-  // Below its threshold the coupon is let go.
+  // Below its threshold the coupon is taken off.
   await page().findByText('88.00元')
   await page().findByText('请选择优惠券')
   await tap('加一小时')
   await dialogs().findByText('已选择套餐，时长按套餐计算')
-  // Nor does a package come back that another day didn't offer.
+  // A package that another day didn't offer isn't chosen again.
   await tap(holiday)
   await page().findByText('160.00元')
   await tap(workday)
   await page().findByText('120.00元')
   await tap('请选择优惠券')
   await tap('聚会立减券')
-  // A list may tell the price without the coupon, and what has been paid so far.
-  const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row => row.status === '1' ? { ...row, amount: row.amount && 120, realMoney: 0 } : row)
+  // The list may name the full price as `amount`, and 0 as paid so far.
+  const stop = rewriteAnswers(
+    '/getMyReservationQueryPageAllList', row => row.status === '1' ? { ...row, amount: row.amount && 120, realMoney: 0 } : row,
+  )
   await book('100.00')
   await shows(cashier)
   stop()
   await back()
   await dialogs().findByText('已取消支付')
-  // Unpaid it keeps its hours and its coupon, but not from this page.
+  // The unpaid booking keeps its hours and its coupon, but this page can use them again.
   await shows(`pagesProperty/venueRent/${pages.A}`)
   expect(page().queryByText(/^所选时段已有预约/)).toBeNull()
   await tap('加一小时')
@@ -102,7 +109,7 @@ test('an activity room with a coupon: the service prices it anew for each choice
   await book('160.00')
   await shows(cashier)
   await page().findByText('支付剩余时间')
-  // As long as the order itself waits.
+  // The cashier counts down as long as the order waits.
   page().getByText(/^00:14:\d\d$/)
   stopTelling()
   await confirmPayment('160.00')
@@ -117,7 +124,9 @@ test('an activity room with a coupon: the service prices it anew for each choice
 })
 
 test('a coupon that was spent on another phone is let go with the reason, whether the price or the booking tells', async () => {
-  const coupon = { ...couponsOf(world)[0], id: '592', couponName: '散席立减券', couponType: 'amount', faceValue: 20, minAmount: 0, useScope: '4', used: false }
+  const coupon = {
+    ...couponsOf(world)[0], id: '592', couponName: '散席立减券', couponType: 'amount', faceValue: 20, minAmount: 0, useScope: '4', used: false,
+  }
   couponsOf(world).push(coupon)
   await open('邻里会客厅')
   for (const learn of [() => tap('加一小时'), () => tap('立即预约')]) {
@@ -142,9 +151,9 @@ test('on a slow line a venue is booked once its rooms are known', async () => {
   await expect(page().findByText(/\d元$/, {}, { timeout: 600 })).rejects.toThrow()
   expect(button()).toHaveProperty('disabled', true)
   letThrough()
-  // The service may have raised its price since.
+  // The service may have raised the price since.
   const stop = rewriteAnswers('/getMyReservationQueryPageAllList', row =>
-    // Nor does it always answer the number that comes first in its list.
+    // The service may answer another number than the first one in its list.
     row.newVenueName === name ? { ...row, amount: '150.00', orderId: `HD${row.id}` } : row)
   await book('130.00')
   await dialogs().findByText('应付金额已由 ¥130.00 变为 ¥150.00，是否继续支付？')
@@ -155,11 +164,14 @@ test('on a slow line a venue is booked once its rooms are known', async () => {
   expect(made()[0]).toMatchObject({ newVenueName: name, detailName: '主舞台' })
 })
 
-test('a private kitchen that somebody else has just taken: it is said, and the next free package is offered', async () => {
+test('if somebody else has just taken a private kitchen, the user reads so and gets the next free package', async () => {
   await open('私享厨房·望江间')
   await page().findByText('288.00元')
   const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '私享厨房·望江间')!
-  reservations.push({ ...reservations[0], id: '2999', userId: '2', reservationType: 'B', newVenueId, detailId: '', reservationDate: date, startTime: '11:00', endTime: '14:00' })
+  reservations.push({
+    ...reservations[0], id: '2999', userId: '2', reservationType: 'B', newVenueId, detailId: '', reservationDate: date,
+    startTime: '11:00', endTime: '14:00',
+  })
   const before = made().length
   await book('288.00')
   await dialogs().findByText(refusal('手慢了，该时段刚刚被预约，请选择其他时间'))
@@ -169,7 +181,7 @@ test('a private kitchen that somebody else has just taken: it is said, and the n
   expect(made().length).toBe(before)
 })
 
-test('what is free is booked as its user has confirmed it, though the page has turned to something else meanwhile', async () => {
+test('a free booking is made as the user has confirmed it, though the page has moved on meanwhile', async () => {
   const [{ date: day }] = nextEightDays().slice(-1)
   const stop = rewriteAnswers('/communityNewVenueCateringReservation/getOrderAmount', () => 0)
   await open('亲子烘焙间', day)
@@ -190,7 +202,10 @@ test('what is free is booked as its user has confirmed it, though the page has t
 
 test('a courtyard that is booked as a whole shows on which days it is taken', async () => {
   const { id: newVenueId } = venuesOf(world).find(({ name }) => name === '桂花小院')!
-  reservations.push({ ...reservations[0], id: '2998', userId: '', status: '2', reservationType: 'B', newVenueId, reservationDate: date, startTime: '11:00', endTime: '21:00' })
+  reservations.push({
+    ...reservations[0], id: '2998', userId: '', status: '2', reservationType: 'B', newVenueId, reservationDate: date, startTime: '11:00',
+    endTime: '21:00',
+  })
   await open('桂花小院')
   await page().findByText('当日已被预约，请选择其他日期')
   const lost = loseAnswers('/getTimeSlotsStatus', 1)
@@ -198,7 +213,7 @@ test('a courtyard that is booked as a whole shows on which days it is taken', as
   lifecycle.emit('show')
   await lost
   await wait(100)
-  page().getByText('当日已被预约，请选择其他日期') // nobody has said that it is free
+  page().getByText('当日已被预约，请选择其他日期') // not known to be free
   await openApp('/pagesProperty/venueRent/cateringVenue/cateringVenueList?type=kitchen')
   await tap(dayjs(date).format('MM.DD'))
   await waitFor(() => expect(page().getByRole('radio', { name: /桂花小院/ }).textContent).toMatch(/11:00 - 21:00\s*已预约/))
@@ -225,7 +240,7 @@ test('a day that ends at midnight ends with the next one\'s first minute', async
 test('a card for the gym counts from today on; paid in another app, it is there when the page opens again', async () => {
   await open('云庭健身房')
   const last = dayjs().add(29, 'day').format('YYYY-MM-DD')
-  // Left open past midnight, it goes on with the new day.
+  // A page that stays open past midnight goes on with the new day.
   const tomorrow = dayjs().add(1, 'day')
   vi.useFakeTimers({ now: tomorrow.valueOf(), toFake: ['Date'] })
   await page().findAllByText(tomorrow.format('YYYY-MM-DD'))
@@ -250,7 +265,7 @@ test('a card for the gym counts from today on; paid in another app, it is there 
     .toMatchObject([{ reservationDate: today, reservationEndDate: last, status: '2' }])
 })
 
-test('a card whose money came while the user was away from its page isn\'t sold to them again', async () => {
+test('a card that was paid while the user was away isn\'t sold again', async () => {
   await open('云庭健身房')
   await tap('季卡')
   await book('268.00')
@@ -258,7 +273,7 @@ test('a card whose money came while the user was away from its page isn\'t sold 
   await back()
   const [card, { length }] = [made()[0], made()]
   Object.assign(card, { status: '2', payStatus: '3' })
-  // Nor does it have to stand on the first page of the user's bookings.
+  // The booking may stand on a later page of the list.
   const others = Array.from({ length: 20 }, (_, index) => ({ ...card, id: `${2700 + index}`, orderId: `${2700 + index}`, status: '5' }))
   reservations.splice(0, reservations.length, ...others, ...reservations)
   await tap('立即预约')
@@ -309,7 +324,9 @@ test('hours of an activity at the edges of a day', () => {
     ['20:30', 1, true, '结束时间需在开放时间 09:00-21:00 内'],
   ]
   for (const [start, hours, byPackage, problem] of cases) expect(checkActivityTime(opening, day, { start, hours, byPackage })).toBe(problem)
-  expect(resolveActivityTimeRange(opening, { start: '20:30', hours: 3, byPackage: false })).toEqual({ from: 1230, to: 1260, isTailShort: true })
+  expect(
+    resolveActivityTimeRange(opening, { start: '20:30', hours: 3, byPackage: false }),
+  ).toEqual({ from: 1230, to: 1260, isTailShort: true })
   expect(checkActivityTime(opening, '2020-03-05', { start: '10:00', hours: 1, byPackage: false })).toBe('开始时间不能早于当前时间')
 
   vi.useFakeTimers({ now: dayjs(`${day} 12:00:10`).valueOf(), toFake: ['Date'] })
@@ -321,9 +338,11 @@ test('hours of an activity at the edges of a day', () => {
   vi.useRealTimers()
 })
 
-test('what venues offer, however their answers name it', () => {
+test('the offers of venues are read under all of their names', () => {
   const ids = { newVenueId: '2', venueId: '3' }
-  expect([listedIdOf('A', ids), listedIdOf('rent', ids), venueIdOf(ids), listedIdOf('rent', { id: '1', ...ids })]).toEqual(['2', '3', '2', '1'])
+  expect([
+    listedIdOf('A', ids), listedIdOf('rent', ids), venueIdOf(ids), listedIdOf('rent', { id: '1', ...ids }),
+  ]).toEqual(['2', '3', '2', '1'])
 
   const noon = { name: '午市', startTime: '9:0', endTime: '12:00:00' }
   const labels: [label: string, taken: boolean][] = [['09-12', true], ['09：00 — 12:00', true], [' 午市', true], ['09:00-13:00', false]]
@@ -333,18 +352,26 @@ test('what venues offer, however their answers name it', () => {
   const packages = [{ id: '1' }, { id: '2', priceRule: '2' }, { id: '3', priceRule: '3' }]
   expect([1, 2, 3].map(day => packagesOn(packages, day as 1).map(({ id }) => id))).toEqual([['1', '3'], ['1', '2'], ['1', '3']])
   expect(roomsOf({ detailList: [], roomList: [{ id: '1' }] })).toEqual([])
-  expect(roomsOf({ roomList: [{ roomId: '7', roomName: '东厅' }, { name: '无号' }, { id: '9' }] })).toEqual([{ id: '7', name: '东厅' }, { id: '9', name: '子房间3' }])
+  expect(
+    roomsOf({ roomList: [{ roomId: '7', roomName: '东厅' }, { name: '无号' }, { id: '9' }] }),
+  ).toEqual([{ id: '7', name: '东厅' }, { id: '9', name: '子房间3' }])
 
-  const usedTimeList = [{ hour: '节假日 10:00-12:00', used: '1' }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }, { hour: '晚间' }, { hour: '包厢A-1' }]
+  const usedTimeList = [
+    { hour: '节假日 10:00-12:00', used: '1' }, { hour: '工作日 14:00-16:00' }, { hour: '18:00-20:00' }, { hour: '晚间' }, { hour: '包厢A-1' },
+  ]
   const offered = (day: 1 | 2, date: string, more = {}) => cateringSlots({ usedTimeList, ...more }, day, date).map(({ label }) => label)
   expect(offered(2, '2099-03-05')).toEqual(['节假日 10:00-12:00', '18:00-20:00', '晚间', '包厢A-1'])
   expect(cateringSlots({ usedTimeList, packageList: [noon] }, 1, '2099-03-05')).toEqual([{ label: '午市', taken: false }])
-  // What is over isn't offered any more.
+  // Packages whose time is over aren't offered.
   vi.useFakeTimers({ now: dayjs('2099-03-05 16:00').valueOf(), toFake: ['Date'] })
   expect(offered(1, '2099-03-05')).toEqual(['18:00-20:00', '晚间', '包厢A-1'])
-  expect(offered(1, '2099-03-05', { packages: [noon, { name: '晚市', endTime: '24:00' }, { name: '夜宵', startTime: '20:00', endTime: '01:00' }] })).toEqual(['晚市', '夜宵'])
+  expect(
+    offered(1, '2099-03-05', { packages: [noon, { name: '晚市', endTime: '24:00' }, { name: '夜宵', startTime: '20:00', endTime: '01:00' }] }),
+  ).toEqual(['晚市', '夜宵'])
   vi.useRealTimers()
 
-  const cards: [object, number][] = [[{ name: '次卡/年卡' }, 1], [{ name: '季卡', days: 7 }, 90], [{ name: '体验', days: 7 }, 7], [{ days: 0 }, 1], [{ name: null }, 1]]
+  const cards: [object, number][] = [
+    [{ name: '次卡/年卡' }, 1], [{ name: '季卡', days: 7 }, 90], [{ name: '体验', days: 7 }, 7], [{ days: 0 }, 1], [{ name: null }, 1],
+  ]
   for (const [card, days] of cards) expect(cardDays(card)).toBe(days)
 })

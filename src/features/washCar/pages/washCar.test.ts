@@ -42,14 +42,19 @@ test.each([
 })
 
 test.each([
-  [{ faceValue: 20 }, 15, 15], [{ discountRate: 8 }, 15, 3], [{ discountRate: 8.5 }, 0.99, 0.15], [{ discountRate: 1 }, 15, 13.5], [{ discountRate: 10 }, 15, 0],
+  [{ faceValue: 20 }, 15, 15], [{ discountRate: 8 }, 15, 3], [{ discountRate: 8.5 }, 0.99, 0.15], [{ discountRate: 1 }, 15, 13.5],
+  [{ discountRate: 10 }, 15, 0],
   [{ faceValue: 5, minAmount: 10 }, 8, 0],
 ])('a coupon of %o takes something off %s: %s', (coupon, amount, off) => {
-  expect(judgeCoupon({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount).toBe(off)
+  expect(
+    judgeCoupon({ ...couponsOf(world)[0], faceValue: undefined, minAmount: 0, ...coupon, couponStatus: '0' }, amount).discountAmount,
+  ).toBe(off)
 })
 
 test('a wash that failed after its payment was paid', () => {
-  const states = [{ payStatus: '4', payTime: '2026-01-01 08:00:00' }, { payStatus: '4' }, { payStatus: '0' }].map(order => readWash(order).status)
+  const states = [
+    { payStatus: '4', payTime: '2026-01-01 08:00:00' }, { payStatus: '4' }, { payStatus: '0' },
+  ].map(order => readWash(order).status)
   expect(states).toEqual(['paid', 'closed', 'open'])
 })
 
@@ -58,13 +63,15 @@ test('a wash that was paid long after it was ordered isn\'t taken for one that n
   const left = { orderNo: 'left', machineno: '1', payStatus: '1', createTime: ago(40) }
   const paidNow = { ...left, orderNo: 'paid now', payTime: ago(1) }
   for (const runTime of [5, 0]) expect(findRunning([left, paidNow], { machineno: '1', runTime })).toBe(paidNow)
-  // Nor does one without its times keep a free machine from washing.
+  // A wash without its times doesn't block a free machine.
   expect(findRunning([{ ...left, createTime: undefined }], { machineno: '1', runTime: 5 })).toBeUndefined()
 })
 
 test('a coupon that pays for a whole wash is spent, also when its user has left before the answer', async () => {
   washTimesOf(world).start = 600000
-  const coupon = { ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: 'whole', couponName: '全免券', faceValue: 99, minAmount: 0 }
+  const coupon = {
+    ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: 'whole', couponName: '全免券', faceValue: 99, minAmount: 0,
+  }
   couponsOf(world).push(coupon)
   await openApp('/pagesSub/washCar/detail?machineno=200002')
   await tap('选择优惠券')
@@ -77,7 +84,7 @@ test('a coupon that pays for a whole wash is spent, also when its user has left 
   loseAnswers('/app/coupon/statusInner', 1)
   letThrough()
   await waitFor(() => expect(coupon.used).toBe(true))
-  // The service would refuse to hear of it again, each time and before anybody can choose another one.
+  // The app forgets the reported coupon, since the service would refuse each further report.
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   await waitFor(() => expect(getStorage(ownKey('spentWashCoupons'))).toEqual([]))
   couponsOf(world).pop()
@@ -88,7 +95,9 @@ test('a coupon that pays for a whole wash is spent, also when its user has left 
 test.each([
   ['a coupon is spent with a wash that was had', '3', true], ['a coupon outlasts a wash that the machine broke off', '4', false],
 ])('%s, though its user has paid in another app and not come back', async (_case, payStatus, isSpent) => {
-  const coupon = { ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `left ${payStatus}`, couponName: '迟到券', faceValue: 3, minAmount: 0 }
+  const coupon = {
+    ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `left ${payStatus}`, couponName: '迟到券', faceValue: 3, minAmount: 0,
+  }
   couponsOf(world).push(coupon)
   const order = washCarOrdersOf(world).find(order => order.payStatus === payStatus)!
   order.couponId = coupon.id
@@ -109,7 +118,7 @@ test.each([
 
 test('a wash that was left unpaid can be paid after all, and a free one whose answer got lost runs once', async () => {
   washTimesOf(world).start = 600000
-  // Lists needn't tell by what an order is paid.
+  // The list may lack the id that the payment needs.
   onTestFinished(rewriteAnswers('/serviceWashCarOrder/list', order => ({ ...order, id: undefined })))
   await openApp('/pagesSub/washCar/detail?machineno=200001')
   const pay = async () => fireEvent.click(await page().findByRole('button', { name: /选择支付方式|启动/ }))
@@ -122,7 +131,7 @@ test('a wash that was left unpaid can be paid after all, and a free one whose an
   await enterPayPassword()
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/starting'))
 
-  // One that the service has left at "running" long ago is another one.
+  // A wash that the service has left at "running" long ago doesn't count.
   washCarOrdersOf(world).unshift({
     ...washCarOrdersOf(world)[0], orderNo: 'left', machineno: '200002', payStatus: '2', paidAt: undefined,
     createTime: dayjs().subtract(40, 'minute').format('YYYY-MM-DD HH:mm:ss'),
@@ -137,7 +146,9 @@ test('a wash that was left unpaid can be paid after all, and a free one whose an
 })
 
 test('a package that a coupon pays for whole is bought once, and told, though the answer to its order got lost', async () => {
-  const coupon = { ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: '599', couponName: '套餐券', faceValue: 99, minAmount: 0 }
+  const coupon = {
+    ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: '599', couponName: '套餐券', faceValue: 99, minAmount: 0,
+  }
   couponsOf(world).push(coupon)
   const before = washPackagesOf(world).length
   await openApp('/pagesSub/washCar/packageOrderBuyDetail')
@@ -152,7 +163,7 @@ test('a package that a coupon pays for whole is bought once, and told, though th
   couponsOf(world).pop()
 })
 
-test('who left a package unpaid before it was given more uses pays for the one that they see', async () => {
+test('a user pays for the package that they see, though an older order of the same name is unpaid', async () => {
   const { length } = washPackagesOf(world)
   const indoor = { indoorTotalTimes: 1, indoorRemainTimes: 1, outdoorTotalTimes: 0, outdoorRemainTimes: 0 }
   washPackagesOf(world).unshift({
@@ -165,18 +176,20 @@ test('who left a package unpaid before it was given more uses pays for the one t
   await confirmPayment('24.00')
   await enterPayPassword()
   await waitFor(() => expect(topPage()!.path).toBe('pagesSub/washCar/packageOrder'))
-  expect(washPackagesOf(world).map(({ payStatus, indoorTotalTimes }) => [payStatus, indoorTotalTimes]).slice(0, 2)).toEqual([['1', 3], ['0', 1]])
+  expect(
+    washPackagesOf(world).map(({ payStatus, indoorTotalTimes }) => [payStatus, indoorTotalTimes]).slice(0, 2),
+  ).toEqual([['1', 3], ['0', 1]])
   washPackagesOf(world).splice(0, washPackagesOf(world).length - length)
 })
 
 test('a package gives one use though the answer to its start got lost', async () => {
   washTimesOf(world).start = 600000
-  // The machine itself hears of it late.
+  // The machine's own record changes late.
   onTestFinished(rewriteAnswers('/queryWashCarDeviceByMachineno', machine => ({ ...machine, status: 'ready' })))
   const [bought] = washPackagesOf(world)
   const before = bought.outdoorRemainTimes!
   loseAnswers('/order/startByPackage', 1)
-  // Whoever scans the machine once more is led to what runs there.
+  // Another scan of the machine leads to the running wash.
   for (let taps = 0; taps < 2; taps++) {
     await openApp(`/pagesSub/washCar/packageStart?packageOrderId=${bought.id}&machineno=100003`)
     fireEvent.click(await page().findByRole('button', { name: '启动' }))
@@ -187,7 +200,7 @@ test('a package gives one use though the answer to its start got lost', async ()
   machinesOf(world).find(({ machineno }) => machineno === '100003')!.status = 'ready'
 })
 
-test('a wash out of a package that the machine breaks off gives the use back, and says so also to who has left', async () => {
+test('a failed wash gives the use of the package back, and the user reads so even after leaving the page', async () => {
   Object.assign(washTimesOf(world), { start: 0, run: 200 })
   const [bought] = washPackagesOf(world)
   const before = bought.outdoorRemainTimes
@@ -210,7 +223,8 @@ test.each([
 ])('%s that was left unpaid isn\'t paid with another coupon than its own', async (kind, address, choices, button, amount, end, orders) => {
   washTimesOf(world).start = 600000
   const [first, second] = ['甲', '乙'].map(name => ({
-    ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `${kind} ${name}`, couponName: `洗车券${name}`, faceValue: 3, minAmount: 0,
+    ...couponsOf(world).find(({ useScope }) => useScope === '6')!, id: `${kind} ${name}`, couponName: `洗车券${name}`, faceValue: 3,
+    minAmount: 0,
   }))
   couponsOf(world).push(first, second)
   await openApp(`/pagesSub/washCar/${address}`)
@@ -235,7 +249,7 @@ test.each([
   await waitFor(() => expect(topPage()!.path).toBe(`pagesSub/washCar/${end}`))
   await waitFor(() => expect([first.used, second.used]).toEqual([undefined, true]))
   expect(orders().length).toBe(before + 1)
-  // Its success still leads on.
+  // A successful payment still leads to the next page.
   await waitFor(() => expect(topPage()!.path).not.toContain('pay/'))
   couponsOf(world).splice(-2)
 })
@@ -243,7 +257,7 @@ test.each([
 test.each([
   ['a wash', 'serviceWashCarOrder', 'detail?machineno=200001', [], '选择支付方式', () => washCarOrdersOf(world)],
   ['a package', 'serviceWashCarPackageOrder', 'packageOrderBuyDetail', ['自助工位 3 次卡'], '立即购买', () => washPackagesOf(world)],
-])('%s whose order the service refuses to have paid again and again is ordered anew', async (_kind, service, address, choices, button, orders) => {
+])('%s is ordered anew if the service keeps refusing the payment', async (_kind, service, address, choices, button, orders) => {
   onTestFinished(rewriteAnswers(`/${service}/list`, row => ({ ...row, id: orders().find(({ orderNo }) => orderNo === row.orderNo)!.id })))
   for (const order of washCarOrdersOf(world)) order.payStatus = '3'
   machinesOf(world).find(({ machineno }) => machineno === '200001')!.status = 'ready'
@@ -266,7 +280,7 @@ test.each([
   expect([asked[0] === asked[1], asked[1] === asked[2]]).toEqual([true, false])
 })
 
-test('who has washed often is led to the wash that they have just paid, wherever the service lists it', async () => {
+test('a user is led to the wash that they have just paid, wherever the service lists it', async () => {
   const [order] = washCarOrdersOf(world).splice(0)
   machinesOf(world).find(({ machineno }) => machineno === '200001')!.status = 'ready'
   const time = dayjs().format('YYYY-MM-DD HH:mm:ss')

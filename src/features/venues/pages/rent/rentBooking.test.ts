@@ -84,7 +84,7 @@ test('a court that is open in the evening can be booked for today', async () => 
   await page().findByText('19:31')
 })
 
-test('somebody else is faster: it is said at once, the day shows it, and what was entered stays', async () => {
+test('if somebody else was faster, the user reads so, sees the taken hours and keeps their entries', async () => {
   const venue = await open('羽毛球馆 2号场')
   await chooseHours(1)
   fireEvent.input(page().getByPlaceholderText('请输入用途'), { target: { value: '陪孩子练球' } })
@@ -99,7 +99,7 @@ test('somebody else is faster: it is said at once, the day shows it, and what wa
   expect([own().length, onTop()]).toEqual([before, 'pagesProperty/venueRent/venueRentApply'])
 })
 
-test('who leaves the cashier pays the same booking later; what they want instead takes its place, unless it is from elsewhere', async () => {
+test('after leaving the cashier the user pays the same booking, or another one takes its place', async () => {
   await open('半场篮球')
   await chooseHours()
   const before = own().length
@@ -126,12 +126,12 @@ test('who leaves the cashier pays the same booking later; what they want instead
   await tap('取消订单')
   await tap('确定', dialogs)
   await waitFor(() => expect(own()[0].status).toBe('4'))
-  await wait(400) // until their list says so
+  await wait(400) // until the list has changed
   await back()
   await book('120.00')
   await shows(cashier)
 
-  // Paid in the other app, but nobody tells this one, which starts anew.
+  // The user pays in the other app, and this app starts anew without hearing of it.
   let trade = ''
   payInWechat.mockImplementationOnce(async ({ path }) => void ([, trade] = /reqsn=(\w+)/.exec(path!)!))
   await confirmPayment('120.00')
@@ -167,7 +167,7 @@ test('a booking that the service neither lets anybody pay nor gives up keeps nob
   expect(own().slice(0, 2)).toMatchObject([{ status: '0', reservationDate: days[3].date }, { status: '0', reservationDate: days[2].date }])
 })
 
-test('a booking that nobody heard of, and that was cancelled since, is made anew', async () => {
+test('a cancelled booking whose answer was lost is made anew', async () => {
   await open('羽毛球馆 1号场')
   await chooseHours()
   const before = own().length
@@ -183,7 +183,7 @@ test('a booking that nobody heard of, and that was cancelled since, is made anew
   expect(own().slice(0, own().length - before)).toMatchObject([{ status: '0' }, { status: '4' }])
 })
 
-test('who confirms in the payment app after the time has run out pays nothing for hours that may be somebody else\'s', async () => {
+test('a payment that comes after the time has run out takes no money', async () => {
   await open('音乐排练房')
   await chooseHours()
   const stop = rewriteAnswers('/getMyReservationQueryPageList', row => ({ ...row, amount: 55 }))
@@ -221,7 +221,7 @@ test('only a price that the service calls 0 is free', async () => {
   expect([own().length, own()[0].status, onTop()]).toEqual([before + 1, '1', 'pages/car/order'])
 })
 
-test('who can\'t pay their booking now, since nobody can find it, reads why', async () => {
+test('a user reads why a booking that isn\'t listed yet can\'t be paid', async () => {
   sandbox.get('/app/communityNewVenueReservation/getOrderAmount', () => 40)
   await open('羽毛球馆 2号场')
   await chooseHours()
@@ -262,7 +262,7 @@ test('hours at the edges of a day', async () => {
   await nextTick()
   expect(over.start.value).toBe('09:00')
 
-  // What nobody has chosen moves with the clock, also once it is confirmed.
+  // A start that the user hasn't chosen moves with the clock, even after they have confirmed it.
   const waiting = begin('09:59:30')
   waiting.extend()
   waiting.confirm()
@@ -295,7 +295,8 @@ test('amounts are rounded up to the cent, on their exact decimals', () => {
   const off = (faceValue: number) => ({ couponType: 'AMOUNT', faceValue })
   const rate = (discountRate: number) => ({ couponType: 'discount', discountRate })
   const cases: [price: unknown, coupon: Parameters<typeof payAmount>[1], due: number][] = [
-    [20, rate(8.8), 17.6], [33.33, rate(5), 16.67], [33.331, undefined, 33.34], [0.29, undefined, 0.29], [100, off(120), 0], [12.5, off(2.4), 10.1],
+    [20, rate(8.8), 17.6], [33.33, rate(5), 16.67], [33.331, undefined, 33.34], [0.29, undefined, 0.29], [100, off(120), 0],
+    [12.5, off(2.4), 10.1],
     ['x', off(5), 0], [60, rate(0), 60], [60, { couponType: 'gift', faceValue: 5 }, 60],
   ]
   for (const [price, coupon, due] of cases) expect(payAmount(price, coupon)).toBe(due)

@@ -17,7 +17,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('what was paid on another phone meanwhile isn\'t cancelled before it shows so', async () => {
+test('a booking that another phone has paid is cancelled only after the user has seen that', async () => {
   Object.assign(rented, { status: '0', payStatus: '1', payBefore: Date.now() + 900000 })
   await openApp('/pagesProperty/venueRent/apply-list?status=0')
   await page().findByText('去支付')
@@ -56,7 +56,8 @@ test('a rented venue is paid and cancelled as itself, whatever else has its numb
 
 test('what each status allows', () => {
   const cases: [status: string, consumeType: string, allowed: string][] = [
-    ['0', '按小时', '取消订单 去支付'], ['1', '按小时', '取消订单 开门'], ['6', '月卡', '退款 开门'], ['6', '季卡', '开门'], ['6', '包年', '开门'], ['6', '单次票', '开门'], ['6', '按小时', ''], ['3', '月卡', ''],
+    ['0', '按小时', '取消订单 去支付'], ['1', '按小时', '取消订单 开门'], ['6', '月卡', '退款 开门'], ['6', '季卡', '开门'], ['6', '包年', '开门'], ['6', '单次票', '开门'],
+    ['6', '按小时', ''], ['3', '月卡', ''],
   ]
   for (const [status, consumeType, allowed] of cases) {
     const { cancel, pay, door } = rentActions({ status, consumeType })

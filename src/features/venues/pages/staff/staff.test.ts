@@ -38,9 +38,12 @@ test('staff book hours in a row for somebody else, free of charge and once, and 
   await tap('09:00-10:00')
   await tap('11:00-12:00')
   await page().findByText('3小时', { exact: false })
-  // Somebody else books later hours meanwhile, which the page hears of.
+  // Somebody else books later hours meanwhile, and the page loads them.
   const { id: newVenueId } = venuesOf(sandbox.world).find(({ name }) => name === '邻里会客厅')!
-  reservations.push({ ...reservations[0], id: 'other', reservationType: 'A', status: '2', newVenueId, reservationDate: date, startTime: '15:00', endTime: '16:00' })
+  reservations.push({
+    ...reservations[0], id: 'other', reservationType: 'A', status: '2', newVenueId, reservationDate: date, startTime: '15:00',
+    endTime: '16:00',
+  })
   reportOutdated()
   await waitFor(() => expect(page().getByText('15:00-16:00')).toHaveProperty('disabled', true))
   const before = reservations.length
@@ -83,13 +86,13 @@ test('staff scan who comes: one that is unpaid or for another day is refused wit
     await page().findByRole('heading', { name: title })
     expect(page().getAllByText(text).length).toBeGreaterThan(0)
   }
-  // An answer that is lost says nothing about the resident.
+  // A lost answer shows no result.
   await openApp(`${folder}/reservationVerify`)
   loseAnswers('/verify', 1)
   await tap('点击扫描核验')
   await dialogs().findByText(/^没有收到结果，不确定是否已成功/)
   await shows('pagesProperty/venueRent/reservationVerify')
-  // It tells of a resident, and counts as long as its page is open.
+  // The phone keeps a resident's data only while the page is open.
   await openApp(`${folder}/reservationVerify`)
   await openApp(`${folder}/reservationVerifyResult`)
   await page().findByText('核验结果已失效，请重新扫码')
@@ -106,7 +109,8 @@ test('codes and hours as the staff read them', () => {
   expect([slots.length, slots.at(-1)!.end, slots[2].taken]).toEqual([10, '18:00', true])
   expect(buildHourSlots({ open: 600, close: 540 }, '2099-03-05')).toEqual([])
   const taps: [run: HourRun | undefined, tapped: number, next: HourRun | undefined][] = [
-    [undefined, 1, [1, 1]], [[1, 1], 1, [1, 1]], [[1, 1], 4, undefined], [[1, 1], 0, [0, 0]], [[0, 0], 1, [0, 1]], [[0, 1], 1, [1, 1]], [[3, 4], 6, [3, 6]],
+    [undefined, 1, [1, 1]], [[1, 1], 1, [1, 1]], [[1, 1], 4, undefined], [[1, 1], 0, [0, 0]], [[0, 0], 1, [0, 1]], [[0, 1], 1, [1, 1]],
+    [[3, 4], 6, [3, 6]],
   ]
   for (const [run, tapped, next] of taps) expect(tapHourSlot(slots, run, tapped)).toEqual(next)
 })
