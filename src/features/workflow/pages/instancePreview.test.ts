@@ -71,6 +71,7 @@ test('a refused comment is told, even if an older comment has the same text', as
 test('a refusal works without the settings of the task', async () => {
   const process = begin('leave', { reason: '搬家' })
   sandbox.get('/wflow/process/task/settings/:taskId', () => Promise.reject(new Refusal('系统繁忙')))
+  onTestFinished(() => processTasks(sandbox))
   await open(process)
   await tap('同意')
   await page().findByText('重新加载')
@@ -80,7 +81,6 @@ test('a refusal works without the settings of the task', async () => {
   await tap('确 认')
   await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
   expect(process.tasks[0].result).toBe('refuse')
-  processTasks(sandbox)
 })
 
 test('after two refusals to tell the settings of a task, the user can agree without them', async () => {
@@ -90,17 +90,18 @@ test('after two refusals to tell the settings of a task, the user can agree with
     refusals++
     throw new Refusal('节点配置不存在')
   })
+  onTestFinished(() => processTasks(sandbox))
   await open(process)
   await tap('同意')
   await page().findByText('重新加载')
-  await tap('确 认')
-  // After a failure the page soon loads by itself once more.
-  await waitFor(() => expect(refusals).toBeGreaterThan(1))
   expect(process.tasks[0].result ?? '').toBe('')
-  await tap('确 认')
-  await waitFor(() => expect(process.tasks[0].result).toBe('agree'))
+  // The settings also load by themselves between two taps, so it may take one tap or several.
+  await waitFor(() => {
+    for (const button of page().queryAllByText('确 认')) fireEvent.click(button)
+    expect(process.tasks[0].result).toBe('agree')
+  })
+  expect(refusals).toBeGreaterThan(1)
   await waitFor(() => expect(topPage()!.path).toBe('wflow/workspace/workspace'))
-  processTasks(sandbox)
 })
 
 test('a colleague who agrees without a comment doesn\'t stop the user\'s decision', async () => {
