@@ -68,7 +68,7 @@ const cases: Case[] = [{
   name: 'who becomes whose neighbour',
   who: '13800000005',
   address: `/pagesSub/house/review/detail?id=${home.id}`,
-  change: () => onOtherPhone('13800000003', 'put', '/app/userHouseInfo', { ...home, identity: '1' }),
+  change: () => onOtherPhone('13800000003', 'put', '/app/userHouseInfo', { ...home, areaCode: undefined, emergencyPhone: undefined, identity: '1' }),
   async decide() {
     await tap('通过')
     await tap('确定')

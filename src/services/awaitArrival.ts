@@ -3,8 +3,8 @@ import { hideToast, toast } from '@/platform/dialogs'
 import { wait } from '@/platform/timers'
 
 /**
- * Asks for what may have arrived though nobody has heard so: the service may act on it when the line has long been gone. Ends
- * early where there is no network.
+ * Looks several times for something whose answer got lost: it may arrive at the service some seconds later. Without a network it gives
+ * up early.
  */
 export async function awaitArrival<Found>(find: () => Promise<Found | undefined>) {
   const findNow = forThisUser(find)
@@ -21,7 +21,7 @@ export async function awaitArrival<Found>(find: () => Promise<Found | undefined>
   }
 }
 
-/** Answers what `send` makes, also when only `find` can tell since its answer is lost. */
+/** Answers the record that `send` makes. If the answer gets lost, `find` looks for the record. */
 export const sendOrFind = <Made>(send: () => Promise<Made>, find: () => Promise<Made | undefined>) =>
   leaveFailureToCaller(send).catch(async (error) => {
     const made = isUnanswered(error) && !isCalledOff(error) && await awaitArrival(find)

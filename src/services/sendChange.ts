@@ -10,8 +10,8 @@ import { awaitArrival } from './awaitArrival'
 const isHeldBack = ({ code }: ApiError) => ['CHANGED', 'NOT_SENT'].includes(String(code))
 
 /**
- * Sends a change that means the same however often it arrives. Where its answer is lost, or an earlier try has been faster,
- * `hasArrived` tells, before the user hears of a failure.
+ * Sends a change. If its answer gets lost, or it is refused because an earlier try has arrived, `hasArrived` finds out whether the
+ * change stands, before the user hears of a failure.
  */
 export async function sendChange(send: () => Promise<unknown>, hasArrived: () => Promise<boolean>) {
   try {

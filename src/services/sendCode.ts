@@ -6,21 +6,21 @@ import { ownKey } from '@/store/ownKey'
 import { asRecord } from '@/utils/shapes'
 
 const day = 24 * 3600 * 1000
-/** When this phone has sent codes of which nobody knows whether they have counted. */
+/** The codes that this phone has sent without an answer, with their times. */
 function readUnsure() {
   const kept = Object.entries(asRecord<Record<string, number>>(getStorage(ownKey('unsureCodes'))))
   return Object.fromEntries(kept.filter(([, time]) => now() - time! < day).slice(-50)) as Record<string, number>
 }
 
-/** Why a code is refused now that this phone has sent before; nothing where that has been answered. */
+/** Explains the refusal of a code that this phone has sent before without an answer. */
 export function explainRefusal(name: string) {
   const time = readUnsure()[name]
   return time ? `本机 ${dayjs(time).format('M月D日 HH:mm')} 提交过，当时没有收到结果，很可能就是那次已经成功。` : ''
 }
 
 /**
- * Sends a code that counts once, which staff confirm for somebody who waits: a sign-in, a voucher, a booking. Nothing is sent
- * again by itself. Rejects with what the staff may read: that nobody knows, or why it is refused.
+ * Sends a code that counts only once: staff confirm a sign-in, a voucher or a booking with it. The app never repeats it by itself. It
+ * rejects with words for the staff: why the code is refused, or that the result is unknown.
  */
 export async function sendCode<Answer>(name: string, send: () => Promise<Answer>) {
   const key = ownKey('unsureCodes')
@@ -31,7 +31,7 @@ export async function sendCode<Answer>(name: string, send: () => Promise<Answer>
   } catch (error) {
     if (isCalledOff(error)) throw error
     const { code, msg } = error as ApiError
-    // That says nothing of what was sent. The staff are asked to sign in.
+    // The session has ended, and the staff are asked to sign in. That says nothing about the code.
     if (code === 401) throw callOffError()
     if (!isUnanswered(error)) throw new ApiError({ code, msg: [msg, explainRefusal(name)].filter(Boolean).join('。') })
     setStorage(key, { [name]: now(), ...readUnsure() })

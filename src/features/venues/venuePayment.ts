@@ -4,7 +4,7 @@ import { toast } from '@/platform/dialogs'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
 import { defineOrderPayment, type Interest, type OrderPaymentOptions } from '@/services/payment/definePayment'
-import { endPayments, isOrderTold } from '@/services/payment/ledger'
+import { endPayments, isOrderAnnounced } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress, type SettledPayment } from '@/services/payment/results'
 import type { PaymentOutcome, PaymentPopupRef } from '@/services/payment/types'
@@ -27,7 +27,7 @@ export const paidResultUrl = (key: ReservationKey) => `${buildReservationResultU
 export const subjectOf = ({ orderId, reservationType }: ReservationKey) => `${orderId}:${kindOf(reservationType)}`
 
 /** Tells whether the user has read that a booking is paid. An older record of it may still say that it isn't. */
-export const isToldPaid = (key: ReservationKey) => isOrderTold(`venue:${subjectOf(key)}:`, key.orderId)
+export const isToldPaid = (key: ReservationKey) => isOrderAnnounced(`venue:${subjectOf(key)}:`, key.orderId)
 
 /** Cancels a booking. The service refunds what was paid. */
 export async function cancelBooking(key: ReservationKey, refundReason: string) {

@@ -1,7 +1,7 @@
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
 
-/** The service has the last word on a price, but nobody pays another one than they have seen. */
+/** The service decides the price. If it isn't the one that the user has seen, they are asked whether to go on. */
 export async function agreesToPrice(due: unknown, shown: unknown) {
   const [now, before] = [due, shown].map(toYuan)
   if (now === before) return true

@@ -1,6 +1,5 @@
 /**
- * Hands payments to the apps of their provider. None of the launchers knows whether the user then pays: only the
- * order's own state tells.
+ * Opens the provider's payment apps. None of these functions knows whether the user pays there: only the order's state tells.
  */
 import { envConfig } from '@/envConfig'
 import { appLinks } from '@/platform/appLinks'
@@ -18,7 +17,7 @@ function read(params: unknown, otherwise: string): Params {
   return record
 }
 
-/** The provider's mini-program reads its path as it stands: the values aren't encoded. */
+/** The provider's mini-program reads its path without decoding it, so the values aren't encoded. */
 function miniProgramPath(params: Params) {
   const pairs = Object.entries(params).filter(([, value]) => firstText(value)).map(([key, value]) => `${key}=${value}`)
   return `pages/orderDetail/orderDetail?${pairs.join('&')}`
@@ -50,15 +49,15 @@ const ownFields = ['outTradeNo', '__outTradeNo', 'paid', 'data', 'code', 'msg', 
 export const providerParams = (created: object): Params =>
   Object.fromEntries(Object.entries(created).filter(([key]) => !ownFields.includes(key)))
 
-/** The plug-in's own words may lie in the answer's data. */
+/** The plug-in's answer may lie in the `data` of another one. */
 const partsOf = (answer: unknown) => [asRecord<Params>(asRecord<Params>(answer).data), asRecord<Params>(answer)]
 
-/** What an answer or a failure says went wrong. */
+/** The reason in an answer or a failure. */
 export function allinpayMessage(answer: unknown) {
   const texts = partsOf(answer).flatMap(({ retErrmsg, trxErrmsg, message, msg }) => [retErrmsg, trxErrmsg, message, msg])
   return firstText(...texts).trim()
 }
 
-/** The plug-in also rejects payments that it has begun. */
+/** The plug-in also rejects when it has opened the payment. */
 export const isAllinpayLaunched = (answer: unknown) =>
   firstText(...partsOf(answer).map(({ retCode }) => retCode)).trim() === '10000' || allinpayMessage(answer) === '操作成功'

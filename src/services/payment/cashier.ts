@@ -27,7 +27,7 @@ interface CashierOptions extends Partial<CashierTerms> {
 const cashierPath = 'pagesSub/pay/paymentAllinpayCashier'
 const anyMethod = [...ALLINPAY_METHODS, 'balance']
 
-/** Answers when the user is back on the page that opened it. */
+/** Settles when the cashier is closed. */
 export async function openAllinpayCashier(till: Till, { amount = 0, title, subtitle, timeLeft, methods, selected }: CashierOptions) {
   const given = (methods ?? []).map(method => typeof method === 'string' ? { type: method } : method).filter(({ type }) => type)
   const offered = (given.length ? given : anyMethod.map(type => ({ type }))).map(own => getPaymentChannel(own.type, own))

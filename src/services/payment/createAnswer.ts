@@ -16,7 +16,7 @@ export interface WxPayParams {
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 
-/** The parameters lie in the record itself or under one of its fields; they count only when they are complete. */
+/** Finds WeChat's parameters, in the record itself or in one of its fields. Only complete ones count. */
 export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   if (!isRecord(source)) return null
   const given = asItCame(source)
@@ -33,22 +33,22 @@ export function normalizeWxPayParams(source: unknown): WxPayParams | null {
   return null
 }
 
-/** A provider's parameters: a record, or the JSON text of one. They are signed as they came. */
+/** Reads a provider's parameters from a record or its JSON text. They are signed, so their values stay as they came. */
 export function parsePaymentPayload(value: unknown) {
   const payload = typeof value === 'string' ? readJson<unknown>(value) : value
   return isRecord(payload) ? asItCame(payload) : undefined
 }
 
-/** What the server answers when a payment is created. */
+/** The server's answer when a payment is created. */
 export interface CreateAnswer {
   data?: unknown
-  /** What a kind asks for its payments by, where that isn't what comes first among the numbers of the answer. */
+  /** The number by which payments of this kind are queried, if it isn't the first number in the answer. */
   number?: string
-  /** The data may be the order's record: from the balance, that the call went well is enough, whatever its state is called. */
+  /** `data` may be the order's record. For a payment from the balance its state doesn't count then: the call has succeeded. */
   holdsOrder?: boolean
 }
 
-/** How the user is to pay. */
+/** Finds out how the user is to pay. */
 export function readPayment(answer: CreateAnswer) {
   const { data, number } = answer
   const order = isRecord(data) ? data : {}
@@ -66,8 +66,8 @@ export function readPayment(answer: CreateAnswer) {
 export type CreatedPayment = ReturnType<typeof readPayment>
 
 /**
- * Whether nothing is left to pay. Who is told how to pay hasn't paid, whatever else the answer says. From the balance the server
- * takes the money before it answers, also when it says no more than yes.
+ * Whether nothing is left to pay. An answer that says how to pay means that nobody has paid yet, whatever else it says. The server
+ * takes money from the balance before it answers, so there a plain success is enough.
  */
 export function isSettled(answer: CreateAnswer, fromBalance: boolean) {
   const { wxPayParams, url, params } = readPayment(answer)

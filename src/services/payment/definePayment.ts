@@ -1,54 +1,54 @@
 /**
- * A kind of payment is defined once: how its server is asked what became of the money, and where a success leads. That gives
- * pages a composable: who takes money by it also asks what was left open, each time the page is shown, and tells the end.
+ * Defines a kind of payment: the calls that tell what became of the money, and the page of a success. The result is a composable for
+ * pages that take money. It also queries payments that were left open, each time the page is shown, and tells how they have ended.
  */
 import { onScopeDispose, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { PayWay } from '@/api/payWay'
 import { toast } from '@/platform/dialogs'
 import { askInTurn, onPageShow, reportOutdated, topPage, usePage } from '@/platform/pages'
-import { ask, follow } from './asking'
+import { queryPayments, repeatQuery } from './asking'
 import type { CreateAnswer } from './createAnswer'
 import { findEarlierTries } from './earlierTries'
-import { useGoingOn } from './goingOn'
-import { isOrderTold, paymentsFor, type Payment } from './ledger'
+import { useResumedPayment } from './goingOn'
+import { isOrderAnnounced, paymentsFor, type Payment } from './ledger'
 import type { PaymentScene } from './paymentChannels'
 import { homeAddress, type ResultActions, type SettledPayment } from './results'
 import { canGiveUp, isOpen } from './rules'
-import { openSuccess, tellBeside, tellPaid, type Place, type Road } from './telling'
+import { openSuccess, announceOtherPayment, announcePayment, type Place, type Road } from './telling'
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
-export { sayPaid } from './telling'
+export { showPaidToast as sayPaid } from './telling'
 
-/** What pages wait to hear of. */
+/** The open payments about which pages are waiting for news. */
 export const awaited = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())
 
 /**
- * Which payments a page tells the end of: all of this kind, unless it says more. What was paid on an earlier visit is told beside
- * what the page is about, since it mustn't stand for the next purchase.
+ * Says about which payments a page tells the user. By default these are all payments of its kind. A payment from an earlier visit is
+ * told in a message, so that nobody takes it for the payment of what the page sells now.
  */
 export interface Interest extends Pick<Place, 'stays'> {
-  /** What they are for, or how its name begins. */
+  /** The name of what is paid for, or its beginning. */
   subject?: string
   /** The order that the page shows. */
   orderId?: string
-  /** An order that was made from the page, for whatever was wanted then. */
+  /** An order that was made on this page, also if its entries have changed since. */
   madeOrder?: string
-  /** The page lists what is to be paid or was bought, or sells what can be bought only once: an earlier payment is what it is about. */
+  /** Earlier payments belong to the page too: it lists orders, or sells something that can be bought only once. */
   tellsEarlier?: boolean
-  /** Runs when the page is shown, and there was nothing to tell. */
+  /** Runs when the page is shown and there is nothing to tell. */
   otherwise?: () => unknown
 }
 
 type DefinedRequest = Omit<PaymentRequest, 'thing' | 'visit' | 'left' | keyof Place> & Pick<Interest, 'subject'>
 
 /**
- * A recharge, or a payment at a service point, is ordered by paying for it: such kinds are defined here, and orders that exist
- * before by `defineOrderPayment`. As long as a page doesn't know what it is about, it has no interest, and nothing is asked.
+ * For orders that are made by paying for them, such as a recharge. Orders that exist before are defined by `defineOrderPayment`. While
+ * a page doesn't know yet what it is about, its `interest` is undefined, and nothing is queried.
  */
 export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOrGetter<Interest | undefined> = {}) => {
   const page = usePage()
-  const goesOn = useGoingOn(kind) // before the page looks for what was left open
+  const goesOn = useResumedPayment(kind) // before the page looks for what was left open
   const thingOf = (subject = '') => `${kind}:${subject && `${subject}:`}`
 
   function own() {
@@ -73,10 +73,10 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
 
-  /** Whoever takes the money also tells how it ends. */
+  /** While a payment runs, `pay` itself tells how it ends. */
   let isPaying = false
   let latest = {}
-  /** Goes on for as long as the page shows. Answers whether something had to be told, as far as the first questions tell. */
+  /** Queries open payments while the page is shown. Answers whether the first query had something to tell. */
   function recover() {
     const run = latest = {}
     const isHere = () => latest === run && !isPaying && topPage() === page && page.shown
@@ -84,25 +84,25 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
       let isTold = true
       let isFirst = true
       async function question() {
-        // What waited in a payment app when the app was closed is given up, as by whoever leaves the cashier.
+        // The app was closed while a payment app was open: that payment is given up, as when the user leaves the cashier.
         const lost = isFirst ? own().filter(payment => canGiveUp(payment) && payment.visit === page.visit) : []
         isFirst = false
-        const ends = [...await ask(lost, road, { givesUp: true }), ...await ask(own(), road)]
+        const ends = [...await queryPayments(lost, road, { givesUp: true }), ...await queryPayments(own(), road)]
         if (!isHere()) return
         const findPaid = () => own().find(({ stage }) => stage === 'paid')
         let paid = findPaid()
-        // News of another payment waits until nothing is open here, such as a code that somebody shows.
+        // News about another payment waits until nothing else is open on the page, such as a code that the user shows.
         if (paid && (paid.doubled || isOther(paid))) {
           await askInTurn(async () => {}, page.path)
           paid = isHere() ? findPaid() : undefined
         }
-        if (paid) isTold = await tellPaid(paid, road, place())
+        if (paid) isTold = await announcePayment(paid, road, place())
         const reason = ends.map(({ known, closed, reason }) => isOther(known) ? '' : closed || reason).find(Boolean)
         if (reason && !paid) toast(reason)
         if (ends.length) reportOutdated()
         resolve(Boolean(paid || reason))
       }
-      void follow(question, () => isTold && isHere() && own().length > 0).finally(() => resolve(false))
+      void repeatQuery(question, () => isTold && isHere() && own().length > 0).finally(() => resolve(false))
     })
   }
   async function look() {
@@ -112,30 +112,30 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
   watch(() => toValue(interest)?.subject, look)
 
   /**
-   * For whoever looks for an earlier order first: begun before that, and answering what `mayOrder` does. What is told to be paid
-   * meanwhile isn't ordered once more.
+   * Begins what `mayOrder` does, and answers how to finish it. A page that first looks for an earlier order begins before that: if a
+   * success is told meanwhile, nothing is ordered once more.
    */
   function askToOrder(subject: string) {
     const tries = findEarlierTries(thingOf(subject), road)
     return async () => {
-      // The line above the page's buttons has said what is open.
+      // The line above the page's buttons tells about its open payments.
       const hasHint = tries.payments.value.every(payment => own().includes(payment))
       const isFree = await tries.isFree('app', hasHint)
-      if (tries.paid.value) await tellPaid(tries.paid.value, road, place())
+      if (tries.paid.value) await announcePayment(tries.paid.value, road, place())
       else if (tries.mustWait()) toast(tries.whyWait()!)
       return isFree
     }
   }
 
   return {
-    /** Has what takes the money go on by itself where the app had to start anew for it. */
+    /** Lets a payment go on by itself if the app had to start again for it. */
     goesOn,
-    /** Whether the app has told that this order is paid: what a page shows of it may be from before. */
-    isTold: (orderId: string) => isOrderTold(thingOf(), orderId),
-    /** The orders for the same thing that may still be paid, from earlier tries. */
+    /** Whether the user has been told that this order is paid. The page may still show it as it was before. */
+    isTold: (orderId: string) => isOrderAnnounced(thingOf(), orderId),
+    /** The numbers of orders for the same thing that may still be paid, from earlier tries. */
     openOrders: (subject: string) => paymentsFor(thingOf(subject)).filter(isOpen).flatMap(({ number }) => number ?? []),
 
-    /** Asked before the service makes an order. Who may have paid already decides whether there is to be another one. */
+    /** Whether a new order may be made. If the user may have paid already, they decide. */
     mayOrder: (subject: string) => askToOrder(subject)(),
     askToOrder,
 
@@ -149,12 +149,12 @@ export const definePayment = (kind: string, road: Road) => (interest: MaybeRefOr
       return outcome
     },
 
-    /** Leads to where a success leads, when the page has learnt by itself that it is paid. By now it may be about something else. */
+    /** Shows the success of an order that turns out to be paid. With `isOther` the page is about another order by now. */
     async showPaid(payment: SettledPayment, isOther = false) {
       const { outTradeNo: number } = payment
       const known = paymentsFor(thingOf()).find(({ number: other, stage }) => other === number && stage !== 'calling')
-      if (known) await tellPaid({ ...known, ...payment, amount: known.amount, number }, road, { isOther: () => isOther })
-      else await (isOther ? tellBeside : openSuccess)(road, payment)
+      if (known) await announcePayment({ ...known, ...payment, amount: known.amount, number }, road, { isOther: () => isOther })
+      else await (isOther ? announceOtherPayment : openSuccess)(road, payment)
     },
   }
 }
@@ -165,7 +165,7 @@ interface OrderRoad<Order> extends Road {
   webviewTitle: string
   subtitle?: string
   fetchBalance?: PaymentRequest['fetchBalance']
-  /** Its payment may answer the order's record. */
+  /** The answer to a payment may be the order's record. */
   answersOrder?: boolean
   /** Asks the server to take the money from the balance, or to begin a payment online. */
   pay: (order: Order & { orderId: string }, way: PayWay, code?: string) => Promise<CreateAnswer>
@@ -175,7 +175,7 @@ interface OrderRoad<Order> extends Road {
 
 export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | 'chosenChannelCode' | 'paymentMethods'> {
   orderId: string
-  /** What is paid for, unless only this order can be for it: one that a try makes anew has its number from that try. */
+  /** The name of what is paid for, if another order may be made for the same thing. */
   subject?: string
   /** Yuan. */
   amount: number | string
@@ -185,13 +185,13 @@ export interface OrderPaymentOptions extends Pick<PaymentRequest, 'timeLeft' | '
   replaceCurrentPage?: boolean
 }
 
-/** For orders that exist before they are paid. `Order` is what else `pay` needs of one. */
+/** For orders that exist before they are paid. `Order` has the further fields that `pay` needs. */
 export function defineOrderPayment<Order extends object = object>(kind: string, definition: OrderRoad<Order>) {
   const {
     scene, subtitle, fetchBalance = fetchWalletBalance, pay, resultActions, answersOrder: holdsOrder, ...road
   } = definition
   const usePayment = definePayment(kind, road)
-  /** What hasn't been paid can be paid where the order shows. */
+  /** After a failure the order's page offers another try. */
   function actionsOf(orderId: string, extra: Record<string, unknown>) {
     const actions = resultActions(orderId, extra)
     return { retryAction: actions.primaryAction, ...actions }

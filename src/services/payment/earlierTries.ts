@@ -1,18 +1,18 @@
-/** The user's tries to pay for something until now: what became of them, and whether another may follow. */
+/** The user's earlier tries to pay for the same thing: what became of them, and whether another payment may follow. */
 import { computed } from 'vue'
 import { createUserCheck } from '@/api/token'
 import { modal } from '@/platform/dialogs'
 import { toYuan } from '@/utils/money'
-import { ask, askNow, type End } from './asking'
-import { countTold, isOrderTold, note, paymentsFor, type Payment } from './ledger'
-import { doubtful, isOpen, mayPay, type Try, type Wanted } from './rules'
+import { queryPayments, queryPaymentsNow, type End } from './asking'
+import { countAnnounced, isOrderAnnounced, recordEvidence, paymentsFor, type Payment } from './ledger'
+import { findDoubtfulTries, isOpen, mayPay, type Try, type Wanted } from './rules'
 import type { Road } from './telling'
 
 const waitText = ({ amount }: Pick<Payment, 'amount'>) => `正在查询上一笔 ${toYuan(amount)} 的支付结果，请稍候`
 
-/** What the user reads while nobody knows, above the button. */
+/** The text above the pay button while the result of an earlier payment is unknown. */
 export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
-  const [known] = doubtful(payments, wanted).filter(isOpen)
+  const [known] = findDoubtfulTries(payments, wanted).filter(isOpen)
   if (!known) return undefined
   const { stage, patience, amount } = known
   if (stage === 'refused') return '正在查询是否已扣款…'
@@ -23,11 +23,11 @@ export function hintOf(payments: Payment[], wanted: Wanted = { way: 'app' }) {
 interface Listener {
   /** The order that is to be paid now, if there is one. */
   orderId?: string
-  /** Nobody waits for an answer any more. */
+  /** Whether the answers don't matter any more. */
   isDone?: () => boolean
-  /** How some of them have ended without a payment. */
+  /** Gets the tries that have ended without a payment. */
   hear?: (ends: End[]) => void
-  /** Each try makes an order of its own, and gives up the one before. An order that was there before its payment stays. */
+  /** Gives up the order of an earlier try. That holds only where each try makes an order of its own. */
   givesUp?: boolean
 }
 
@@ -35,18 +35,18 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
   const payments = computed(() => paymentsFor(thing))
   const wanted = (way: Try['way'] = 'app'): Wanted => ({ way, number: orderId })
   const paid = computed(() => payments.value.find(({ stage }) => stage === 'paid'))
-  const before = countTold(thing)
-  /** Also when whoever has learnt it first has told it already, perhaps in another tab. */
-  const isPaid = () => Boolean(paid.value) || countTold(thing) > before || isOrderTold(thing, orderId)
+  const before = countAnnounced(thing)
+  /** Whether the thing is paid. The success may have been told already, perhaps in another tab. */
+  const isPaid = () => Boolean(paid.value) || countAnnounced(thing) > before || isOrderAnnounced(thing, orderId)
   const isSameUser = createUserCheck()
   const isOver = () => isDone() || isPaid() || !isSameUser()
 
-  const lookUp = async (purpose?: Parameters<typeof ask>[2]) => hear(await ask(payments.value, road, purpose))
-  const accept = (some: Payment[]) => some.forEach(({ id }) => note(id, 'accepted'))
+  const lookUp = async (purpose?: Parameters<typeof queryPayments>[2]) => hear(await queryPayments(payments.value, road, purpose))
+  const accept = (some: Payment[]) => some.forEach(({ id }) => recordEvidence(id, 'accepted'))
 
-  /** Whether the user may pay now. Who has read the hint about a payment app has decided by tapping. */
+  /** Whether the user may pay now. With `hasHint` they have read about the open payment, so their tap is the decision. */
   async function isFree(way: Try['way'] = 'app', hasHint = false): Promise<boolean> {
-    const open = () => doubtful(payments.value, wanted(way))
+    const open = () => findDoubtfulTries(payments.value, wanted(way))
     if (hasHint) accept(open().filter(({ stage }) => stage === 'opened'))
     await lookUp({ givesUp })
     const verdict = mayPay(payments.value, wanted(way))
@@ -55,7 +55,7 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
     const text = lost ? `上一笔 ${toYuan(lost.amount)} 暂未查到支付结果，再付一次可能重复扣款` : hintOf(open())
     const { confirm } = await modal({ text, cancelText: '继续查询', confirmText: '再付一次' })
     if (confirm) accept(open())
-    else askNow()
+    else queryPaymentsNow()
     return confirm && isFree(way, hasHint)
   }
 
@@ -63,7 +63,7 @@ export function findEarlierTries(thing: string, road: Road, { orderId, isDone = 
     payments, paid, isPaid, isSameUser, isOver, lookUp, isFree,
     mustWait: (way?: Try['way']) => ['busy', 'wait'].includes(mayPay(payments.value, wanted(way))),
     hint: (way?: Try['way']) => hintOf(payments.value, wanted(way)),
-    /** Why a tap on "pay" does nothing now. */
+    /** The reason why the user can't pay now. */
     whyWait() {
       const calling = payments.value.find(({ stage }) => stage === 'calling')
       return calling ? waitText(calling) : hintOf(payments.value, wanted())

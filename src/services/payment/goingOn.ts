@@ -4,20 +4,20 @@ import { getStorage, removeStorage, setStorage } from '@/platform/storage'
 import { isWeixinMiniProgram } from '@/platform/system'
 import type { PaymentPopup, PaymentPopupRef } from './types'
 
-/** What somebody pays for, by its kind and what else its payment needs, and on which visit to its page. */
+/** The payment that the user has begun: its kind, the visit to its page, and the arguments of `pay`. */
 interface Tapped { kind: string, visit: string, order: unknown[] }
 const key = 'tappedPayment'
 
-/** The user has chosen already: only who pays by WeChat is asked for a login code. */
+/** Stands for the popup, since the user has chosen already: only a payment by WeChat needs a login code. */
 const chosen: PaymentPopup = {
   open: async ({ onlineChannelCode = 'WECHAT' }) => ({ payChannel: 1, channelCode: onlineChannelCode, name: '', passwordVerified: false }),
 }
 
 /**
- * The mini-program may load the app anew to tell who pays. The payment then goes on by itself, on the page where it was tapped:
- * `pay` gets again what it was called with, which has to be plain data.
+ * The mini-program may load the app again to hand over a login code. The payment then goes on by itself on its page: `pay` is called
+ * again with the same arguments, which must be plain data.
  */
-export function useGoingOn(kind: string) {
+export function useResumedPayment(kind: string) {
   const { visit } = usePage()
   const tapped = Object(getStorage(key)) as Partial<Tapped>
   let goOn = () => {}

@@ -1,4 +1,4 @@
-/** Opens where the user pays: WeChat's own payment, a page of the provider, or its app. */
+/** Opens the place where the user pays: WeChat's payment, a page of the provider, or a payment app. */
 import { showLoading } from '@/platform/dialogs'
 import { awaitOtherApp, untilUserReturns } from '@/platform/lifecycle'
 import { push } from '@/platform/pages'
@@ -8,7 +8,7 @@ import { allinpayMessage, isAllinpayLaunched, providerParams } from './allinpayP
 import type { CreatedPayment } from './createAnswer'
 import { launchAllinpay } from './paymentChannels'
 import { paymentPage } from './results'
-import { askWeixin } from './weixin'
+import { payByWeixin } from './weixin'
 
 async function payInApp(method: string, params: object) {
   const isBack = untilUserReturns()
@@ -24,7 +24,7 @@ async function payOnPage(url: string, title = '支付') {
 }
 
 async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, found: Promise<unknown>, isTaken: () => void) {
-  const { isPaid, failure } = await askWeixin(params)
+  const { isPaid, failure } = await payByWeixin(params)
   if (failure) throw { msg: failure.text }
   if (isPaid) isTaken()
   const hideLoading = showLoading('确认支付结果...')
@@ -33,12 +33,12 @@ async function payInWeixin(params: NonNullable<CreatedPayment['wxPayParams']>, f
 }
 
 /**
- * Settles when the user is back, or may be, and rejects when nothing has opened or WeChat says that nobody has paid. The order's
- * state may be `found` before. `isTaken` hears that the money is on its way.
+ * Opens the payment. It settles when the user may be back, and rejects when nothing has opened or WeChat says that nobody has paid.
+ * `found` settles earlier if the order turns out to be paid. `isTaken` is called when the money is on its way.
  */
 export type WayToPay = (found: Promise<unknown>, isTaken: () => void) => Promise<unknown>
 
-/** Nothing when the answer names no way to pay. */
+/** Chooses how to open a created payment. Some answers name no way to pay. */
 export function findWayToPay({ wxPayParams, url, params }: CreatedPayment, method: string, title?: string): WayToPay | undefined {
   if (isWeixinMiniProgram && wxPayParams) return (found, isTaken) => payInWeixin(wxPayParams, found, isTaken)
   if (url) return () => payOnPage(url, title)

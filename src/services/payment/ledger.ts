@@ -1,6 +1,6 @@
 /**
- * The tries to pay, as the phone keeps them: from before their call leaves, through a reload and the end of the app, until the
- * user has read how they ended. Several watch the same one; what it is worth, the rules alone decide.
+ * Stores the tries to pay on the phone: from before their call is sent until the user has read how they have ended, also over a
+ * reload or the end of the app. `rules.ts` alone decides what a new piece of evidence changes.
  */
 import { shallowReactive, shallowRef } from 'vue'
 import { appEvents } from '@/platform/appEvents'
@@ -13,25 +13,25 @@ import { homePath } from '@/platform/pages'
 import { store } from '@/store'
 import { asList, asRecord } from '@/utils/shapes'
 import type { PaymentDetails } from './results'
-import { begin, canGiveUp, isFor, isOwn, isTaken, learn, type Evidence, type Try } from './rules'
+import { addTry, canGiveUp, isFor, isTryOf, isTaken, applyEvidence, type Evidence, type Try } from './rules'
 
-/** A try with what its end needs. */
+/** A try to pay, with all that its end needs. */
 export interface Payment extends Try, PaymentDetails {
-  /** What the service has said, if it refused. */
+  /** The service's reason, if it has refused. */
   reason?: string
-  /** The user has read at the home that it is paid; its own page still has to tell it. */
+  /** The user has read on the home page that it is paid. Its own page still has to show it. */
   isSaid?: boolean
 }
 
 const key = 'payments'
 const kept = shallowRef<Payment[]>()
-function keep(next: Payment[]) {
+function storePayments(next: Payment[]) {
   kept.value = next
   setStorage(key, next)
 }
 /**
- * An earlier release named what is paid for by the order that a try had made, and kept the address of the page instead of the
- * visit to it. What is open since then may be for anything of its kind, as its shortened name says.
+ * An earlier release put the order's number into the name of the thing, and stored the page's address instead of its visit. Without
+ * the number such a try may be for anything of its kind. Drop this in March 2027.
  */
 function renamed({ begunOn, ...payment }: Payment & { begunOn?: string }): Payment {
   const { thing, number = '' } = payment
@@ -39,90 +39,91 @@ function renamed({ begunOn, ...payment }: Payment & { begunOn?: string }): Payme
 }
 const read = () => (kept.value = asList<Payment>(getStorage(key)).map(renamed))
 onStorageChange(key, read)
-appEvents.on('userChanged', () => void read()) // whose account is gone has none left
+appEvents.on('userChanged', () => void read()) // a closed account has no payments left
 
-/** What was told last, and where: the address that the browser still shows may be that of a page just closed. */
+/** The success that the user was told last, and the addresses of the pages around it. */
 interface Told { payment: Payment, from: string[], at: string, time: number }
 const toldKey = 'paymentTold'
-/** So long, in ms, a reload may still find that address. */
+/** For so long, in ms, a reload may still lead to the page before the success. */
 const shortly = 5000
-/** What was told to be paid in this run of the app: the service may say it of its order some seconds later. */
-const toldPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
-export const countTold = (thing: string) => toldPayments.filter(told => told.thing === thing).length
-/** Nobody pays the same order twice, whatever its record still says. */
-export const isOrderTold = (thing: string, orderId?: string) =>
-  orderId !== undefined && toldPayments.some(told => told.number === orderId && isFor(told, thing))
-export function rememberTold(told: Omit<Told, 'time'>) {
-  toldPayments.push(told.payment)
+/** The payments that were told in this run of the app. Their orders may say so some seconds later. */
+const announcedPayments = shallowReactive<Pick<Payment, 'thing' | 'number'>[]>([])
+export const countAnnounced = (thing: string) => announcedPayments.filter(told => told.thing === thing).length
+/** Whether the user has been told that this order is paid, whatever its record still says. */
+export const isOrderAnnounced = (thing: string, orderId?: string) =>
+  orderId !== undefined && announcedPayments.some(told => told.number === orderId && isFor(told, thing))
+export function storeAnnounced(told: Omit<Told, 'time'>) {
+  announcedPayments.push(told.payment)
   setStorage(toldKey, { ...told, time: now() })
   setTimeout(removeStorage, shortly, toldKey)
 }
-// Another tab has told it: here, too, it is paid.
+// A payment that was told in another tab is paid here too.
 onStorageChange(toldKey, () => {
   const { payment } = asRecord<Told>(getStorage(toldKey))
-  if (payment) toldPayments.push(payment)
+  if (payment) announcedPayments.push(payment)
 })
 
-/** The first to ask finds what the app's former run has left. */
+/** Reads what the app's former run has left. */
 export function readPayments(): Payment[] {
   read()
-  // A reload just as the page of the success was opening has brought the user back to the one before: it is told again.
+  // The page was reloaded just as the success opened, and shows the page before again: the success is told once more.
   const told = getStorage<Told>(toldKey)
   const isFresh = told && now() - told.time < 2 * shortly
-  if (isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at) keep([told.payment, ...kept.value!])
+  const isBack = isFresh && told.from.includes(startAddress || `#/${homePath}`) && startAddress !== told.at
+  if (isBack) storePayments([told.payment, ...kept.value!])
   removeStorage(toldKey)
   return kept.value!
 }
 const payments = () => kept.value ?? readPayments()
 
-/** Those of the signed-in user for one thing, or for all that begin alike; the latest comes first. */
-export const paymentsFor = (thing: string) => payments().filter(known => isFor(known, thing) && isOwn(known, store.userInfo.userId))
+/** The user's tries to pay for a thing, or for all things whose names begin so. The latest comes first. */
+export const paymentsFor = (thing: string) => payments().filter(known => isFor(known, thing) && isTryOf(known, store.userInfo.userId))
 
 export function beginPayment(own: Omit<Payment, 'id' | 'user' | 'stage' | 'patience'>) {
   const id = `${now()}-${Math.random().toString(36).slice(2)}`
-  keep(begin(payments(), { ...own, id, user: store.userInfo.userId }))
+  storePayments(addTry(payments(), { ...own, id, user: store.userInfo.userId }))
   return id
 }
 
-/** When it was begun, in ms: its id says so. */
+/** The time at which a try was begun, in ms. It stands in its id. */
 export const begunAt = ({ id }: Payment) => Number.parseInt(id, 10)
 
-/** So late, in ms, a provider may still tell of money that was paid in time. Nobody keeps an order for longer that wasn't. */
+/** For so long, in ms, a provider may still report a payment that was made in time. */
 const latest = 3600 * 1000
-/** Only its kind tells an order from others. */
+/** Orders of different kinds may have the same number. */
 const triesFor = (kind: string, orderId: string) => paymentsFor(`${kind}:`).filter(({ number }) => number === orderId)
-/** The phone knows that this order is paid, whatever its record still says. */
-export const isKnownPaid = (kind: string, orderId: string) => isOrderTold(`${kind}:`, orderId) || triesFor(kind, orderId).some(isTaken)
-/** Somebody may have paid this order from here just now: their payment app hasn't said that they haven't. */
+/** Whether the phone knows that this order is paid, whatever its record still says. */
+export const isKnownPaid = (kind: string, orderId: string) => isOrderAnnounced(`${kind}:`, orderId) || triesFor(kind, orderId).some(isTaken)
+/** Whether the user may have paid this order from this phone just now. */
 export const mayBePaid = (kind: string, orderId: string) =>
   isKnownPaid(kind, orderId) || triesFor(kind, orderId).some(known => now() - begunAt(known) < latest)
 
 export const findPayment = (id: string) => payments().find(known => known.id === id)
 
-/** Takes down what is said of a try, and answers what is known of it now: nothing when it is over. */
-export function note(id: string, is: Evidence, { number, ...more }: Partial<Payment> = {}) {
-  const next = learn(payments(), id, is, number)
-  keep(next.map(known => known.id === id ? { ...known, ...more } : known))
+/** Stores a new piece of evidence about a try. Answers the try as it is now, or nothing if it is over. */
+export function recordEvidence(id: string, is: Evidence, { number, ...more }: Partial<Payment> = {}) {
+  const next = applyEvidence(payments(), id, is, number)
+  storePayments(next.map(known => known.id === id ? { ...known, ...more } : known))
   return findPayment(id)
 }
 
-/** The service has given up this order: nobody can pay it any more, and the phone stops asking for its payment. */
-export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => note(id, 'closed'))
+/** Ends the tries for an order that was cancelled: nobody can pay it any more. */
+export const endPayments = (kind: string, orderId: string) => triesFor(kind, orderId).forEach(({ id }) => recordEvidence(id, 'closed'))
 
 onPaidAnswer(() => {
   const taken = payments().find(canGiveUp)
-  if (taken) note(taken.id, 'taken')
+  if (taken) recordEvidence(taken.id, 'taken')
 })
 
-/** The service is called under this name, so that another tab knows of it. */
-export const callOf = (thing: string) => `pay ${thing}`
+/** The name under which a call runs, so that other tabs know of it. */
+export const nameOfCall = (thing: string) => `pay ${thing}`
 
-/** Nobody hears the answers to calls any more that a former run of the app has left, or a tab that is closed. */
+/** Ends the calls of a former run of the app or of a closed tab: nobody will hear their answers. */
 export async function endLeftCalls(some: Payment[]) {
   for (const { id, thing } of some.filter(({ stage }) => stage === 'calling')) {
-    if (!await isRunning(callOf(thing))) note(id, 'unanswered')
+    if (!await isRunning(nameOfCall(thing))) recordEvidence(id, 'unanswered')
   }
 }
 
-/** For what belongs to somebody else's order, which the app can't ask for. */
-export const forgetPayments = (thing: string) => keep(payments().filter(known => !known.thing.startsWith(thing)))
+/** Forgets the tries for a thing. The app can't query orders that belong to somebody else. */
+export const forgetPayments = (thing: string) => storePayments(payments().filter(known => !known.thing.startsWith(thing)))

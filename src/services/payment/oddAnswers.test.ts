@@ -21,7 +21,7 @@ import { confirmPayment, dialogs, enterPayPassword, openApp, page, shows, signIn
 import { holdAnswers, loseAnswers, rewriteAnswers, sandbox } from '../../../test/sandbox'
 import { payInWechat } from '../../../test/wechat'
 import { forgetPayments, readPayments } from './ledger'
-import { begin, learn, type Try } from './rules'
+import { addTry, applyEvidence, type Try } from './rules'
 
 const { world } = sandbox
 const cashier = 'pagesSub/pay/paymentAllinpayCashier'
@@ -290,6 +290,6 @@ test.each([
 
 test('what two people pay for on one phone isn\'t told as paid twice', () => {
   const recharge = { thing: 'recharge:', amount: 100, way: 'app' } as const
-  const tries = [['a', '1'], ['b', '2'], ['c', '1']].reduce((all, [id, user]) => begin(all, { ...recharge, id, user }), [] as Try[])
-  expect(learn(tries, 'a', 'told').map(({ id, doubled }) => [id, doubled])).toEqual([['c', true], ['b', undefined]])
+  const tries = [['a', '1'], ['b', '2'], ['c', '1']].reduce((all, [id, user]) => addTry(all, { ...recharge, id, user }), [] as Try[])
+  expect(applyEvidence(tries, 'a', 'told').map(({ id, doubled }) => [id, doubled])).toEqual([['c', true], ['b', undefined]])
 })

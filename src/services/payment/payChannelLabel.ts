@@ -1,6 +1,6 @@
 import { channelName } from './paymentChannels'
 
-/** How an order was paid, whatever kind of order it is. */
+/** The fields that tell how an order of any kind was paid. */
 export interface PaidWay {
   payWay?: string
   channelCode?: string
@@ -23,5 +23,5 @@ export function payChannelLabel(order: PaidWay | undefined, fallback = '在线�
   return name ?? (['UNIONPAY', 'TL_PAY'].includes(channel) ? '在线支付' : fallback)
 }
 
-/** Settled with the provider outside the app, which therefore can't give anything back. */
+/** Whether the order was paid outside the app, which then can't refund it. */
 export const isOfflineSettled = (order?: PaidWay) => [order?.channelCode, order?.payWay].map(codeOf).includes('OFFLINE')

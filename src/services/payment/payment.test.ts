@@ -15,7 +15,7 @@ import { dialogs, hearToasts, inPage, openApp, page, signIn, tap, type } from '.
 import { holdAnswers, sandbox } from '../../../test/sandbox'
 import { failed, paid, readPayStatus } from './answers'
 import { definePayment, type Interest } from './definePayment'
-import { beginPayment, forgetPayments, note, paymentsFor, readPayments } from './ledger'
+import { beginPayment, forgetPayments, recordEvidence, paymentsFor, readPayments } from './ledger'
 
 const { world } = sandbox
 const payingPage = '/pagesSub/healthdiet/healthdiet'
@@ -177,7 +177,7 @@ test('one payment after the other, each with its own outcome and one success pag
 function leaveOpen() {
   const order = book()
   const thing = `service-order:${order}:`
-  note(beginPayment({ thing, amount: 88, way: 'app', number: order, payChannel: 'WECHAT' }), 'opening')
+  recordEvidence(beginPayment({ thing, amount: 88, way: 'app', number: order, payChannel: 'WECHAT' }), 'opening')
   readPayments()
   return order
 }
@@ -403,7 +403,7 @@ test.each([
 
 test('of two tries that were left open only the paid one is told', async () => {
   for (const number of ['K1', 'K2']) {
-    note(beginPayment({ thing: 'twice:h:', amount: 88, way: 'app', scene: 'order', payChannel: 'WECHAT' }), 'opening', { number })
+    recordEvidence(beginPayment({ thing: 'twice:h:', amount: 88, way: 'app', scene: 'order', payChannel: 'WECHAT' }), 'opening', { number })
   }
   const said = hearToasts()
   const usePayment = definePayment('twice', { queryOrder: async ({ outTradeNo }) => outTradeNo === 'K2' ? paid() : failed() })

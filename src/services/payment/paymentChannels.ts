@@ -1,4 +1,4 @@
-/** The words of paying: what each kind of payment allows, and the channels that the money takes. */
+/** The payment channels, and which of them each kind of payment allows. */
 import type { Component } from 'vue'
 import Wallet from '~icons/ph/wallet-fill'
 import WechatLogo from '~icons/ph/wechat-logo-fill'
@@ -24,7 +24,7 @@ export interface PaymentScenePreset {
   defaultPayChannel?: PayChannel
   /** Lists the balance before the online channel. */
   balanceFirst: boolean
-  /** There is nothing to choose: the popup only asks for a confirmation. */
+  /** There is only one channel: the popup just asks for a confirmation. */
   skipChannelSelect: boolean
 }
 
@@ -57,7 +57,7 @@ export interface PaymentChannel {
   desc?: string
   /** The colour of its badge. */
   color?: string
-  /** What the badge says, if an opener wants it otherwise. */
+  /** Another text on the badge. */
   shortText?: string
   channelCode: string
   payChannel: number
@@ -68,9 +68,9 @@ export interface PaymentChannel {
 }
 
 interface KnownChannel extends Required<Pick<PaymentChannel, 'name' | 'desc' | 'color' | 'channelCode' | 'payChannel'>> {
-  /** On its badge: a picture, or a letter. */
+  /** The picture or the letter on its badge. */
   sign: Component | string
-  /** What was paid by it is only said to be paid online. */
+  /** Orders that were paid by it are only said to be paid online. */
   unnamed?: true
 }
 interface OnlineChannel extends KnownChannel {
@@ -81,7 +81,7 @@ interface OnlineChannel extends KnownChannel {
   isHere: () => boolean | Promise<boolean>
 }
 
-/** Where the provider takes money: everything that the app knows of a channel stands here. */
+/** The provider's channels, with everything that the app knows of them. */
 const onlineChannels = {
   wechat: {
     name: '微信支付', desc: '通联微信支付', sign: WechatLogo, color: '#16ba6b', channelCode: 'WECHAT', payChannel: 1,
@@ -89,7 +89,7 @@ const onlineChannels = {
   },
   alipay: {
     name: '支付宝支付', desc: '通联支付宝支付', sign: '支', color: '#1677ff', channelCode: 'ALIPAY', payChannel: 1,
-    // Its link also leads to where the app is had.
+    // Without the app, the link leads to its download.
     launch: launchAllinpayAlipay, isHere: () => true,
   },
   unionpay: {
@@ -109,7 +109,7 @@ export const PAYMENT_CHANNELS = {
 export const ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay', 'unionpay']
 export const RECHARGE_ALLINPAY_METHODS: OnlineMethod[] = ['wechat', 'alipay']
 
-/** Outside pages, old orders and the service may name others. */
+/** Finds a channel. Outside pages, old orders and the service may name unknown ones. */
 const find = <Channel>(channels: Record<string, Channel>, type = ''): Channel | undefined =>
   Object.hasOwn(channels, type) ? channels[type] : undefined
 
@@ -121,20 +121,20 @@ export function getPaymentChannel(type: string, own: Partial<PaymentChannel> = {
 export const signOf = ({ type, shortText, name }: Partial<PaymentChannel> & { name: string }) =>
   shortText ?? find<KnownChannel>(PAYMENT_CHANNELS, type)?.sign ?? name[0]
 
-/** What a payment by this code is called, if people are told that. */
+/** The name of a channel as users read it on an order. */
 export const channelName = (code: string) =>
   Object.values<KnownChannel>(PAYMENT_CHANNELS).find(({ channelCode, unnamed }) => channelCode === code && !unnamed)?.name
 
-/** Where that can't be found out, a try tells. */
+/** Whether the phone has the channel's app. If that can't be found out, the user may try. */
 const isHere = async (type: string) => await find<OnlineChannel>(onlineChannels, type)?.isHere() ?? true
-/** Those methods that this phone has the apps for. A mini-program only asks WeChat. */
+/** Filters the methods by the payment apps on this phone. A mini-program has only WeChat. */
 export async function payableHere<Method extends { type: string }>(methods: Method[]) {
   if (isWeixinMiniProgram) return methods.filter(({ type }) => type === 'wechat')
   const here = await Promise.all(methods.map(({ type }) => isHere(type).catch(() => true)))
   return methods.filter((_, index) => here[index])
 }
 
-/** Opens the app for a method of the cashier. UnionPay's answers when the user is done there, the others before. */
+/** Opens the payment app for a method. Only UnionPay's waits until the user is done there. */
 export const launchAllinpay = (method: string, params: unknown) =>
   (find<OnlineChannel>(onlineChannels, method)?.launch ?? launchAllinpayUnionPay)(params)
 

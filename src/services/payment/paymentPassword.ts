@@ -1,4 +1,4 @@
-/** Asking for the payment password: the overlay of each page, and the run that leads over the password pages. */
+/** Asks for the payment password: on the overlay of each page, and over the pages that set a new one. */
 import { back, pageStack, topPage, type Page } from '@/platform/pages'
 
 export type PaymentPasswordMode = 'initialize' | 'changeByOldPassword' | 'resetBySms'
@@ -7,7 +7,7 @@ export interface PaymentPasswordResult {
   /** The password was right. Only this allows to spend something. */
   verified: boolean
   data?: object
-  /** It was set or changed meanwhile, which proves nothing. */
+  /** The password was set or changed meanwhile. That doesn't prove who the user is. */
   passwordChanged?: true
   mode?: PaymentPasswordMode
   status?: 'cancel' | 'busy' | 'navigate-failed'
@@ -29,13 +29,13 @@ export interface PaymentPasswordOverlay {
   open: Ask
   /** Lets the user set a new password after an SMS code. */
   reset: Ask
-  /** Gives up what is being asked. */
+  /** Closes the overlay without an answer. */
   close: () => void
 }
 
 const overlays: { page: Page, overlay: PaymentPasswordOverlay }[] = []
 
-/** Ties an overlay to the page on top and answers how to untie it. A `payment-password-overlay` does this by itself. */
+/** Registers the overlay of the page on top, and answers how to remove it. A `payment-password-overlay` does this by itself. */
 export function registerPaymentPasswordOverlay(overlay?: PaymentPasswordOverlay | null) {
   const page = topPage()
   if (!page || !overlay) return () => {}
@@ -58,11 +58,11 @@ export async function verifyPaymentPassword(options?: PaymentPasswordOptions) {
 
 export const requiresPointsPassword = ({ deductPoints }: { deductPoints?: number | string }) => Number(deductPoints) > 0
 
-/** Proof of who the user is, handed from the page that checked it to the page that sets the new password. */
+/** The proof of who the user is. One page checks it, the next one sets the new password with it. */
 const credentials = { oldPassword: '', smsCode: '' }
 
 const setCredentials = (own: Partial<typeof credentials>) => void Object.assign(credentials, { oldPassword: '', smsCode: '' }, own)
-/** The old password as it was encrypted for the check. */
+/** Takes the old password in its encrypted form. */
 export const setPaymentPasswordOldPassword = (oldPassword: string) => setCredentials({ oldPassword })
 export const setPaymentPasswordSmsCode = (smsCode: string) => setCredentials({ smsCode })
 export const clearPaymentPasswordCredentials = () => setCredentials({})
@@ -74,10 +74,10 @@ export function getPaymentPasswordCredential(mode: PaymentPasswordMode) {
 
 /** A run that may lead over the password pages. */
 export interface PaymentPasswordSession {
-  /** How many pages were open, the asking one on top. */
+  /** The number of open pages, with the one that asks on top. */
   depth: number
   changed: (mode: PaymentPasswordMode) => void
-  /** The password pages have done their part; the asking page is about to hear of it. */
+  /** The password is set, and the page that asked is about to be told. */
   completed: boolean
 }
 
@@ -97,7 +97,7 @@ export function endPaymentPasswordSession(session: PaymentPasswordSession) {
   clearPaymentPasswordCredentials()
 }
 
-/** Leads back to the page that asked and tells it of the new password there. Answers false when none did. */
+/** Leads back to the page that asked, and tells it of the new password. Answers false if no page has asked. */
 export function completePaymentPasswordSession(mode: PaymentPasswordMode) {
   if (!current) return false
   const session = current

@@ -4,22 +4,21 @@ import { ownKey } from '@/store/ownKey'
 import { asList } from '@/utils/shapes'
 import { failureText, saysPaid } from './answers'
 
-/** The order is closed, expired or cancelled, or is to be made anew. Any other trouble may pass. */
+/** Whether the refusal says that the order is closed, expired or cancelled, or must be made again. Other troubles may pass. */
 const endsOrder = (reason: string) => !saysPaid(reason)
   && /(订单|预约|报名|交易).{0,4}(关闭|取消|过期|失效|已超时)|重新(下单|预约|报名|购买)/.test(reason)
 
 /**
- * For orders that can be made anew, but not given up: which of them the service won't have paid any more. Once it may refuse for the
- * moment; only when it does so again, another one is made. The phone keeps that, since a mini-program may load the app anew for each
- * try.
+ * Remembers the orders that the service doesn't let anybody pay any more. After a second refusal the user gets a new order instead.
+ * The phone stores them, since a mini-program may load the app again for each try.
  */
 export function refusedOrders(kind: string) {
   const key = () => ownKey(`refused:${kind}`)
-  /** Each as often as it was refused. */
+  /** The ids of refused orders, once for each refusal. */
   const read = () => asList<string>(getStorage(key()))
   return {
     has: (id: string) => read().filter(refused => refused === id).length > 1,
-    /** Passes on how paying it goes. */
+    /** Watches a payment of the order, and answers what that answers. */
     async note<Answer>(id: string, paying: Promise<Answer>) {
       try {
         const answer = await paying

@@ -1,34 +1,34 @@
-/** The page that tells how a payment ended, unless the order's own feature has one. */
+/** The page that shows how a payment has ended, unless the order's feature has a page of its own. */
 import { homePath } from '@/platform/pages'
 
 export const homeAddress = `/${homePath}`
 const resultPath = 'pagesSub/pay/paymentResult'
-/** Shows the address of a provider. */
+/** Shows the payment page of a provider. */
 export const paymentPage = 'pagesSub/pay/paymentWebview'
 
 export interface ResultActions {
-  /** Addresses of the result page's buttons: what was bought, the way home, and another try. */
+  /** The addresses behind the result page's buttons: the order, the home page, and another try. */
   primaryAction?: string
   secondaryAction?: string
   retryAction?: string
 }
 
-/** What the phone keeps of a payment for its end. */
+/** The part of a payment that the phone stores until its end. */
 export interface PaymentDetails extends ResultActions {
   /** Chooses the result page's texts. */
   scene?: 'order' | 'recharge' | 'generic'
   /** A channel code. */
   payChannel?: string
   paidAt?: string
-  /** What the feature that sells wants back, unchanged, whatever road the payment took. */
+  /** Data of the feature that sells. It comes back unchanged when the payment has ended. */
   extra?: Record<string, unknown>
-  /** The visit to the page on which it began. */
+  /** The visit to the page on which the payment began. */
   visit?: string
   /** False opens the page of a success over the one shown. */
   replaceCurrentPage?: boolean
 }
 
-/** An order whose payment is asked for, given up or told. */
+/** An order whose payment is queried, given up or told. */
 export interface SettledPayment extends PaymentDetails {
   outTradeNo: string
   /** Yuan. */

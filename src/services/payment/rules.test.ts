@@ -6,11 +6,11 @@ import { expect, test } from 'vitest'
 import * as own from './rules'
 import type { Evidence, Try } from './rules'
 
-const { isOpen, next } = own
+const { isOpen, updateTry } = own
 /** What a rule is put in place of, and how far the walk goes. */
-interface Rules extends Omit<typeof own, 'begin' | 'isOwn'> {
-  begin: (tries: Try[], own: Omit<Try, 'stage' | 'patience'>) => Try[]
-  isOwn: (known: Try, user: string) => boolean
+interface Rules extends Omit<typeof own, 'addTry' | 'isTryOf'> {
+  addTry: (tries: Try[], own: Omit<Try, 'stage' | 'patience'>) => Try[]
+  isTryOf: (known: Try, user: string) => boolean
   tapsAtOnce: number
   tries: number
   isTapKept?: boolean
@@ -21,10 +21,10 @@ interface Rules extends Omit<typeof own, 'begin' | 'isOwn'> {
   /** The service acts while the person still waits, and a warning is no excuse. */
   isPrompt?: boolean
 }
-const begin: Rules['begin'] = (tries, facts) => own.begin(tries, facts, 1)
+const addTry: Rules['addTry'] = (tries, facts) => own.addTry(tries, facts, 1)
 /** Which payment is told as the second one decides nothing here. */
-const learn: Rules['learn'] = (...news) => own.learn(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
-const rules: Rules = { ...own, begin, learn, tapsAtOnce: 1, tries: 2 }
+const applyEvidence: Rules['applyEvidence'] = (...news) => own.applyEvidence(...news).map(({ doubled: _, ...known }) => known as typeof news[0][0])
+const rules: Rules = { ...own, addTry, applyEvidence, tapsAtOnce: 1, tries: 2 }
 
 /**
  * `ordered`: the order is there before it is paid, or each try makes another one for the same thing. `givesUp`: a payment can be
@@ -71,10 +71,10 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     return world
   }
   function hear(world: World, id: string, is: Evidence, number?: string) {
-    world.tries = rules.learn(world.tries, id, is, number, rules.next)
+    world.tries = rules.applyEvidence(world.tries, id, is, number, rules.updateTry)
     if (is === 'paid') world.verdict = ''
   }
-  const mine = (world: World) => world.tries.filter(known => rules.isOwn(known, world.user))
+  const mine = (world: World) => world.tries.filter(known => rules.isTryOf(known, world.user))
 
   /** A question about the open tries of who is signed in. Its answer, how things stand now, may come late. */
   const ask = (): Question => ({
@@ -111,7 +111,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
     const id = String(++world.count)
     const before = needsList ? question.orders.map(({ number }) => number) : undefined
     if (kind.ordered === 'anew') world.orders.push(newOrder(world.count))
-    world.tries = rules.begin(world.tries, { id, user, thing: '', amount: 26.5, way, number, before })
+    world.tries = rules.addTry(world.tries, { id, user, thing: '', amount: 26.5, way, number, before })
     Object.assign(world, { verdict: '', calls: [...world.calls, { id, way, isAlive: true, number }] })
   }
 
@@ -223,7 +223,7 @@ function* events(state: World, kind: Kind, rules: Rules): Generator<Event> {
   yield [user === 'A' ? 'user B signs in' : 'user A signs in', turn({ user: user === 'A' ? 'B' : 'A' }), true]
   if (user === 'B') {
     yield ['user B pays for the same thing', change((world) => {
-      world.tries = rules.begin(world.tries, { id: 'B', user, thing: '', amount: 26.5, way: 'balance' })
+      world.tries = rules.addTry(world.tries, { id: 'B', user, thing: '', amount: 26.5, way: 'balance' })
       hear(world, 'B', 'told', 'B')
     }), true]
   }
@@ -246,11 +246,11 @@ function brokenPromise(state: World, kind: Kind, rules: Rules) {
   const isUntold = ({ isPaid, isTaken, isTold, isForgotten }: Order) => (isPaid || isTaken) && !isTold && !isForgotten
   if (orders.some(isUntold) && settle(state, kind, rules).orders.some(isUntold)) return 'a taken payment is never told'
   // The calls have timed out, and no question is answered.
-  const hear = (is: Evidence, isMeant: (known: Try) => boolean) => (known: Try) => isMeant(known) ? rules.next(known, is) ?? [] : known
+  const hear = (is: Evidence, isMeant: (known: Try) => boolean) => (known: Try) => isMeant(known) ? rules.updateTry(known, is) ?? [] : known
   const later = tries.flatMap(hear('unanswered', ({ stage }) => stage === 'calling')).flatMap(hear('silence', () => true))
   const isBlocked = (way: Try['way']) => ['busy', 'wait'].includes(rules.mayPay(later, { way, number: 'another' }))
   if (isBlocked('balance') || isBlocked('app')) return 'blocked for ever'
-  if (user === 'B' && tries.some(known => rules.isOwn(known, user))) return 'sees another user\'s payment'
+  if (user === 'B' && tries.some(known => rules.isTryOf(known, user))) return 'sees another user\'s payment'
   if (!rules.isCalm || orders.some(({ isTaken }) => isTaken)) return undefined
   // Only who comes back from a payment app, and whose order can't spare that payment, is asked whether they paid there.
   const isFair = !kind.givesUp && tries.some(({ stage }) => stage === 'opened')
@@ -294,8 +294,8 @@ test.each(Object.entries(kinds))('%s: nothing is taken twice, nothing stays unto
   expect(explore(kind, { isCalm: true })).toEqual([])
 })
 
-const ends = (stage: Try['stage'], evidence: Evidence): Pick<Rules, 'next'> => ({
-  next: (known, is, number) => known.stage === stage && is === evidence ? undefined : next(known, is, number),
+const ends = (stage: Try['stage'], evidence: Evidence): Pick<Rules, 'updateTry'> => ({
+  updateTry: (known, is, number) => known.stage === stage && is === evidence ? undefined : updateTry(known, is, number),
 })
 const { 'an order that exists before': ordered, 'an order that comes with its payment': byPaying } = kinds
 test.each<[string, Kind, Partial<Rules>]>([
@@ -303,19 +303,19 @@ test.each<[string, Kind, Partial<Rules>]>([
   ['unpaid after a payment app was opened means unpaid', ordered, ends('opened', 'nothing')],
   ['a refusal means unpaid', byPaying, ends('calling', 'refused')],
   ['a refusal is treated like a lost answer', byPaying, {
-    isCalm: true, next: (known, is, number) => next(known, is === 'refused' ? 'unanswered' : is, number),
+    isCalm: true, updateTry: (known, is, number) => updateTry(known, is === 'refused' ? 'unanswered' : is, number),
   }],
   ['the record goes before the page of the success stands', byPaying, ends('paid', 'silence')],
-  ['each thing has one record', byPaying, { begin: (...facts) => begin(...facts).slice(0, 1) }],
+  ['each thing has one record', byPaying, { addTry: (...facts) => addTry(...facts).slice(0, 1) }],
   ['any new order in the list is the lost one, and can be given up', byPaying, {
     canGiveUp: () => true, findOrder: ({ before = [] }, orders) => orders.find(({ number }) => !before.includes(number)),
   }],
-  ['the earliest try chooses first', byPaying, { begin: (tries, facts) => [...tries, ...begin([], facts)] }],
+  ['the earliest try chooses first', byPaying, { addTry: (tries, facts) => [...tries, ...addTry([], facts)] }],
   ['two taps are looked into at once', byPaying, { tapsAtOnce: 2 }],
   ['a tap still counts after a success was told', byPaying, { isTapKept: true }],
   ['an answer counts for a try that has changed since', byPaying, { isAskedFor: known => isOpen(known as Try) }],
-  ['whoever is signed in asks', byPaying, { isOwn: () => true }],
-  ['silence isn\'t counted', byPaying, { next: (known, is, number) => is === 'silence' ? known : next(known, is, number) }],
+  ['whoever is signed in asks', byPaying, { isTryOf: () => true }],
+  ['silence isn\'t counted', byPaying, { updateTry: (known, is, number) => is === 'silence' ? known : updateTry(known, is, number) }],
   ['the service gives a payment up without closing it at the provider', byPaying, { isProviderLeftOut: true }],
 ])('without this rule something breaks: %s', (_name, kind, change) => {
   expect(explore(kind, change)).not.toEqual([])

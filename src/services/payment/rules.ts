@@ -1,70 +1,70 @@
 /**
- * How the app decides what became of a payment. These rules know neither a clock nor the network: whatever comes late may come
- * a second or a week later. Only evidence ends a try; silence, "unpaid", "not in the list" and "unknown number" are none.
- * `rules.test.ts` lets a service, a provider, a phone and a person do their worst, in every order.
+ * The rules that decide what became of a payment. They use neither a clock nor the network, since an answer may come a second or a
+ * week late. Only evidence ends a try. Silence, "unpaid", "not in the list" and "unknown number" are no evidence. `rules.test.ts`
+ * tries everything that a service, a provider, a phone and a person can do, in every order.
  */
 
-/** One try to pay for something, written down before its call leaves the phone. */
+/** One try to pay for something. The phone stores it before the call is sent. */
 export interface Try {
   id: string
-  /** Who pays: nobody else who signs in on this phone can ask for it, sees it or is held up by it. */
+  /** The user who pays. Other users of the phone don't see the try. */
   user?: string
-  /** What is paid for, by a name that it has before anything is ordered: another try may make another order. */
+  /** The name of what is paid for. It exists before the order, since each try may make an order of its own. */
   thing: string
   /** Yuan. */
   amount: number
   way: 'balance' | 'app'
-  /** The order's, as soon as it is known. */
+  /** The order's number, as soon as it is known. */
   number?: string
-  /** For a payment from the balance that makes its order: the user's orders that can't be it. */
+  /** For a payment from the balance that makes its own order: the numbers of the user's other orders. */
   before?: string[]
   stage: 'calling' | 'unanswered' | 'refused' | 'opened' | 'paid'
-  /** How many questions may still bring no result until the person has to decide. */
+  /** After so many further queries without a result the user decides. */
   patience: number
-  /** The person has chosen to pay again although nobody knows the result. */
+  /** The user has chosen to pay again although the result is unknown. */
   accepted?: boolean
   /** Another payment for the same thing has been told meanwhile. */
   doubled?: boolean
 }
 
-/** What somebody has said of a try. */
+/** A piece of evidence about a try. */
 export type Evidence =
-  /** The service's word, in whatever answer. */
+  /** The service says so, in any answer. */
   | 'paid'
-  /** The order is closed, or the service has confirmed that it gives the payment up. */
+  /** The order is closed, or the service has given the payment up. */
   | 'closed'
-  /** Written before the payment app opens, which needs this record: somebody may pay there, however late. */
+  /** The payment app is about to open: from now on the user may pay there, however late. */
   | 'opening'
-  /** The payment app's word that the user has paid there, or the service's, which then won't give it up. Its order says so later. */
+  /** The payment app says that the user has paid, or the service refuses to give the payment up. The order says so later. */
   | 'taken'
-  /** Not the service's own answer, a restart meanwhile, or the person has left. */
+  /** The service's answer is missing: it was lost, the app has restarted, or the user has left. */
   | 'unanswered'
-  /** The service won't act any more, but may have acted. */
+  /** The service has refused. It won't act on this call any more, but may have acted before. */
   | 'refused'
   /** No payment was found. */
   | 'nothing'
-  /** Nobody has answered a question. */
+  /** A query had no answer. */
   | 'silence'
   | 'accepted'
   /** The user has read that it is paid. */
   | 'told'
 
-export const begin = <Kept extends Try>(tries: Kept[], own: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
+export const addTry = <Kept extends Try>(tries: Kept[], own: Omit<Kept, 'stage' | 'patience'>, patience = 15) =>
   [{ ...own, stage: 'calling', patience } as Kept, ...tries]
 
-/** What is known of a try after a piece of evidence; nothing when it is over. */
-export function next<Kept extends Try>(known: Kept, is: Evidence, number = known.number): Kept | undefined {
+/** Answers the try after a piece of evidence, or nothing if it is over. */
+export function updateTry<Kept extends Try>(known: Kept, is: Evidence, number = known.number): Kept | undefined {
   const { stage, way, patience } = known
   if (is === 'told') return undefined
-  // What comes of a call after it was given up is no news.
+  // A call that was given up before has no news.
   if (stage === 'paid' || (stage !== 'calling' && ['opening', 'unanswered', 'refused'].includes(is))) return known
-  // The service won't act on a refused call any more: that nobody finds a payment is enough.
+  // The service won't act on a refused call any more, so no payment found is proof enough.
   if (is === 'nothing' && stage === 'refused') return undefined
   switch (is) {
     case 'paid': return { ...known, stage: 'paid', number }
     case 'closed': return undefined
     case 'opening': return { ...known, stage: 'opened', number }
-    // Without its parameters no app takes money.
+    // Without the answer no payment app has opened, so nobody can have paid.
     case 'unanswered': return way === 'app' ? undefined : { ...known, stage: 'unanswered' }
     case 'taken': return { ...known, stage: 'unanswered', accepted: false }
     case 'refused': return { ...known, stage: 'refused' }
@@ -73,14 +73,14 @@ export function next<Kept extends Try>(known: Kept, is: Evidence, number = known
   }
 }
 
-/** One name may only be the beginning of the other: then what it stands for may be the same. */
+/** Whether a try may be for this thing. One name may be only the beginning of the other. */
 export const isFor = ({ thing }: Pick<Try, 'thing'>, wanted: string) => thing.startsWith(wanted) || wanted.startsWith(thing)
 
-/** All tries after news of one. An order belongs to one try: none of those that still look for theirs may find it. */
-export function learn<Kept extends Try>(tries: Kept[], id: string, is: Evidence, number?: string, rule = next) {
+/** Answers all tries after a piece of evidence about one. Its order belongs to no other try. */
+export function applyEvidence<Kept extends Try>(tries: Kept[], id: string, is: Evidence, number?: string, rule = updateTry) {
   const told = tries.find(other => other.id === id)
   return tries.flatMap((known): Kept | [] => {
-    const isSame = told && isOwn(known, told.user) && isFor(known, told.thing)
+    const isSame = told && isTryOf(known, told.user) && isFor(known, told.thing)
     if (known.id === id || (is === 'told' && isSame && number && known.number === number)) return rule(known, is, number) ?? []
     const doubled = known.doubled || (is === 'told' && isSame)
     const before = number && known.before ? [...new Set([...known.before, number])] : known.before
@@ -93,15 +93,15 @@ export interface ListedOrder {
   isPaid: boolean
 }
 
-/** The order of a payment whose answer was lost, among those that could be it. The latest try chooses first. */
+/** Finds the order of a payment whose answer was lost. The latest try chooses first. */
 export const findOrder = ({ before = [] }: Pick<Try, 'before'>, orders: ListedOrder[]) =>
   orders.find(({ number, isPaid }) => isPaid && !before.includes(number))
 
-export const isOwn = ({ user }: Try, own?: string) => user === own
+export const isTryOf = ({ user }: Try, own?: string) => user === own
 
-/** What can be asked for. */
+/** Whether the service can be asked about this try. */
 export const isOpen = ({ stage }: Pick<Try, 'stage'>) => !['calling', 'paid'].includes(stage)
-/** An answer counts for a try that stands as it did when it was asked for. Beside a payment app's newer word, only "paid" does. */
+/** Whether the answer to a query still counts: the try must stand as it did then. "Paid" always counts for an open try. */
 export const isAskedFor = (now?: Pick<Try, 'stage'>, asked?: Pick<Try, 'stage'>, isPaid = false) =>
   Boolean(asked && now && isOpen(now) && (isPaid || now.stage === asked.stage))
 
@@ -111,24 +111,24 @@ export const isTaken = ({ stage, way }: Pick<Try, 'stage' | 'way'>) => stage ===
 /** Only what waits in a payment app can be given up: a lost call may still come. */
 export const canGiveUp = ({ stage }: Try) => stage === 'opened'
 
-/** The payment that is wanted now: how, and for which order, if that exists before. */
+/** The payment that the user wants now. Its order may exist already. */
 export type Wanted = Pick<Try, 'way' | 'number'>
 
-/** The balance pays the same order only once. */
+/** Whether another payment beside this try does no harm: the balance pays the same order only once. */
 const isHarmless = ({ accepted, number, way }: Try, wanted: Wanted) =>
   accepted || (number && number === wanted.number && way === 'balance' && wanted.way === 'balance')
-/** The tries that could make another payment a second one. */
-export const doubtful = <Kept extends Try>(tries: Kept[], wanted: Wanted) => tries.filter(known => !isHarmless(known, wanted))
+/** The tries that may have been paid: another payment would be a second one. */
+export const findDoubtfulTries = <Kept extends Try>(tries: Kept[], wanted: Wanted) => tries.filter(known => !isHarmless(known, wanted))
 
 /**
- * What a tap on "pay" leads to, after the user's earlier tries for the same thing were asked for. One tap at a time: others
- * meanwhile don't count, nor does one that still waits when a success is told. What it decides is written down at once.
+ * Decides what a tap on "pay" leads to, after the user's earlier tries for the same thing were queried. Further taps meanwhile don't
+ * count.
  */
 export function mayPay(tries: Try[], wanted: Wanted) {
   if (tries.some(({ stage }) => stage === 'paid')) return 'tell'
   if (tries.some(({ stage }) => stage === 'calling')) return 'busy'
-  const open = doubtful(tries, wanted)
-  // Who was in a payment app knows whether they paid. What a lost call does, nobody knows.
+  const open = findDoubtfulTries(tries, wanted)
+  // A user who was in a payment app knows whether they have paid. About a lost call nobody knows.
   if (open.some(({ stage, patience }) => stage !== 'opened' && patience)) return 'wait'
   return open.length ? 'ask' : 'pay'
 }

@@ -2,14 +2,14 @@ import { askInTurn, homePath, topPage } from '@/platform/pages'
 import { now } from '@/platform/now'
 import { store } from '@/store'
 import { toYuan } from '@/utils/money'
-import { begunAt, note, paymentsFor } from './ledger'
+import { begunAt, recordEvidence, paymentsFor } from './ledger'
 
-/** So long, in ms, the user may wonder. */
+/** For so long, in ms, after a payment the user is told. */
 const lately = 10 * 60 * 1000
 
 /**
- * A reload just as the page of a success opens may lead home, where nobody waits for it. Here it is only said: the order's own
- * page does the rest.
+ * Tells on the home page that a payment has succeeded. A reload just as the success opens may lead there. The order's own page shows
+ * the rest later.
  */
 export async function sayPaidAtHome() {
   if (!store.token || topPage()?.path !== homePath) return
@@ -18,5 +18,5 @@ export async function sayPaidAtHome() {
   if (!paid) return
   const text = `上一笔 ${toYuan(paid.amount)} 已支付成功，可在订单中查看`
   const answer = await askInTurn(modal => modal({ text, showCancel: false, confirmText: '知道了' }), homePath)
-  if (answer) note(paid.id, 'paid', { isSaid: true })
+  if (answer) recordEvidence(paid.id, 'paid', { isSaid: true })
 }

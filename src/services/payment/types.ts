@@ -3,7 +3,7 @@ import type { ChannelFlags, PayChannel, PaymentScene } from './paymentChannels'
 import type { Place } from './telling'
 import type { Purchase } from './till'
 
-/** What a payment asks of the popup. */
+/** The choices that the popup offers for a payment. */
 export interface PaymentPopupOptions {
   amount?: number
   title?: string
@@ -14,43 +14,43 @@ export interface PaymentPopupOptions {
   fetchBalance?: () => Promise<{ balance?: number | string }>
   /** The code of the online row. */
   onlineChannelCode?: string
-  /** No list: the confirm button answers the online channel. */
+  /** Shows no list: the confirm button chooses the online channel. */
   skipChannelSelect?: boolean
-  /** Only the password, as for a payment from the balance. */
+  /** Asks only for the password, as for a payment from the balance. */
   passwordOnly?: boolean
   confirmButtonText?: string
 }
 
-/** How the user wants to pay. */
+/** The user's choice in the popup. */
 export interface PaymentSelection {
   payChannel: PayChannel
   channelCode: string
   name: string
-  /** The user has proved the payment password, which balance and points need. */
+  /** The payment password was right. Balance and points need it. */
   passwordVerified: boolean
 }
 
-/** The popup that every paying page holds. */
+/** The payment popup. Every page that takes money has one. */
 export interface PaymentPopup {
-  /** Answers nothing when the user closes it or when it is opened anew. */
+  /** Answers nothing if the user closes the popup, or if it is opened again. */
   open: (options: PaymentPopupOptions) => Promise<PaymentSelection | null>
 }
 
-/** What a page passes: its template reference, or the popup itself. */
+/** The popup, or the page's template reference to it. */
 export type PaymentPopupRef = { value?: PaymentPopup | null } | PaymentPopup | null | undefined
 
-/** One payment. What it leaves out comes from the preset of its scene. */
+/** One payment. Missing fields come from the preset of its scene. */
 export interface PaymentRequest extends Omit<PaymentPopupOptions, 'passwordOnly' | 'amount'>, Omit<Purchase, 'scene'>, Place {
   scene?: PaymentScene
-  /** How to pay online, where the page itself lets the user choose: neither the cashier nor the popup asks again. */
+  /** The online channel, if the user has chosen it on the page: the cashier and the popup don't open then. */
   chosenChannelCode?: string
   /** Seconds until the order is given up, which the cashier counts down. */
   timeLeft?: number
-  /** Orders what costs nothing, by the same road as a payment from the balance; its whole answer is needed. */
+  /** Makes an order that costs nothing. It goes the same way as a payment from the balance. */
   payNothing?: () => Promise<CreateAnswer>
   /** The cashier's methods, in its order. */
   paymentMethods?: string[]
-  /** Ends once the page is closed that takes the money: nobody waits for an answer any more. */
+  /** Aborts when the page that takes the money is closed: nobody waits for an answer any more. */
   left?: AbortSignal
 }
 

@@ -1,4 +1,4 @@
-/** The one entry through which features take money: runs a payment to its end, and tells the user how it ended. */
+/** Runs a payment from the choice of a channel to its end, and tells the user how it has ended. All features take money this way. */
 import { queryUserBalance, type WalletSummary } from '@/api/wallet'
 import { createUserCheck } from '@/api/token'
 import { toast } from '@/platform/dialogs'
@@ -13,12 +13,12 @@ import {
 } from './paymentChannels'
 import { buildPaymentResultUrl } from './results'
 import { isOpen } from './rules'
-import { sayPaid, tellPaid, type Road } from './telling'
+import { showPaidToast, announcePayment, type Road } from './telling'
 import { openTill, type Till } from './till'
 import { cancelled } from './weixin'
 import type { PaymentOutcome, PaymentPopup, PaymentPopupOptions, PaymentPopupRef, PaymentRequest } from './types'
 
-/** The user's balance; nothing when it can't be asked for. */
+/** Loads the user's balance. It counts as 0 if it doesn't come. */
 export async function fetchWalletBalance(): Promise<WalletSummary> {
   return await queryUserBalance().catch(() => undefined) ?? { balance: 0 }
 }
@@ -29,7 +29,7 @@ function openPopup(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   return mounted.open(options)
 }
 
-/** What costs nothing stands as soon as the service has it. So the payment password comes first, and it can be declined. */
+/** Asks for the payment password before an order that costs nothing, since nothing else would confirm it. */
 export async function confirmNothing(popup: PaymentPopupRef, options: PaymentPopupOptions) {
   const proof = await openPopup(popup, { ...options, amount: 0, passwordOnly: true, subtitle: options.subtitle || '请输入支付密码完成验证' })
   return Boolean(proof?.passwordVerified)
@@ -40,13 +40,13 @@ function withPreset<Request extends PaymentRequest>(request: Request) {
   return { ...preset, ...request, channels: { ...preset.channels, ...request.channels } }
 }
 
-/** The outcome is for what the page does next; the user has been told, and a success has led on. */
+/** Answers the outcome for the page. By then the user has been told, and a success has led on. */
 export const unifiedPay = (popup: PaymentPopupRef, request: PaymentRequest, road: Road) => holdRestart(run(popup, request, road))
 
 async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): Promise<PaymentOutcome> {
   const page = topPage()
   const isSameUser = createUserCheck()
-  // What is paid belongs to somebody.
+  // A payment belongs to a user.
   if (!store.userInfo.userId) await store.ensureAccount()
   const request = withPreset(given)
   const { amount, payNothing, scene } = request
@@ -57,7 +57,7 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
   given.left?.addEventListener('abort', () => void till.leave())
   try {
     if (till.isPaid()) {
-      // Nobody has told it yet, or its order still says otherwise.
+      // The order is paid already, though its page may not show it yet.
     } else if (isFree) {
       const isConfirmed = request.skipChannelSelect || await confirmNothing(popup, { ...request, subtitle: given.subtitle })
       if (isConfirmed) await till.pay(getPaymentChannel('balance'))
@@ -73,11 +73,11 @@ async function run(popup: PaymentPopupRef, given: PaymentRequest, road: Road): P
 
   if (!isSameUser()) return { status: 'cancel' }
 
-  // Who has gone on isn't called away, and hears of it on the way back.
+  // A user who has moved on isn't interrupted: they are told when they come back.
   const isHere = topPage() === page
   if (till.isPaid()) {
     const { paid } = till
-    if (isHere) await (paid ? tellPaid(paid, road, given) : sayPaid())
+    if (isHere) await (paid ? announcePayment(paid, road, given) : showPaidToast())
     return { status: paid && given.isOther?.(paid) ? 'cancel' : 'success' }
   }
   if (till.closed || till.failure) {
@@ -102,7 +102,7 @@ function payInCashier(request: PaymentRequest, till: Till) {
   })
 }
 
-/** In the mini-program, which has no cashier, and pays online by WeChat itself. */
+/** The mini-program has no cashier, and pays online by WeChat. */
 async function payInPopup(popup: PaymentPopupRef, request: PaymentRequest, till: Till) {
   const selection = await openPopup(popup, { ...request, onlineChannelCode: request.onlineChannelCode || 'WECHAT' })
   if (!selection) return

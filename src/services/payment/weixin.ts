@@ -12,8 +12,8 @@ export async function getLoginCode() {
 
 export const cancelled = '支付已取消'
 
-/** Answers whether WeChat says that it is paid, or why nobody has paid. */
-export async function askWeixin(params: WxPayParams): Promise<{ isPaid: boolean, failure?: { isCancelled: boolean, text: string } }> {
+/** Opens WeChat's payment. Answers whether it says that the user has paid, or why not. */
+export async function payByWeixin(params: WxPayParams): Promise<{ isPaid: boolean, failure?: { isCancelled: boolean, text: string } }> {
   try {
     return { isPaid: await (await weixinPay()).requestPayment(params) }
   } catch (error) {

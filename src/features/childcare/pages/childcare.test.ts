@@ -2,7 +2,7 @@ import { fireEvent, waitFor } from '@testing-library/dom'
 import dayjs from 'dayjs'
 import { beforeAll, expect, test } from 'vitest'
 import { back, push, topPage } from '@/platform/pages'
-import { beginPayment, note } from '@/services/payment/ledger'
+import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { store } from '@/store'
 import { childcare, childcareClassesOf, childcareEnrollmentsOf, childcareVisitsOf } from '../../../../sandbox/features/childcare/childcare'
 import { Refusal } from '../../../../sandbox/http'
@@ -223,7 +223,7 @@ test('a user who may have paid already reads that, and isn\'t enrolled twice', a
   await openApp('/pagesChildcare/pages/index')
   // The list of enrolments may lack the package.
   const { subject } = toChildcarePayment({ enrollNo, className: form.className, babyName: form.babyName })
-  note(
+  recordEvidence(
     beginPayment({ thing: `childcare-enrollment:${subject}:`, amount: 2680, way: 'app', number: enrollNo, payChannel: 'WECHAT' }),
     'opening',
   )

@@ -6,7 +6,7 @@ import { openRecord } from '@/composables/openRecord'
 import { lifecycle } from '@/platform/lifecycle'
 import { back, pageStack, push } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { beginPayment, note } from '@/services/payment/ledger'
+import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { isOfflineSettled, payChannelLabel, type PaidWay } from '@/services/payment/payChannelLabel'
 import { sayTime } from '@/utils/timeText'
 import { addCard } from '../../../../sandbox/features/serviceOrders/cardOrders'
@@ -484,7 +484,7 @@ test('a user who may just have paid reads that as they cancel, and the payment i
   const { id: number } = bookAnew(Date.now() + 60000)
   const cancelled = vi.fn()
   sandbox.post('/app/biz/benefit/userOrder/cancelOrder', () => cancelled())
-  note(beginPayment({ thing: `service-order:${number}:`, amount: 5, way: 'app', number }), 'opening', { number })
+  recordEvidence(beginPayment({ thing: `service-order:${number}:`, amount: 5, way: 'app', number }), 'opening', { number })
   await open(number)
   await page().findByText(/已支付的请稍候/)
   await tap('取消订单')

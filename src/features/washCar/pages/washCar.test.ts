@@ -5,7 +5,7 @@ import { judgeCoupon } from '@/components/payment/couponValue'
 import { back, topPage } from '@/platform/pages'
 import { getStorage } from '@/platform/storage'
 import { wait } from '@/platform/timers'
-import { beginPayment, note } from '@/services/payment/ledger'
+import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { ownKey } from '@/store/ownKey'
 import { machinesOf } from '../../../../sandbox/features/washCar/washCarMachines'
 import { washCarOrdersOf, washTimesOf } from '../../../../sandbox/features/washCar/washCarOrders'
@@ -103,7 +103,7 @@ test.each([
   order.couponId = coupon.id
   const { id = '', orderNo: number, amount } = order
   const extra = { coupon: usedCoupon(coupon.id, id, number) }
-  note(beginPayment({ thing: 'wash-car:100003:', amount, way: 'app', number, extra }), 'opening', { number })
+  recordEvidence(beginPayment({ thing: 'wash-car:100003:', amount, way: 'app', number, extra }), 'opening', { number })
   async function lookAtAnotherMachine() {
     await openApp('/pagesSub/washCar/detail?machineno=200001')
     await tap('选择优惠券')

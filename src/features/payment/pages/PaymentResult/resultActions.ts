@@ -1,6 +1,6 @@
 import { back, pageStack, parseAddress, push, redirect, relaunch } from '@/platform/pages'
 import { homeAddress } from '@/services/payment/results'
-import { openInstead } from '@/services/payment/telling'
+import { openInPlace } from '@/services/payment/telling'
 
 /** Pages on which a payment starts. After the payment the user doesn't come back to them. */
 const PAYMENT_ENTRY_ROUTES = [
@@ -25,5 +25,5 @@ export function goToResultAction(address?: string) {
   if (open >= 0) return back(pageStack.length - 1 - open)
   const entry = pageStack.findIndex(({ path }) => PAYMENT_ENTRY_ROUTES.some(route => path.includes(route)))
   if (entry > 0) void back(pageStack.length - entry)
-  return openInstead(address, entry > 0 ? push : redirect).catch(() => {})
+  return openInPlace(address, entry > 0 ? push : redirect).catch(() => {})
 }

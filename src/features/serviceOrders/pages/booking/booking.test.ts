@@ -4,8 +4,8 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { addUserAddressManage, delUserAddressManage, listUserAddressManage, type UserAddress } from '@/api/address'
 import { back, pageStack, pressBack, push, reopen, topPage } from '@/platform/pages'
 import { wait } from '@/platform/timers'
-import { askNow } from '@/services/payment/asking'
-import { beginPayment, note } from '@/services/payment/ledger'
+import { queryPaymentsNow } from '@/services/payment/asking'
+import { beginPayment, recordEvidence } from '@/services/payment/ledger'
 import { sayTime } from '@/utils/timeText'
 import { visitsOf } from '../../../../../sandbox/features/catalogue/catalogue'
 import { bookOrder, serviceOrdersOf } from '../../../../../sandbox/features/serviceOrders/serviceOrders'
@@ -140,7 +140,7 @@ test('a user who may have paid for an hour reads that before they pay for anothe
   const [order] = serviceOrders
   const { id: number, specificationId, appointmentTime } = order
   const thing = `service-order:${specificationId}:${appointmentTime}:`
-  note(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
+  recordEvidence(beginPayment({ thing, amount: 128, way: 'app', number, visit: topPage()!.visit }), 'opening', { number })
 
   // Nor is the user told to order anew because the time is over.
   await push('/pagesSub/healthdiet/healthdiet')
@@ -161,7 +161,7 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   tenOff.used = false
   // Another order waits for its payment too, and can't be read.
   const other = beginPayment({ thing: 'service-order:10099:明天:', amount: 5, way: 'app', number: 'other' })
-  note(other, 'opening', { number: 'other' })
+  recordEvidence(other, 'opening', { number: 'other' })
   sandbox.get('/app/biz/benefit/userOrder/other', () => {
     throw new Refusal('系统异常')
   })
@@ -172,7 +172,7 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   await leaveCashier()
   const [first] = serviceOrders
   const thing = `service-order:${first.specificationId}:${first.appointmentTime}:`
-  note(beginPayment({ thing, amount: 108, way: 'app', number: first.id, visit: topPage()!.visit }), 'opening', { number: first.id })
+  recordEvidence(beginPayment({ thing, amount: 108, way: 'app', number: first.id, visit: topPage()!.visit }), 'opening', { number: first.id })
   await type('您可以补充描述需求', '门口有狗')
   await page().findByText(/未支付的可重新支付/)
   fireEvent.click(await payButton('108.00'))
@@ -181,7 +181,7 @@ test('a user who says that they haven\'t paid can use their coupon and their hou
   expect(serviceOrders[0]).toMatchObject({ appointmentStatus: '1', userCouponId: tenOff.id, remark: '门口有狗' })
   expect(first.appointmentStatus).toBe('0')
   await back()
-  note(other, 'closed')
+  recordEvidence(other, 'closed')
 })
 
 test('the choices stay for another duration, and are gone after the payment', async () => {
@@ -239,7 +239,7 @@ test('an order whose payment arrives while it is read isn\'t made once more', as
   // The order comes from an earlier visit, and its payment app is open.
   const order = bookOrder(world, '1', charge.id, { appointmentTime, appointmentDate: day, address: '江畔云庭', contactPhone: '13800000001' })
   const thing = `service-order:${charge.id}:${appointmentTime}:`
-  note(beginPayment({ thing, amount: 128, way: 'app', number: order.id, visit: topPage()!.visit }), 'opening', { number: order.id })
+  recordEvidence(beginPayment({ thing, amount: 128, way: 'app', number: order.id, visit: topPage()!.visit }), 'opening', { number: order.id })
   const asked = vi.fn(order => order)
   const stopAsking = rewriteAnswers(`/userOrder/${order.id}`, asked)
   await push('/pagesSub/healthdiet/healthdiet')
@@ -252,7 +252,7 @@ test('an order whose payment arrives while it is read isn\'t made once more', as
   fireEvent.click(await payButton('128.00'))
   await wait(100)
   Object.assign(order, { appointmentStatus: '2', payStatus: '3' })
-  askNow()
+  queryPaymentsNow()
   await shows('pagesSub/pay/paymentResult')
   letThrough()
   await wait(2000)
@@ -435,7 +435,7 @@ test('neither a lost answer nor a new start of the app makes a second order', as
 })
 
 test('an order that the service doesn\'t know any more holds up no other booking', async () => {
-  note(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
+  recordEvidence(beginPayment({ thing: 'service-order:1:', amount: 5, way: 'app', number: 'gone' }), 'opening', { number: 'gone' })
   await book()
   // The answers to new orders are still lost.
   const pay = async () => {
