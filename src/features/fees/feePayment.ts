@@ -3,7 +3,7 @@ import {
   billOf, createPfpPaymentOrder, getPfpPaymentRecords, getPfpPaymentStatus, listUnpaidBills, type FeeSelection,
   type PropertyFeeOrderRequest,
 } from './api/propertyFee'
-import { definePayment, sayPaid, type Interest } from '@/services/payment/definePayment'
+import { definePayment, showPaidToast, type Interest } from '@/services/payment/definePayment'
 import { ALLINPAY_METHODS } from '@/services/payment/paymentChannels'
 import { closed, firstText, readProviderState } from '@/services/payment/answers'
 import { readPayment, type CreateAnswer } from '@/services/payment/createAnswer'
@@ -35,7 +35,7 @@ const usePayment = definePayment('fees', {
     return billIds.some(id => !unpaid.includes(id)) ? closed('账单已缴清') : undefined
   },
   successPage: payment => `/pagesSub/pfp/history?houseId=${selectionOf(payment).houseId}&tradeNo=${payment.outTradeNo}`,
-  onPaid: sayPaid,
+  onPaid: showPaidToast,
 })
 
 /** If the payment's parameters hold a number, the service knows the payment by that one. */

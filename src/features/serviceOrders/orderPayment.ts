@@ -3,7 +3,7 @@ import { queryServiceInfoById } from '@/api/service'
 import type { ServiceOrder } from '@/api/serviceOrder'
 import { formatAddress } from '@/platform/pages'
 import { closed, open, paid, readPayStatus, type PaymentState } from '@/services/payment/answers'
-import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
+import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { buildPaymentResultUrl, homeAddress } from '@/services/payment/results'
 import { getServicePackageOrder, payServicePackageOrder, type CardOrder } from './api/cardOrder'
 import {
@@ -119,7 +119,7 @@ export const useAdjustmentPayment = defineOrderPayment<Named>('price-adjustment'
       : serviceOrderResultActions(visit).primaryAction
   },
   isLastPage: true,
-  onPaid: ({ extra }) => changeOf(extra).isDifference || sayPaid(),
+  onPaid: ({ extra }) => changeOf(extra).isDifference || showPaidToast(),
 })
 
 /** The name of an extra payment stays the same, whatever record a try has made for it. */

@@ -1,7 +1,7 @@
 /** Pays bookings of rented venues, and finds out whether they are paid. Their numbers mean nothing to other reservations. */
 import { toast } from '@/platform/dialogs'
 import { closed, open, paid } from '@/services/payment/answers'
-import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
+import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { endPayments } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { firstGiven } from '@/utils/shapes'
@@ -45,6 +45,6 @@ export const useRentPayment = defineOrderPayment('venue-rent', {
     return row.status === '4' ? closed() : open
   },
   successPage: () => myVenues,
-  onPaid: sayPaid,
+  onPaid: showPaidToast,
   resultActions: () => ({ primaryAction: myVenues }),
 })

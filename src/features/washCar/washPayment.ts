@@ -2,7 +2,7 @@
 import type { PayWay } from '@/api/payWay'
 import { getStorage, setStorage } from '@/platform/storage'
 import { closed, open, paid, type PaymentState } from '@/services/payment/answers'
-import { defineOrderPayment, sayPaid } from '@/services/payment/definePayment'
+import { defineOrderPayment, showPaidToast } from '@/services/payment/definePayment'
 import { paymentsFor } from '@/services/payment/ledger'
 import { refusedOrders } from '@/services/payment/refusedOrders'
 import { homeAddress } from '@/services/payment/results'
@@ -112,7 +112,7 @@ export const useWashPackagePayment = defineOrderPayment<{ id: string, subject: s
       .map(({ orderNo, payStatus }) => ({ number: orderNo, isPaid: payStatus === '1' }))
   },
   successPage: () => myPackages,
-  onPaid: sayPaid,
+  onPaid: showPaidToast,
   resultActions: () => ({
     primaryAction: myPackages, secondaryAction: homeAddress, retryAction: '/pagesSub/washCar/packageOrderBuyDetail',
   }),

@@ -18,7 +18,7 @@ import { openSuccess, announceOtherPayment, announcePayment, type Place, type Ro
 import type { PaymentOutcome, PaymentPopupRef, PaymentRequest } from './types'
 import { fetchWalletBalance, unifiedPay } from './unifiedPay'
 
-export { showPaidToast as sayPaid } from './telling'
+export { showPaidToast } from './telling'
 
 /** The open payments about which pages are waiting for news. */
 export const awaited = shallowReactive(new Set<{ page: number, payments: () => Payment[] }>())

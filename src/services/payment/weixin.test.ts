@@ -15,7 +15,7 @@ const { wait } = await import('@/platform/timers')
 const { weixinPay } = await import('@/platform/weixinPay')
 const { getUserOrder, payUserOrder } = await import('@/features/serviceOrders/api/serviceOrder')
 const { readServiceOrder } = await import('@/features/serviceOrders/orderPayment')
-const { queryPaymentsNow: askNow } = await import('./asking')
+const { queryPaymentsNow } = await import('./asking')
 const { definePayment } = await import('./definePayment')
 const { forgetPayments, paymentsFor } = await import('./ledger')
 const { buildPaymentResultUrl } = await import('./results')
@@ -101,7 +101,7 @@ test('the service answers just after WeChat has: nobody waits for another questi
   inWechat = async (reqsn) => {
     await wait(2 * late)
     endTrade(world, reqsn, true)
-    askNow()
+    queryPaymentsNow()
     await wait(late / 3)
   }
   expect(await Promise.race([pay(), wait(3500)])).toEqual({ status: 'success' })
@@ -113,7 +113,7 @@ test('what the service said of an earlier try, just before WeChat took the money
   inWechat = async (reqsn) => {
     await wait(2 * late)
     order.payStatus = '2'
-    askNow()
+    queryPaymentsNow()
     await wait(late / 3)
     endTrade(world, reqsn, true)
   }
