@@ -1,4 +1,4 @@
-/** What people say about the activities in which they took part, and which of it the property finds good. */
+/** Participants' feedback about activities. The property rewards good feedback. */
 import type { ActivityFeedback } from '../../../src/features/activities/api/activityFeedback.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -15,7 +15,7 @@ interface Feedback extends Pick<ActivityFeedback, 'id' | 'activityId' | 'content
   isFeature: string
 }
 
-/** The latest one first. */
+/** The latest record comes first. */
 const feedbackOf = perWorld((world): Feedback[] => [{
   id: '1', userId: '1', activityId: 't6', isFeature: '1', createTime: inHours(-762),
   content: '路线选得好，一路都有树荫。领队照顾走得慢的老人，还给大家拍了合影。下次想走夜景线。',
@@ -24,7 +24,7 @@ const feedbackOf = perWorld((world): Feedback[] => [{
 
 const activityOf = (world: World, { activityId }: Feedback) => activitiesOf(world)[1].find(({ id }) => id === activityId)!
 
-/** The property finds it good, and its author hears of it. */
+/** The property marks feedback as good, and its author gets a message. */
 function praiseFeedback(world: World, feedback: Feedback) {
   const { activityName, featureScore } = activityOf(world, feedback)
   feedback.isFeature = '1'
@@ -41,11 +41,15 @@ export function activityFeedback({ world, get, post }: Sandbox) {
 
   function shown(feedback: Feedback): ActivityFeedback {
     const { activityName, locationAddress, startTime, score, featureScore } = activityOf(world, feedback)
-    return { ...feedback, activityName, locationAddress, startTime, featureScore, signupRewardScore: score, mediaFileUrls: addressesOf(world, feedback.mediaFile) }
+    return {
+      ...feedback, activityName, locationAddress, startTime, featureScore, signupRewardScore: score,
+      mediaFileUrls: addressesOf(world, feedback.mediaFile),
+    }
   }
 
   get(`${base}/myFeedback`, ({ user, query }) => pageOf(
-    all.filter(({ userId, activityId }) => userId === user.userId && (!query.activityId || activityId === query.activityId)).map(shown), query,
+    all.filter(({ userId, activityId }) => userId === user.userId && (!query.activityId || activityId === query.activityId)).map(shown),
+    query,
   ))
   get(`${base}/:id`, ({ user, params }) => {
     const found = all.find(({ id, userId }) => id === params.id && userId === user.userId)

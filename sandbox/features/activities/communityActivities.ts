@@ -1,4 +1,4 @@
-/** What a community does together, who signed up for it, and who came. */
+/** A community's activities, with their sign-ups. */
 import type { ActivityRecord } from '../../../src/features/activities/api/communityActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
@@ -12,7 +12,9 @@ const activity = (...[plan, more = {}]: [Parameters<typeof planActivity>, Partia
 export const activitiesOf = perWorld(() => ({
   1: [
     activity(['t1', '冬至包饺子，邻里一家亲', 'bowl-steam cooking-pot fork-knife', '带上围裙，和面擀皮包饺子，热气腾腾过冬至。', [-48, 20, 24, 28]], {
-      featureScore: 10, activityDetails: '<p>面粉、馅料和热汤都已备好，带上家人和围裙就行。</p><ol><li>14:00 和面、擀皮</li><li>15:00 包饺子比赛</li><li>16:00 一起吃饺子</li></ol><p>孩子请由家长陪同。</p>',
+      featureScore: 10,
+      activityDetails: '<p>面粉、馅料和热汤都已备好，带上家人和围裙就行。</p><ol><li>14:00 和面、擀皮</li><li>15:00 包饺子比赛</li><li>16:00 一起吃饺子</li></ol>'
+        + '<p>孩子请由家长陪同。</p>',
     }),
     activity(['t2', '旧物交换市集', 'handbag lego-smiley books', '把闲置带来，换一件喜欢的回家。', [-96, -4, -2, 4]], {
       featureScore: 10, locationAddress: '中心花园', personLimit: 60, registrationCount: 41,
@@ -26,17 +28,21 @@ export const activitiesOf = perWorld(() => ({
   ],
   2: [
     activity(['v1', '楼道清洁小队招募', 'broom', '周末两小时，让楼道亮起来。', [-24, 30, 48, 50]], {
-      skillCategoryId: '11', skillCategoryName: '保洁', skillCategoryHourIntegral: 15, personLimit: 12, locationAddress: '3 幢一单元大厅', absentDeductScore: 0,
+      skillCategoryId: '11', skillCategoryName: '保洁', skillCategoryHourIntegral: 15, personLimit: 12, locationAddress: '3 幢一单元大厅',
+      absentDeductScore: 0,
     }),
     activity(['v2', '陪伴独居老人聊天', 'hand-heart', '每周三下午，听老人讲讲过去的故事。', [-72, -24, -1, 2]], { score: 30 }),
     activity(['v3', '垃圾分类引导员', 'recycle', '早高峰一小时，引导邻居正确投放。', [-96, -72, -48, -46]], { locationAddress: '南门分类投放点' }),
   ],
 }))
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const signupsOf = perWorld((): Signup[] => {
   const signup = (id: string, activityId: string, signUpStatus: string, hoursAgo: number): Signup =>
-    ({ id, activityId, signUpStatus, createTime: inHours(-hoursAgo), userId: '1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 })
+    ({
+      id, activityId, signUpStatus, createTime: inHours(-hoursAgo), userId: '1', realName: '王晓梅', phone: '13800000001',
+      registrationCount: 1,
+    })
   return [
     signup('4', 't4', '1', 6),
     signup('3', 't2', '1', 30),
@@ -53,20 +59,21 @@ export function communityActivities(sandbox: Sandbox) {
   const signups = signupsOf(world)
   const base = '/app/communityActivity'
 
-  const { find, seenBy, listIn, reward } = takeSignups<ActivityRecord>(sandbox, base, activities, signups, (activity, signup) => ({
+  const { findActivity, seenBy, listIn, reward } = takeSignups<ActivityRecord>(sandbox, base, activities, signups, (activity, signup) => ({
     signupId: signup?.id,
     userIntegral: signup?.signUpStatus === '2' && activities[2].includes(activity) ? activity.score : undefined,
   }))
 
   get(`${base}/queryCommunityActivityList`, ({ query, visitor }) => {
-    const wanted = listIn(query.communityId, query.activityType).filter(({ activityName }) => activityName.includes(query.activityName ?? ''))
+    const wanted = listIn(query.communityId, query.activityType)
+      .filter(({ activityName }) => activityName.includes(query.activityName ?? ''))
     return pageOf(wanted.map(activity => seenBy(visitor, activity)), query)
   })
 
   get(`${base}/deleteSignup`, ({ user, query }) => {
     const signup = signups.find(({ id, userId }) => id === query.id && userId === user.userId)
     if (!signup) throw new Refusal('报名不存在')
-    const activity = find(signup.activityId)
+    const activity = findActivity(signup.activityId)
     if (signup.signUpStatus === '2' || !isOpen(activity)) throw new Refusal('报名已截止，无法取消')
     signups.splice(signups.indexOf(signup), 1)
     activity.registrationCount = Number(activity.registrationCount) - signup.registrationCount
@@ -77,7 +84,7 @@ export function communityActivities(sandbox: Sandbox) {
     const signup = signups.find(({ id }) => id === String(body.signupId))
     if (!signup) throw new Refusal('报名不存在')
     if (signup.signUpStatus === '2') throw new Refusal('该报名已签到')
-    const activity = find(signup.activityId)
+    const activity = findActivity(signup.activityId)
     if (!isRunning(activity)) throw new Refusal('不在活动时间内')
     if (!(Number(body.signUpCount) > 0)) throw new Refusal('签到人数至少为1人')
     Object.assign(signup, { signUpStatus: '2', registrationCount: Number(body.signUpCount) })

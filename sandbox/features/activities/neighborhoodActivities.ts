@@ -1,4 +1,4 @@
-/** What neighbours do together. Who comes signs in by themselves, at the place and with a photo. */
+/** Activities of neighbours, who sign themselves in at the place, with a photo. */
 import type { NeighborhoodActivity } from '../../../src/features/activities/api/neighborhoodActivity.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { distance } from '../../places.ts'
@@ -14,18 +14,24 @@ const activitiesOf = perWorld(({ communities: [{ longitude, latitude }] }) => {
     ({ ...planActivity(...plan), ...near, ...more })
   return {
     1: [
-      activity(['n1', '楼下象棋擂台赛', 'strategy trophy', '三局两胜，观棋不语，茶水管够。', [-24, 3, -1, 4]], { locationAddress: '中心花园凉亭', personLimit: 32, registrationCount: 19 }),
+      activity(['n1', '楼下象棋擂台赛', 'strategy trophy', '三局两胜，观棋不语，茶水管够。', [-24, 3, -1, 4]], {
+        locationAddress: '中心花园凉亭', personLimit: 32, registrationCount: 19,
+      }),
       activity(['n2', '邻里百家宴', 'cooking-pot bowl-food', '一家一道拿手菜，长桌上见。', [-48, 48, 72, 76]], { locationAddress: '南门广场', score: 15 }),
       activity(['n3', '楼下太极晨练', 'person-simple-tai-chi', '跟着陈师傅打一套二十四式。', [-200, -100, -72, -71]], { locationAddress: '望江公园', score: 5 }),
     ],
     2: [
-      activity(['m1', '河道巡护半日行', 'waves hand', '沿江捡拾垃圾，记录水质。', [-72, -4, -2, 3]], { locationAddress: '江畔步道入口', registrationCount: 12, score: 30 }),
-      activity(['m2', '独居老人送餐', 'bowl-steam', '午间一小时，把热饭送到老人手里。', [-24, 24, 48, 50]], { locationAddress: '云庭社区食堂', personLimit: 10, registrationCount: 4 }),
+      activity(['m1', '河道巡护半日行', 'waves hand', '沿江捡拾垃圾，记录水质。', [-72, -4, -2, 3]], {
+        locationAddress: '江畔步道入口', registrationCount: 12, score: 30,
+      }),
+      activity(['m2', '独居老人送餐', 'bowl-steam', '午间一小时，把热饭送到老人手里。', [-24, 24, 48, 50]], {
+        locationAddress: '云庭社区食堂', personLimit: 10, registrationCount: 4,
+      }),
     ],
   }
 })
 
-/** The latest one first. */
+/** The latest record comes first. */
 const neighborhoodSignupsOf = perWorld((): Signup[] => {
   const own = { userId: '1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 }
   return [
@@ -38,7 +44,9 @@ const neighborhoodSignupsOf = perWorld((): Signup[] => {
 export function neighborhoodActivities(sandbox: Sandbox) {
   const { world, get, post } = sandbox
   const base = '/app/neighborhoodActivity'
-  const { find, seenBy, signupOf, listIn, reward } = takeSignups<NeighborhoodActivity>(sandbox, base, activitiesOf(world), neighborhoodSignupsOf(world))
+  const {
+    findActivity, seenBy, signupOf, listIn, reward,
+  } = takeSignups<NeighborhoodActivity>(sandbox, base, activitiesOf(world), neighborhoodSignupsOf(world))
   addResidentMenus(world, '我的社区', [
     ['邻里活动', 'balloon', '/pagesneighborhood/neighborhoodActivity/list'],
     ['邻里志愿', 'handshake', '/pagesneighborhood/volunteer/list'],
@@ -48,7 +56,7 @@ export function neighborhoodActivities(sandbox: Sandbox) {
     pageOf(listIn(query.neighborhoodId, query.activityType).map(activity => seenBy(visitor, activity)), query))
 
   post(`${base}/updateSignup`, ({ user, body }) => {
-    const activity = find(body.activityId)
+    const activity = findActivity(body.activityId)
     const signup = signupOf(user, activity.id)
     if (!signup) throw new Refusal('您还未报名该活动')
     if (signup.signUpStatus === '2') throw new Refusal('您已签到')

@@ -1,4 +1,4 @@
-/** Activities for which people sign up beforehand, and on the spot sign in: what the property's and the neighbours' have in common. */
+/** What the activities of the property and of neighbours have in common: sign-up and sign-in. */
 import type { Activity, ActivitySignup } from '../../../src/features/activities/api/communityActivity.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { photoOf } from '../../ground/pictures.ts'
@@ -7,7 +7,7 @@ import type { User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { addPoints } from '../points/points.ts'
 
-/** By its type: "1" for all, "2" for volunteers. */
+/** The activity's type. "1": for all. "2": for volunteers. */
 type Held<Kind> = Record<string, Kind[]>
 
 export interface Signup extends ActivitySignup {
@@ -17,12 +17,12 @@ export interface Signup extends ActivitySignup {
   createTime: string
 }
 
-/** Registration opens, registration ends, the activity starts and ends: hours from now. */
+/** When registration opens and ends, and when the activity starts and ends, in hours from now. */
 type Times = [number, number, number, number]
 
 const toFullHour = (hours: number) => inHours(hours).replace(/:.*/, ':00:00')
 
-/** What doesn't go on at this moment is in the afternoon: nobody meets at three in the morning. */
+/** Activities that aren't going on now take place in the afternoon. */
 function toDaytime([opens, closes, start, end]: Times): Times {
   const shift = Math.abs(start) < 20 ? 0 : 14 - Number(inHours(start).slice(11, 13))
   return [opens, closes + shift, start + shift, end + shift]
@@ -45,7 +45,7 @@ export const isOpen = ({ registrationStartTime, registrationEndTime }: Activity,
 
 export function takeSignups<Kind extends Activity>(
   { world, get, post }: Sandbox, base: string, held: Held<Kind>, signups: Signup[],
-  /** What else the user is told of an activity. */
+  /** Further fields of an activity, for this user. */
   tell: (activity: Kind, signup?: Signup) => Partial<Kind> = () => ({}),
 ) {
   const signupOf = (user: User | undefined, activityId: string) =>
@@ -56,26 +56,28 @@ export function takeSignups<Kind extends Activity>(
     return { ...activity, signUpStatus: signup?.signUpStatus ?? '0', ...tell(activity, signup) }
   }
 
-  function find(id: unknown) {
+  function findActivity(id: unknown) {
     const found = Object.values(held).flat().find(activity => activity.id === String(id))
     if (!found) throw new Refusal('活动不存在')
     return found
   }
 
-  /** Quiet communities have less going on. */
+  /** Quiet communities have fewer activities. */
   const listIn = (communityId: string, type: string) => held[type]?.slice(0, { 101: 100, 102: 1 }[communityId] ?? 0) ?? []
 
   get(`${base}/queryCommunityActivitySignupList`, ({ query, user }) => {
     const { activityType, neighborhoodId } = query
     const list = neighborhoodId ? listIn(neighborhoodId, activityType) : held[activityType] ?? []
     const own = signups.filter(({ userId, activityId }) => userId === user.userId && list.some(({ id }) => id === activityId))
-    return pageOf(own.map(({ id, activityId, createTime }) => ({ ...seenBy(user, find(activityId)), id, activityId, createTime })), query)
+    return pageOf(own.map(({ id, activityId, createTime }) => ({
+      ...seenBy(user, findActivity(activityId)), id, activityId, createTime,
+    })), query)
   })
 
-  get(`${base}/:id`, ({ params, visitor }) => seenBy(visitor, find(params.id)))
+  get(`${base}/:id`, ({ params, visitor }) => seenBy(visitor, findActivity(params.id)))
 
   post(`${base}/saveSignup`, ({ user, body }: Call) => {
-    const activity = find(body.activityId)
+    const activity = findActivity(body.activityId)
     const count = Number(body.registrationCount)
     const taken = Number(activity.registrationCount)
     if (!isOpen(activity)) throw new Refusal('不在报名时间内')
@@ -89,11 +91,11 @@ export function takeSignups<Kind extends Activity>(
     })
   })
 
-  /** Who came has earned the activity's points. */
+  /** A user who signs in gets the activity's points. */
   function reward(userId: string, activity: Kind) {
     const [kind, category] = held[2].includes(activity) ? ['志愿服务', 'volunteer'] as const : ['主题活动', 'daily'] as const
     addPoints(world, { userId }, Number(activity.score), `${kind}：${activity.activityName}`, category)
   }
 
-  return { find, seenBy, signupOf, listIn, reward }
+  return { findActivity, seenBy, signupOf, listIn, reward }
 }

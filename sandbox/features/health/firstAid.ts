@@ -39,7 +39,7 @@ const knowledge: [title: string, category: string, contentType: string, picture:
   ['打 120 时该说什么', 'CPR', 'ARTICLE', 'ambulance', '说清地点、人数和症状，等对方先挂电话。'],
 ]
 
-/** A page of paper with these lines. Readers bring the Chinese letters themselves. */
+/** Makes a PDF page with these lines. The reader's own font shows the Chinese letters. */
 function pdf(lines: string[]) {
   const hex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
   const text = `BT /F1 20 Tf 60 760 Td 36 TL ${lines.map(line => `<${hex(line)}> Tj T*`).join(' ')} ET`
@@ -80,7 +80,7 @@ export function firstAid({ world, get, post, delete: remove, site }: Sandbox) {
   const { trainings, registrations } = recordsOf(world)
   const points = pointsOf(world)
 
-  function find<Row extends { id: string }>(rows: Row[], id: unknown) {
+  function findRow<Row extends { id: string }>(rows: Row[], id: unknown) {
     const found = rows.find(row => row.id === String(id))
     if (!found) throw new Refusal('内容不存在或已下架')
     return found
@@ -98,24 +98,25 @@ export function firstAid({ world, get, post, delete: remove, site }: Sandbox) {
   get('/app/firstAidTraining/myRegisters', call => ownPageOf(
     registrations.filter(({ trainingId }) => !call.query.trainingId || trainingId === call.query.trainingId), call, 'status',
   ))
-  get('/app/firstAidTraining/:id', ({ params, visitor }) => seenBy(visitor?.userId)(find(trainings, params.id)))
+  get('/app/firstAidTraining/:id', ({ params, visitor }) => seenBy(visitor?.userId)(findRow(trainings, params.id)))
 
   post('/app/firstAidTraining/register', ({ user, body }) => {
-    const training = find(trainings, body.trainingId)
+    const training = findRow(trainings, body.trainingId)
     const { displayStatus } = seenBy(user.userId)(training)
     if (displayStatus === 'REGISTERED') throw new Refusal('您已报名该培训')
     if (displayStatus !== 'ENROLLING') throw new Refusal('该培训已不能报名')
     training.remainingCount--
     const { trainingName, trainingTime, trainingLocation } = training
     registrations.unshift({
-      id: String(registrations.length + Date.now()), userId: user.userId, trainingId: training.id, trainingName, trainingTime, trainingLocation,
+      id: String(registrations.length + Date.now()), userId: user.userId, trainingId: training.id, trainingName, trainingTime,
+      trainingLocation,
       registerTime: dayjs().format('YYYY-MM-DD HH:mm:ss'), status: 'REGISTERED',
     })
   })
   remove('/app/firstAidTraining/cancelRegister/:id', ({ params, user }) => {
-    const own = find(registrations.filter(({ userId }) => userId === user.userId), params.id)
+    const own = findRow(registrations.filter(({ userId }) => userId === user.userId), params.id)
     registrations.splice(registrations.indexOf(own), 1)
-    find(trainings, own.trainingId).remainingCount++
+    findRow(trainings, own.trainingId).remainingCount++
   })
 
   const items = knowledge.map(([title, category, contentType, picture, contentIntro], index): FirstAidKnowledge => ({
@@ -123,8 +124,9 @@ export function firstAid({ world, get, post, delete: remove, site }: Sandbox) {
     coverImageUrl: index === 4 ? '' : photoOf(picture),
     ...(contentType === 'VIDEO' ? { videoFileUrl: '/cdn/video/safety.mp4' } : { contentFileUrl: `/cdn/papers/first-aid-${index + 1}.pdf` }),
   }))
-  get('/app/firstAidKnowledge/list', ({ query }) => pageOf(items.filter(({ category }) => !query.category || category === query.category), query))
-  get('/app/firstAidKnowledge/:id', ({ params }) => find(items, params.id))
+  get('/app/firstAidKnowledge/list', ({ query }) =>
+    pageOf(items.filter(({ category }) => !query.category || category === query.category), query))
+  get('/app/firstAidKnowledge/:id', ({ params }) => findRow(items, params.id))
   site('/cdn/papers/', (_, response, url) => {
     const [title, , , , intro] = knowledge[Number(/(\d+)\.pdf$/.exec(url.pathname)?.[1]) - 1] ?? ['没有这份文档', '', '', '', '']
     response.writeHead(200, { 'Content-Type': 'application/pdf' }).end(pdf([title, '', ...intro.split(/(?<=[，。])/)]))
@@ -132,8 +134,10 @@ export function firstAid({ world, get, post, delete: remove, site }: Sandbox) {
 
   get('/app/aedPoint/list', ({ query }) => {
     const here = { latitude: Number(query.latitude), longitude: Number(query.longitude) }
-    const metres = (point: AedPoint) => distance(here, { latitude: Number(point.addressLatitude), longitude: Number(point.addressLongitude) })
+    const metres = (point: AedPoint) => distance(here, {
+      latitude: Number(point.addressLatitude), longitude: Number(point.addressLongitude),
+    })
     return points.map(point => ({ ...point, distance: metres(point) })).toSorted((a, b) => a.distance - b.distance)
   })
-  get('/app/aedPoint/:id', ({ params }) => find(points, params.id))
+  get('/app/aedPoint/:id', ({ params }) => findRow(points, params.id))
 }

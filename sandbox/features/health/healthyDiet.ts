@@ -23,7 +23,8 @@ export function healthyDiet({ get }: Sandbox) {
     title,
     dietItemsPicUrl: [1, 2].map(seed => photoOf(picture, '700x400', `${seed}`)).join(', '),
     createTime: `2026-12-${String(20 - index).padStart(2, '0')} 09:00:00`,
-    content: `<p>${advice}</p><h2>怎么做</h2><ul><li>食材选当季的，颜色越多越好。</li><li>少油少盐，蒸煮优先。</li><li>细嚼慢咽，一餐不少于二十分钟。</li></ul><blockquote>有慢性病的邻居，请先听医生的建议。</blockquote>`,
+    content: `<p>${advice}</p><h2>怎么做</h2><ul><li>食材选当季的，颜色越多越好。</li><li>少油少盐，蒸煮优先。</li><li>细嚼慢咽，一餐不少于二十分钟。</li></ul>
+      <blockquote>有慢性病的邻居，请先听医生的建议。</blockquote>`,
   }))
 
   get('/app/healthyDiet/list', ({ query }) => pageOf(diets, query))

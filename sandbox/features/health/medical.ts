@@ -1,4 +1,6 @@
-import type { MedicalDepartment, MedicalDoctor, MedicalHospital, TimeSlot, WeekScheduleEntry } from '../../../src/features/health/api/medical.ts'
+import type {
+  MedicalDepartment, MedicalDoctor, MedicalHospital, TimeSlot, WeekScheduleEntry,
+} from '../../../src/features/health/api/medical.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 
 const hospitals: (MedicalHospital & { care: string[] })[] = [
@@ -19,7 +21,9 @@ const afternoon: TimeSlot = { period: 'AFTERNOON', startTime: '13:30', endTime: 
 
 const departments: (MedicalDepartment & { hospitalId: string, timeSlots: TimeSlot[] })[] = [
   { id: '11', hospitalId: '1', name: '儿科', timeSlots: [morning, afternoon] },
-  { id: '12', hospitalId: '1', name: '心血管内科', timeSlots: [morning, afternoon, { period: 'EVENING', startTime: '18:00', endTime: '20:00' }] },
+  {
+    id: '12', hospitalId: '1', name: '心血管内科', timeSlots: [morning, afternoon, { period: 'EVENING', startTime: '18:00', endTime: '20:00' }],
+  },
   { id: '13', hospitalId: '1', name: '骨科', timeSlots: [morning] },
   { id: '21', hospitalId: '2', name: '针灸推拿', timeSlots: [{ period: 'ALL_DAY', startTime: '09:00', endTime: '17:30' }] },
   { id: '31', hospitalId: '3', name: '儿内科', timeSlots: [morning, afternoon] },
@@ -41,10 +45,13 @@ const staff: Staff[] = [
 const idOf = (name: string) => String(1 + staff.findIndex(([other]) => other === name))
 const departmentOf = (id: string) => departments.find(department => department.id === id)!
 
-/** This table of the service writes its times to the second. */
+/** The service writes the times of this table with seconds. */
 const duties = staff.flatMap(([doctorName, , departmentId, slot, days]) => days.map((weekDay): WeekScheduleEntry => {
   const { period, startTime, endTime } = departmentOf(departmentId).timeSlots[slot]
-  return { departmentId, period, startTime: `${startTime}:00`.replace(/^0/, ''), endTime: `${endTime}:00`, weekDay, doctorId: idOf(doctorName), doctorName }
+  return {
+    departmentId, period, startTime: `${startTime}:00`.replace(/^0/, ''), endTime: `${endTime}:00`, weekDay, doctorId: idOf(doctorName),
+    doctorName,
+  }
 }))
 
 export function medical({ get }: Sandbox) {
@@ -67,7 +74,10 @@ export function medical({ get }: Sandbox) {
   get('/app/medical/schedule/week', ({ query }) => duties.filter(inHospital(query.hospitalId)))
   get('/app/medical/doctor/:id/week-schedules', ({ params, query }) => duties
     .filter(duty => duty.doctorId === params.id && inHospital(query.hospitalId)(duty))
-    .map(duty => ({ ...duty, departmentName: departmentOf(duty.departmentId).name, startTime: duty.startTime!.slice(0, -3), endTime: duty.endTime!.slice(0, -3) })))
+    .map(duty => ({
+      ...duty, departmentName: departmentOf(duty.departmentId).name, startTime: duty.startTime!.slice(0, -3),
+      endTime: duty.endTime!.slice(0, -3),
+    })))
 
   get('/app/medical/doctor/:id', ({ params }): MedicalDoctor => {
     const found = staff[Number(params.id) - 1]

@@ -7,9 +7,8 @@ const resaleGoods = {
   price: 'number', remark: 'text', goodsStatus: 'text', approvalStatus: 'text',
 } as const
 
-const help = `id userId nickName avatar content createTime rewardIntegral helpStatus approvalStatus mediaFileUrl isLiked likeCount
-  isCollected collectCount commentCount`
-const topic = 'id communityGroupId groupName userName avatar createTime content mediaFileUrl isLiked likeCount'
+const help = `id userId nickName avatar content createTime rewardIntegral helpStatus approvalStatus mediaFileUrl isLiked isCollected`
+const topic = 'id communityGroupId groupName userName avatar content mediaFileUrl isLiked'
 
 export const calls: Calls = {
   'GET /app/resaleGoods/queryGoodsCategoryList': { answer: 'id categoryName coverImageUrl' },
@@ -42,7 +41,7 @@ export const calls: Calls = {
     answer: 'id helpId userId nickName avatar content approvalStatus createTime',
   },
   'GET /app/neighborhoodHelp/:id': {
-    answer: `${help} phone secretInfo helpUserId acceptTime completeTime helperNickName helperPhone helperRoomNumber`,
+    answer: `${help} helpUserId acceptTime completeTime helperNickName`,
   },
   'POST /app/neighborhoodHelp': {
     body: { content: 'text', mediaFile: 'text', rewardIntegral: 'text', phone: 'text', secretInfo: 'text', neighborhoodId: 'id' },
@@ -70,17 +69,17 @@ export const calls: Calls = {
     query: { ...page, communityId: 'id', communityGroupId: 'id', myJoin: 'flag', groupName: 'text' },
     answer: topic,
   },
-  'GET /app/communityGroup/myTopicList': { query: page, answer: `${topic} commentCount` },
+  'GET /app/communityGroup/myTopicList': { query: page, answer: topic },
   'GET /app/communityGroup/myCommentList': {
     query: page,
-    answer: 'id topicId nickName avatar createTime content isLiked likeCount approvalStatus topicAvatar topicNickName topicContent',
+    answer: 'id topicId nickName avatar content isLiked approvalStatus topicAvatar topicNickName topicContent',
   },
   'GET /app/communityGroup/comment/list': {
     query: { ...page, topicId: 'id' },
-    answer: 'id topicId nickName avatar createTime content isLiked likeCount',
+    answer: 'id topicId nickName avatar content isLiked',
   },
   'GET /app/communityGroup/:id': {
-    answer: 'communityGroupId userName createTime content mediaFileUrl isLiked likeCount avatarUrl',
+    answer: 'communityGroupId userName content mediaFileUrl isLiked avatarUrl',
   },
   'POST /app/communityGroup': {
     body: { communityGroupId: 'text', groupName: 'text', mediaFile: 'text', content: 'text', remark: 'text' },
@@ -103,14 +102,14 @@ export const calls: Calls = {
   },
   'GET /app/neighborhoodCornerShop/rating/list': {
     query: { ...page, shopId: 'id' },
-    answer: 'id shopId rating content createTime mediaFile nickName avatar mediaFileUrl',
+    answer: 'id shopId rating content createTime nickName avatar mediaFileUrl',
   },
   'GET /app/neighborhoodCornerShop/rating/myList': {
     query: page,
-    answer: 'id shopId rating content createTime mediaFile nickName avatar mediaFileUrl shopName coverImage',
+    answer: 'id shopId rating content createTime nickName avatar mediaFileUrl shopName coverImage',
   },
   'GET /app/neighborhoodCornerShop/:id': {
-    answer: 'id categoryId areaCode shopName phone address coverImageUrl mediaFileUrl avgRating totalRank',
+    answer: 'id shopName phone address coverImageUrl mediaFileUrl avgRating totalRank',
   },
   'POST /app/neighborhoodCornerShop/rating': {
     body: { rating: 'number', content: 'text', mediaFile: 'text', shopId: 'id' },

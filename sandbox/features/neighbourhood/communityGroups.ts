@@ -1,6 +1,8 @@
-/** Interest groups: who belongs to them, what their members write, and what the service lets through. */
+/** Interest groups, their members, topics and comments, and the reviews. */
 import dayjs from 'dayjs'
-import type { CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment } from '../../../src/features/neighbourhood/api/communityGroup.ts'
+import type {
+  CommunityGroup, GroupTopic, JoinedGroup, NewTopic, OwnTopicComment, TopicComment,
+} from '../../../src/features/neighbourhood/api/communityGroup.ts'
 import { keepPhotos, photoOf } from '../../ground/pictures.ts'
 import { Body, pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { personOf } from '../../neighbours.ts'
@@ -13,7 +15,7 @@ const [WAITING, APPROVED, REJECTED] = ['0', '1', '2']
 
 interface Group extends Pick<CommunityGroup, 'id' | 'groupName' | 'coverImageUrl'> {
   communityId: string
-  /** Members besides those whose memberships are kept here. */
+  /** The number of members who have no membership record here. */
   others: number
   places: number
 }
@@ -33,8 +35,11 @@ const group = (id: string, communityId: string, groupName: string, icon: string,
 
 type PastComment = [userId: string, content: string, approvalStatus?: string]
 
-/** The latest first; comments in the order in which they were written. */
-const past: [groupId: string, userId: string, hoursAgo: number, likes: number, content: string, icons?: string[], comments?: PastComment[]][] = [
+/** The latest topic comes first, and the oldest comment. */
+type PastTopic = [
+  groupId: string, userId: string, hoursAgo: number, likes: number, content: string, icons?: string[], comments?: PastComment[],
+]
+const past: PastTopic[] = [
   ['community-003', 'n5', 2, 18, '第一茬小番茄红了！阳台朝南，每天一瓢淘米水，没打过药。', ['cherries', 'potted-plant', 'plant'], [
     ['n6', '这么红！是什么品种？'], ['n5', '千禧，种子还有，想要的来 5 幢 302 拿。'], ['1', '周末来拿，带自家腌的萝卜换。', WAITING],
     ['n4', '淘米水发酵一下再浇，不然容易长小飞虫。'],
@@ -89,7 +94,7 @@ export const communityGroupsOf = perWorld((world) => {
   return { groups, memberships, topics, comments }
 })
 
-/** The service decides about somebody who wants to join: a full group takes nobody. */
+/** Decides about a request to join. A full group takes nobody. */
 export function decideMembership(world: World, membership: Membership) {
   const { groups, memberships } = communityGroupsOf(world)
   if (!memberships.includes(membership) || membership.approvalStatus !== WAITING) return
@@ -103,7 +108,8 @@ export function decideMembership(world: World, membership: Membership) {
 }
 
 const memberCountOf = (world: World, { id, others }: Group) =>
-  others + communityGroupsOf(world).memberships.filter(({ groupId, approvalStatus }) => groupId === id && approvalStatus === APPROVED).length
+  others + communityGroupsOf(world).memberships
+    .filter(({ groupId, approvalStatus }) => groupId === id && approvalStatus === APPROVED).length
 
 const inMinutes = (minutes: number, run: () => void) => void setTimeout(run, minutes * 60_000).unref?.()
 
@@ -112,18 +118,19 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
   const base = '/app/communityGroup'
   addResidentMenus(world, '我的社区', [['兴趣社群', 'users-three', '/pagesneighborhood/interest-community/index']])
 
-  function find<Item extends { id: string }>(items: Item[], id: unknown, missing: string) {
+  function findItem<Item extends { id: string }>(items: Item[], id: unknown, missing: string) {
     const item = items.find(item => item.id === String(id))
     if (!item) throw new Refusal(missing)
     return item
   }
-  const findGroup = (id: unknown) => find(groups, id, '社群不存在')
-  const findTopic = (id: unknown) => find(topics, id, '帖子已删除')
+  const findGroup = (id: unknown) => findItem(groups, id, '社群不存在')
+  const findTopic = (id: unknown) => findItem(topics, id, '帖子已删除')
 
-  const membershipOf = ({ visitor }: Call, id: string) => memberships.find(({ userId, groupId }) => userId === visitor?.userId && groupId === id)
+  const membershipOf = ({ visitor }: Call, id: string) =>
+    memberships.find(({ userId, groupId }) => userId === visitor?.userId && groupId === id)
   const isMember = (call: Call, groupId: string) => membershipOf(call, groupId)?.approvalStatus === APPROVED
 
-  /** What is still being read, or was turned down, only its author sees. */
+  /** Only the author sees what isn't approved. */
   const commentsOn = ({ visitor }: Call, topicId: string) => comments.filter(comment =>
     comment.topicId === topicId && (comment.approvalStatus === APPROVED || comment.userId === visitor?.userId))
   const likesFor = ({ visitor }: Call, { likes }: Post) => ({ isLiked: likes.has(String(visitor?.userId)), likeCount: likes.size })
@@ -194,7 +201,8 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     const verdict = judge(content)
     if (verdict.success) {
       topics.unshift({
-        id: String(topics.length + 1), groupId: communityGroupId, userId, createTime: timeText(), content, mediaFile: files.join(','), likes: likesOf(),
+        id: String(topics.length + 1), groupId: communityGroupId, userId, createTime: timeText(), content, mediaFile: files.join(','),
+        likes: likesOf(),
       })
     }
     return verdict
@@ -208,7 +216,8 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
       const { userId, content } = findTopic(comment.topicId)
       const { nickName, avatar } = personOf(world, userId)
       return {
-        ...shownComment(call, comment), approvalStatus: comment.approvalStatus, topicAvatar: avatar, topicNickName: nickName, topicContent: content,
+        ...shownComment(call, comment), approvalStatus: comment.approvalStatus, topicAvatar: avatar, topicNickName: nickName,
+        topicContent: content,
       }
     }), call.query))
   })
@@ -219,18 +228,20 @@ export function communityGroups({ world, get, post, delete: remove }: Sandbox) {
     if (!content.trim()) return { success: false, message: '请填写评论内容' }
     const verdict = judge(content)
     if (verdict.success) {
-      const comment: Comment = { id: `c${comments.length + 1}`, topicId, userId, createTime: timeText(), content, approvalStatus: WAITING, likes: likesOf() }
+      const comment: Comment = {
+        id: `c${comments.length + 1}`, topicId, userId, createTime: timeText(), content, approvalStatus: WAITING, likes: likesOf(),
+      }
       comments.unshift(comment)
       inMinutes(1, () => (comment.approvalStatus = APPROVED))
     }
     return verdict
   })
 
-  /** A user's like counts once. */
-  const like = (path: string, field: string, find: (id: unknown) => Post) => {
-    post(`${base}${path}`, ({ user, body }) => void find(body[field]).likes.add(user.userId))
-    remove(`${base}${path}/:id`, ({ user, params }) => void find(params.id).likes.delete(user.userId))
+  /** Each user can like a post once. */
+  const like = (path: string, field: string, findPost: (id: unknown) => Post) => {
+    post(`${base}${path}`, ({ user, body }) => void findPost(body[field]).likes.add(user.userId))
+    remove(`${base}${path}/:id`, ({ user, params }) => void findPost(params.id).likes.delete(user.userId))
   }
   like('/like', 'topicId', findTopic)
-  like('/comment/like', 'commentId', id => find(comments, id, '评论已删除'))
+  like('/comment/like', 'commentId', id => findItem(comments, id, '评论已删除'))
 }

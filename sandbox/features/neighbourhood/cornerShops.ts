@@ -1,4 +1,4 @@
-/** Small shops around the corner, and what neighbours think of them. */
+/** Small shops around the corner, and the neighbours' ratings. */
 import type { CornerShop, CornerShopCategory, ShopRating } from '../../../src/features/neighbourhood/api/cornerShop.ts'
 import { keepPhotos, photoOf } from '../../ground/pictures.ts'
 import { Body, pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -14,7 +14,7 @@ type Rating = Omit<ShopRating, 'nickName'> & { userId: string, shopId: string, r
 const categories = ['美食小吃', '烘焙茶饮', '生活服务', '鲜花绿植', '亲子宠物', '文具书店']
   .map((categoryName, index): CornerShopCategory => ({ id: String(index + 1), categoryName }))
 
-/** Category, name, pictures, phone and address. */
+/** Each line: category, name, pictures, phone and address. */
 const shops = ([
   [1, '老街面馆', 'bowl-steam,cooking-pot,fork-knife', '0571-86660201', '江陵路 128 号'],
   [4, '拾光花店', 'flower-tulip,flower', '13900000031', '滨文路 36 号'],
@@ -33,7 +33,7 @@ const shops = ([
   coverImageUrl: photoOf(icons.split(',')[0]), mediaFileUrl: icons.split(',').map(icon => photoOf(icon)).join(','),
 }))
 
-/** Shop, who, stars, hours ago, what they say and their pictures. */
+/** Each line: shop, author, stars, hours ago, text and pictures. */
 const opinions: [shop: number, userId: string, rating: number, hoursAgo: number, content: string, icons?: string][] = [
   [1, 'n1', 5, 4, '片儿川还是老味道，笋片给得足。早上七点就开门。', 'bowl-steam,fork-knife'],
   [1, '2', 4.5, 30, '下班晚也有热汤面，老板会记得你不吃香菜。'],
@@ -50,13 +50,13 @@ const opinions: [shop: number, userId: string, rating: number, hoursAgo: number,
   [9, '8', 3.5, 15, '少糖也偏甜。'],
 ]
 
-/** The latest one first. */
+/** The latest record comes first. */
 const ratingsOf = perWorld(world => opinions.map(([shop, userId, rating, hoursAgo, content, icons], index): Rating => ({
   id: String(index + 1), shopId: `s${shop}`, userId, rating, content, createTime: inHours(-hoursAgo),
   mediaFile: icons ? keepPhotos(world, ...icons.split(',')) : '',
 })).sort((a, b) => b.createTime!.localeCompare(a.createTime!)))
 
-/** What the service doesn't let neighbours read. */
+/** Words that the review refuses. */
 const forbidden = /加微信|刷单|https?:/
 
 export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
@@ -64,7 +64,7 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
   const base = '/app/neighborhoodCornerShop'
   addResidentMenus(world, '邻里生活', [['街角好店', 'storefront', '/pagesneighborhood/cornerShop/list']])
 
-  /** With their average and their place; those that nobody has rated have neither. */
+  /** Adds the average rating and the place. Shops without a rating have neither. */
   function ranked(): CornerShop[] {
     const rated = shops.map((shop) => {
       const stars = ratings.filter(({ shopId }) => shopId === shop.id).map(({ rating }) => rating)
@@ -74,28 +74,33 @@ export function cornerShops({ world, get, post, delete: remove }: Sandbox) {
     return rated.map(entry => ({ ...entry.shop, avgRating: entry.average.toFixed(2), totalRank: order.indexOf(entry) + 1 }))
   }
 
-  function find(id: unknown) {
+  function findShop(id: unknown) {
     const shop = ranked().find(shop => shop.id === String(id))
     if (!shop) throw new Refusal('店铺不存在')
     return shop
   }
 
-  const shown = (rating: Rating): ShopRating => ({ ...rating, ...personOf(world, rating.userId), mediaFileUrl: addressesOf(world, rating.mediaFile) })
-  /** These lists come inside the reply's data. */
+  const shown = (rating: Rating): ShopRating => ({
+    ...rating, ...personOf(world, rating.userId), mediaFileUrl: addressesOf(world, rating.mediaFile),
+  })
+  /** The reply holds these lists inside `data`. */
   const pageIn = (rows: unknown[], query: Record<string, string>) => new Body({ data: pageOf(rows, query).fields })
 
-  get(`${base}/list`, ({ query: { areaCode, shopName = '', categoryId, ...page } }) => pageIn((ranked() as (CornerShop & Shop)[]).filter(shop =>
-    (!areaCode || shop.areaCode === areaCode) && shop.shopName.includes(shopName) && (!categoryId || shop.categoryId === categoryId)), page))
+  get(`${base}/list`, ({ query: { areaCode, shopName = '', categoryId, ...page } }) => {
+    const found = (ranked() as (CornerShop & Shop)[]).filter(shop => (!areaCode || shop.areaCode === areaCode)
+      && shop.shopName.includes(shopName) && (!categoryId || shop.categoryId === categoryId))
+    return pageIn(found, page)
+  })
   get(`${base}/category/list`, () => categories)
-  get(`${base}/:id`, ({ params }) => find(params.id))
+  get(`${base}/:id`, ({ params }) => findShop(params.id))
 
   get(`${base}/rating/list`, ({ query }) => pageIn(ratings.filter(({ shopId }) => shopId === query.shopId).map(shown), query))
   get(`${base}/rating/myList`, ({ user, query }) => pageIn(ratings.filter(({ userId }) => userId === user.userId).map((rating) => {
-    const { shopName, coverImageUrl } = find(rating.shopId)
+    const { shopName, coverImageUrl } = findShop(rating.shopId)
     return { ...shown(rating), shopName, coverImage: coverImageUrl }
   }), query))
   post(`${base}/rating`, ({ user, body }) => {
-    const { id: shopId } = find(body.shopId)
+    const { id: shopId } = findShop(body.shopId)
     const rating = Number(body.rating)
     const content = String(body.content ?? '').trim()
     if (!(rating > 0 && rating <= 5 && Number.isInteger(rating * 2))) throw new Refusal('请选择评分')

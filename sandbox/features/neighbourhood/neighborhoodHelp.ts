@@ -1,4 +1,4 @@
-/** Neighbours help each other. The points offered as thanks are set aside with the request, and move once. */
+/** Requests for help among neighbours. The offered points are set aside with the request, and paid once. */
 import dayjs from 'dayjs'
 import type { HelpComment, HelpRequest, NewHelpRequest, OwnHelpComment } from '../../../src/features/neighbourhood/api/neighborhoodHelp.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
@@ -28,28 +28,36 @@ const REVOKED = '-1'
 const timeText = (hoursAgo = 0) => dayjs().subtract(hoursAgo, 'hour').format('YYYY-MM-DD HH:mm:ss')
 const detailOf = ({ id }: Help) => `/pagesneighborhood/neighborhoodHelp/detail?id=${id}`
 
-type Past = [userId: string, hoursAgo: number, content: string, more?: Partial<Help> & { icons?: string[], liked?: number }, comments?: [userId: string, content: string][]]
+type Past = [
+  userId: string, hoursAgo: number, content: string, more?: Partial<Help> & { icons?: string[], liked?: number },
+  comments?: [userId: string, content: string][],
+]
 
-/** The latest one first. */
+/** The latest record comes first. */
 const past: Past[] = [
   ['n1', 3, '家里的水龙头有点漏水，哪位邻居会修？可以送自己包的粽子。', { icons: ['drop'], liked: 6 }, [['n4', '先把水槽下面的阀门关上，我晚点过去看看。'], ['1', '我家有生料带，需要的话来拿。']]],
   ['1', 6, '出差三天，想请邻居帮忙每天喂一次猫、换一次水。猫很乖，不出门。', {
     rewardIntegral: 60, icons: ['cat'], liked: 36, phone: '13800000001', secretInfo: '3幢1单元1202室，猫粮在玄关柜第二层',
   }, [['n5', '好可爱！我周五以后有空。']]],
   ['2', 9, '快递柜里有一箱牛奶，腰扭了搬不动，想请人帮忙送到 5 幢。', {
-    rewardIntegral: 20, liked: 4, phone: '13800000002', secretInfo: '取件码 6-2-8817，送到5幢803室门口就行', helpStatus: ACCEPTED, helpUserId: '1', acceptTime: timeText(8),
+    rewardIntegral: 20, liked: 4, phone: '13800000002', secretInfo: '取件码 6-2-8817，送到5幢803室门口就行', helpStatus: ACCEPTED, helpUserId: '1',
+    acceptTime: timeText(8),
   }],
   ['n2', 20, '周末想借一把电钻装书架，用完马上还。', { icons: ['wrench'], liked: 3 }, [['n3', '我有，晚上八点后来 2 幢拿。']]],
   ['n5', 27, '孩子的自行车链条掉了，弄了半天装不回去，求一位会修车的邻居。', { rewardIntegral: 15, icons: ['bicycle', 'wrench', 'link'], liked: 5 }],
   ['1', 30, '周六上午搬一张书桌下楼，两个人就够，大概二十分钟。', {
-    rewardIntegral: 40, icons: ['desktop'], liked: 7, phone: '13800000001', secretInfo: '3幢1单元1202室', helpStatus: ACCEPTED, helpUserId: '2', acceptTime: timeText(26),
+    rewardIntegral: 40, icons: ['desktop'], liked: 7, phone: '13800000001', secretInfo: '3幢1单元1202室', helpStatus: ACCEPTED, helpUserId: '2',
+    acceptTime: timeText(26),
   }],
-  ['n4', 49, '手机字太小，想请年轻人教我调大，再教一教怎么视频。', { liked: 22, helpStatus: DONE, helpUserId: '1', acceptTime: timeText(47), completeTime: timeText(45) }, [
+  ['n4', 49, '手机字太小，想请年轻人教我调大，再教一教怎么视频。', {
+    liked: 22, helpStatus: DONE, helpUserId: '1', acceptTime: timeText(47), completeTime: timeText(45),
+  }, [
     ['1', '已经教会啦，陈伯学得很快！'], ['n4', '谢谢小王，昨天和孙子视频了半个小时。'],
   ]],
   ['n3', 52, '明早七点有没有去高铁东站的车？可以分摊车费。', { liked: 2 }],
   ['1', 74, '打印机坏了，想请邻居帮忙打印两页材料。', {
-    rewardIntegral: 10, liked: 3, phone: '13800000001', helpStatus: DONE, helpUserId: '2', acceptTime: timeText(73), completeTime: timeText(72),
+    rewardIntegral: 10, liked: 3, phone: '13800000001', helpStatus: DONE, helpUserId: '2', acceptTime: timeText(73),
+    completeTime: timeText(72),
   }],
   ['n1', 98, '多包了二十个粽子，放在 3 幢一楼大厅，想请人帮忙分给值班的保安师傅。', { icons: ['onigiri', 'package'], liked: 31, helpStatus: DONE, helpUserId: 'n2' }],
   ['1', 120, '找人一起拼单买桶装水。', { helpStatus: REVOKED }],
@@ -71,7 +79,7 @@ export const helpsOf = perWorld((world) => {
   return { helps, comments }
 })
 
-/** The service has read a new request and lets the neighbours see it. */
+/** Approves a new request, so that neighbours see it. */
 export function approveHelp(world: World, help: Help) {
   if (help.approvalStatus !== '0' || help.helpStatus !== WAITING) return
   help.approvalStatus = '1'
@@ -90,7 +98,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
     help_taker_cancel_reason: { 1: '临时有事', 2: '联系不上邻居', 3: '和描述的不一样', 4: '其他' },
   })
 
-  /** How to reach each other, and where, is between the two of them. */
+  /** Only the two neighbours get phone numbers and private information. */
   function seenBy({ visitor }: Call, { likes, collections, phone, secretInfo, ...help }: Help): HelpRequest {
     const me = visitor?.userId ?? ''
     const isPublisher = help.userId === me
@@ -102,19 +110,20 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
       ...((isPublisher || help.helpUserId === me) && { phone, secretInfo }),
       ...(isPublisher && helper && {
         helperNickName: helper.nickName, helperPhone: helper.phonenumber,
-        helperRoomNumber: world.houses.find(house => house.userId === helper.userId && house.communityId === help.neighborhoodId && isBound(house))?.doorNumber,
+        helperRoomNumber: world.houses
+          .find(house => house.userId === helper.userId && house.communityId === help.neighborhoodId && isBound(house))?.doorNumber,
       }),
     }
   }
 
-  function find({ visitor }: Call, id: unknown) {
+  function findHelp({ visitor }: Call, id: unknown) {
     const help = helps.find(help => help.id === String(id))
     if (!help || (help.approvalStatus !== '1' && help.userId !== visitor?.userId)) throw new Refusal('该求助不存在或已删除')
     return help
   }
-  /** A request in the state from which the caller, its publisher or its helper, may take it on. */
-  function findIn(status: string, role: 'userId' | 'helpUserId', call: Call) {
-    const help = find(call, call.params.id)
+  /** Finds a request with this status that the caller may change, as its author or its helper. */
+  function findOwnHelp(status: string, role: 'userId' | 'helpUserId', call: Call) {
+    const help = findHelp(call, call.params.id)
     if (help[role] !== call.user.userId) throw new Refusal('您无权操作该求助')
     if (help.helpStatus !== status) throw new Refusal('该求助的状态已变化，请刷新后查看')
     return help
@@ -122,7 +131,7 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
   const checkReason = ({ body }: Call, type: string) => {
     if (!dictionariesOf(world)[type][body.cancelReason]) throw new Refusal('请选择原因')
   }
-  const tell = (userId: string | undefined, title: string, help: Help) =>
+  const notifyNeighbour = (userId: string | undefined, title: string, help: Help) =>
     userId && sendMessage(world, userId, { title, content: help.content, path: detailOf(help) })
 
   get(`${base}/list`, (call) => {
@@ -140,10 +149,12 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
   listOf('myList', ({ userId }, me) => userId === me)
   listOf('myHelpList', ({ helpUserId }, me) => helpUserId === me)
   listOf('myCollectList', ({ collections }, me) => collections.has(me))
-  get(`${base}/:id`, call => seenBy(call, find(call, call.params.id)))
+  get(`${base}/:id`, call => seenBy(call, findHelp(call, call.params.id)))
 
   post(base, ({ user, body }) => {
-    const { content = '', mediaFile = '', rewardIntegral = '0', phone = '', secretInfo = '', neighborhoodId } = body as Partial<NewHelpRequest>
+    const {
+      content = '', mediaFile = '', rewardIntegral = '0', phone = '', secretInfo = '', neighborhoodId,
+    } = body as Partial<NewHelpRequest>
     const reward = Number(rewardIntegral)
     const refuse = (message: string) => ({ success: false, message })
     if (!world.communities.some(({ id }) => id === String(neighborhoodId))) throw new Refusal('小区不存在')
@@ -164,36 +175,37 @@ export function neighborhoodHelp({ world, get, post, delete: remove }: Sandbox) 
   })
 
   post(`${base}/accept/:id`, (call) => {
-    const help = find(call, call.params.id)
+    const help = findHelp(call, call.params.id)
     if (help.userId === call.user.userId) throw new Refusal('不能接自己的求助')
     if (help.helpStatus !== WAITING || help.approvalStatus !== '1') throw new Refusal('该求助已被接单或撤销')
     Object.assign(help, { helpStatus: ACCEPTED, helpUserId: call.user.userId, acceptTime: timeText() })
-    tell(help.userId, `${call.user.nickName}愿意帮忙`, help)
+    notifyNeighbour(help.userId, `${call.user.nickName}愿意帮忙`, help)
   })
   post(`${base}/complete/:id`, (call) => {
-    const help = findIn(ACCEPTED, 'userId', call)
+    const help = findOwnHelp(ACCEPTED, 'userId', call)
     Object.assign(help, { helpStatus: DONE, completeTime: timeText() })
     addPoints(world, { userId: help.helpUserId!, communityId: help.neighborhoodId }, help.rewardIntegral, `邻里互助：${help.nickName}的感谢`)
-    tell(help.helpUserId, help.rewardIntegral ? `${help.nickName}送您 ${help.rewardIntegral} 积分，谢谢帮忙` : `${help.nickName}谢谢您帮忙`, help)
+    const thanks = help.rewardIntegral ? `送您 ${help.rewardIntegral} 积分，谢谢帮忙` : '谢谢您帮忙'
+    notifyNeighbour(help.helpUserId, `${help.nickName}${thanks}`, help)
   })
   post(`${base}/cancelByPublisher/:id`, (call) => {
-    const help = findIn(WAITING, 'userId', call)
+    const help = findOwnHelp(WAITING, 'userId', call)
     checkReason(call, 'help_publisher_cancel_reason')
     help.helpStatus = REVOKED
     addPoints(world, { userId: help.userId, communityId: help.neighborhoodId }, help.rewardIntegral, '邻里互助：撤销求助，退回积分')
   })
   post(`${base}/cancelByHelper/:id`, (call) => {
-    const help = findIn(ACCEPTED, 'helpUserId', call)
+    const help = findOwnHelp(ACCEPTED, 'helpUserId', call)
     checkReason(call, 'help_taker_cancel_reason')
     Object.assign(help, { helpStatus: WAITING, helpUserId: undefined, acceptTime: undefined })
-    tell(help.userId, `${call.user.nickName}不能来帮忙了`, help)
+    notifyNeighbour(help.userId, `${call.user.nickName}不能来帮忙了`, help)
   })
-  post(`${base}/deleteByUser/:id`, call => void helps.splice(helps.indexOf(findIn(REVOKED, 'userId', call)), 1))
+  post(`${base}/deleteByUser/:id`, call => void helps.splice(helps.indexOf(findOwnHelp(REVOKED, 'userId', call)), 1))
 
-  /** A user's like or star counts once. */
+  /** Each user can like or collect a request once. */
   for (const [path, field] of [['like', 'likes'], ['collect', 'collections']] as const) {
-    post(`${base}/${path}`, call => void find(call, call.body.helpId)[field].add(call.user.userId))
-    remove(`${base}/${path}/:id`, call => void find(call, call.params.id)[field].delete(call.user.userId))
+    post(`${base}/${path}`, call => void findHelp(call, call.body.helpId)[field].add(call.user.userId))
+    remove(`${base}/${path}/:id`, call => void findHelp(call, call.params.id)[field].delete(call.user.userId))
   }
 
   get(`${base}/comment/list`, ({ query }) => pageOf(comments.filter(({ helpId }) => helpId === query.helpId), query))

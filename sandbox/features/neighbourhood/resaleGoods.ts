@@ -1,4 +1,4 @@
-/** What neighbours sell second-hand. Somebody looks at each thing before the others see it. */
+/** Second-hand goods of neighbours. Others see them after a review. */
 import type { GoodsCategory, ResaleGoods } from '../../../src/features/neighbourhood/api/resaleGoods.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { iconOf, keepPhotos } from '../../ground/pictures.ts'
@@ -21,7 +21,7 @@ const neighbours = [
   ['n6', '小满妈妈', '13900000023'], ['n4', '陈伯', '13900000024'],
 ]
 
-/** Category, title, price, tags, pictures and what the seller says. */
+/** Each line: category, title, price, tags, pictures and description. */
 type Offer = [category: number, title: string, price: number, tags: string, icons: string, description: string]
 
 const offers: Offer[] = [
@@ -51,10 +51,13 @@ const offers: Offer[] = [
   [7, '保温饭盒三层', 25, '全新', 'bowl-steam', '买重了，没用过。'],
 ]
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const goodsOf = perWorld((world) => {
   const name = (category: number) => categories[category - 1].categoryName
-  const goods = (id: number, [category, title, price, goodsTags, icons, description]: Offer, [userId, contactPerson, contactPhone]: string[], more: Partial<Goods> = {}): Goods => ({
+  const goods = (
+    id: number, [category, title, price, goodsTags, icons, description]: Offer, [userId, contactPerson, contactPhone]: string[],
+    more: Partial<Goods> = {},
+  ): Goods => ({
     id: String(id), userId, contactPerson, contactPhone, title, price, goodsTags, description, remark: '', neighborhoodId: '101',
     categoryId: String(category), categoryName: name(category), goodsStatus: '0', approvalStatus: '1',
     goodsImages: keepPhotos(world, ...icons.split(',')), ...more,
@@ -88,20 +91,23 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
   const found = ({ categoryId, title = '' }: Record<string, string>) =>
     all.filter(goods => (!categoryId || goods.categoryId === categoryId) && goods.title.includes(title.trim())).map(shown)
 
-  function find(id: unknown) {
+  function findGoods(id: unknown) {
     const goods = all.find(goods => goods.id === String(id))
     if (!goods) throw new Refusal('物品不存在或已下架')
     return goods
   }
 
-  function read({ body }: Call) {
+  function readGoods({ body }: Call) {
     const { title, description, contactPerson, contactPhone, goodsTags = '', price, categoryId } = body as Goods
     const category = categories.find(({ id }) => id === String(categoryId))
     const goodsImages = String(body.goodsImages ?? '').split(',').filter(id => filesOf(world).has(id)).join(',')
     if (!category || !title?.trim() || !description?.trim() || !contactPerson?.trim() || !goodsImages) throw new Refusal('请把商品信息填写完整')
     if (!isMobilePhone(contactPhone)) throw new Refusal('手机号格式错误')
     if (typeof price !== 'number' || !(price >= 0)) throw new Refusal('商品价格不正确')
-    return { title, description, contactPerson, contactPhone, goodsTags, price, goodsImages, categoryId: category.id, categoryName: category.categoryName }
+    return {
+      title, description, contactPerson, contactPhone, goodsTags, price, goodsImages, categoryId: category.id,
+      categoryName: category.categoryName,
+    }
   }
 
   function review(goods: Goods) {
@@ -114,7 +120,7 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
     neighborhoodId === query.neighborhoodId && goodsStatus === query.goodsStatus && approvalStatus === '1'), query))
   get(`${base}/myList`, call => ownPageOf(found(call.query), call, 'goodsStatus'))
   get(`${base}/:id`, ({ user, params }) => {
-    const goods = find(params.id)
+    const goods = findGoods(params.id)
     if (goods.approvalStatus !== '1' && goods.userId !== user.userId) throw new Refusal('物品不存在或已下架')
     return shown(goods)
   })
@@ -123,20 +129,20 @@ export function resaleGoods({ world, get, post, put }: Sandbox) {
     const neighborhoodId = String(call.body.neighborhoodId)
     if (!world.communities.some(({ id }) => id === neighborhoodId)) throw new Refusal('请先选择小区')
     const id = String(1 + Math.max(...all.map(({ id }) => Number(id))))
-    const goods: Goods = { ...read(call), id, userId: call.user.userId, neighborhoodId, remark: '', goodsStatus: '0', approvalStatus: '0' }
+    const goods: Goods = { ...readGoods(call), id, userId: call.user.userId, neighborhoodId, remark: '', goodsStatus: '0', approvalStatus: '0' }
     all.unshift(goods)
     review(goods)
   })
   put(base, (call) => {
-    const goods = find(call.body.id)
+    const goods = findGoods(call.body.id)
     if (goods.userId !== call.user.userId) throw new Refusal('只能修改自己发布的物品')
     if (goods.goodsStatus === '1') throw new Refusal('该物品已售出')
     if (call.body.goodsStatus === '1') {
       if (goods.approvalStatus !== '1') throw new Refusal('物品还在审核中')
       return void (goods.goodsStatus = '1')
     }
-    // What has been changed is looked at again.
-    Object.assign(goods, read(call))
+    // Changed goods are reviewed again.
+    Object.assign(goods, readGoods(call))
     review(goods)
   })
 }

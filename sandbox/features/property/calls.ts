@@ -29,7 +29,8 @@ export const calls: Calls = {
   },
   'POST /app/trusteeshipContract': {
     body: {
-      houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text', trusteeshipType: 'text', startDate: 'text', endDate: 'text',
+      houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text', trusteeshipType: 'text', startDate: 'text',
+      endDate: 'text',
     },
   },
   'PUT /app/trusteeshipContract': { body: { id: 'id', status: 'number', cancelReason: 'text' } },

@@ -1,4 +1,4 @@
-/** The property's front door: its entries in the catalogue. */
+/** The entries of the property's home page. */
 import { iconOf } from '../../ground/pictures.ts'
 import type { Sandbox } from '../../http.ts'
 import { catalogueOf } from '../../ground/services.ts'
@@ -36,7 +36,8 @@ export function propertyHome({ world }: Sandbox) {
   catalogueOf(world).menus.push(
     { ...common, id: propertyMenu, parentId: '0', menuName: '物业服务', iconUrl: iconOf('buildings') },
     ...entries.map(([menuName, icon, menuRoute, enabled = 'Y'], index) => ({
-      ...common, id: `${propertyMenu}${String(index).padStart(2, '0')}`, parentId: propertyMenu, menuName, menuRoute, enabled, iconUrl: iconOf(icon),
+      ...common, id: `${propertyMenu}${String(index).padStart(2, '0')}`, parentId: propertyMenu, menuName, menuRoute, enabled,
+      iconUrl: iconOf(icon),
     })),
   )
 }

@@ -1,4 +1,4 @@
-/** What the communities' public resources earn: contracts by the quarter, and each year's balance for the owners. */
+/** The income from communities' public resources: contracts by quarter, and a balance for each year. */
 import type { AnnualIncomeSummary, QuarterlyIncomeItem } from '../../../src/features/property/api/publicIncome.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
 import { perWorld } from '../../world.ts'
@@ -23,7 +23,8 @@ const incomeOf = perWorld((world) => {
         const propertyShare = round(receivable * 0.3)
         const costs = maintenanceExpense + propertyShare
         return {
-          id: `${communityId}${year}${quarter}${contract}`, year: String(year), quarter: String(quarter), communityId, communityName, projectName,
+          id: `${communityId}${year}${quarter}${contract}`, year: String(year), quarter: String(quarter), communityId, communityName,
+          projectName,
           receivable, received, maintenanceExpense, propertyShare,
           receivableBalance: round(receivable - costs), receivedBalance: round(received - costs),
           totalReceived: round(receivable * (quarter - 1) + received),
@@ -35,7 +36,8 @@ const incomeOf = perWorld((world) => {
       const incomeUsageBalance = round(annualIncome - annualUsage)
       const annualBalance = round(initialBalance + incomeUsageBalance)
       summaries.push({
-        id: `${communityId}${year}`, year: String(year), communityId, communityName, initialBalance, annualIncome, annualUsage, incomeUsageBalance, annualBalance,
+        id: `${communityId}${year}`, year: String(year), communityId, communityName, initialBalance, annualIncome, annualUsage,
+        incomeUsageBalance, annualBalance,
       })
       initialBalance = annualBalance
     }
@@ -49,14 +51,14 @@ export function publicIncome({ world, get }: Sandbox) {
 
   const isAsked = (query: Record<string, string>) => ({ year, communityId }: { year: string | number, communityId: string | number }) =>
     String(year) === query.year && String(communityId) === query.communityId
-  function find<Row extends { id: string | number }>(rows: Row[], id: string) {
+  function findRow<Row extends { id: string | number }>(rows: Row[], id: string) {
     const row = rows.find(row => row.id === id)
     if (!row) throw new Refusal('收益记录不存在')
     return row
   }
 
   get('/app/communityAnnualSummary/getByYear', ({ query }) => summaries.find(isAsked(query)) ?? null)
-  get('/app/communityAnnualSummary/:id', ({ params }) => find(summaries, params.id))
+  get('/app/communityAnnualSummary/:id', ({ params }) => findRow(summaries, params.id))
   get('/app/communityQuarterlyDetail/list', ({ query }) => pageOf(items.filter(isAsked(query)), query))
-  get('/app/communityQuarterlyDetail/:id', ({ params }) => find(items, params.id))
+  get('/app/communityQuarterlyDetail/:id', ({ params }) => findRow(items, params.id))
 }

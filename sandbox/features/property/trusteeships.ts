@@ -1,4 +1,4 @@
-/** Empty homes that their owners hand to the property for a while. */
+/** Empty homes that the property looks after for their owners. */
 import dayjs from 'dayjs'
 import type { TrusteeshipApplication, TrusteeshipContract } from '../../../src/features/property/api/trusteeship.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -15,26 +15,33 @@ const contractPages = [page('空房代管合同'), page('空房代管合同（�
 const inMonths = (months: number) => dayjs().add(months, 'month').format('YYYY-MM-DD')
 const home = { houseId: '91', communityId: '101', communityName: '江畔云庭', doorNumber: '3幢1单元1202室' }
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const trusteeshipsOf = perWorld((): Contract[] => [
   { ...home, id: '4', userId: '1', trusteeshipType: '0', startDate: inMonths(8), endDate: inMonths(10), status: '0' },
-  { ...home, id: '3', userId: '1', trusteeshipType: '0', startDate: inMonths(-1), endDate: inMonths(2), status: '1', contractFileUrl: contractPages },
   {
-    ...home, id: '2', userId: '1', trusteeshipType: '1', startDate: inMonths(3), endDate: inMonths(7), status: '4', contractFileUrl: contractPages,
+    ...home, id: '3', userId: '1', trusteeshipType: '0', startDate: inMonths(-1), endDate: inMonths(2), status: '1',
+    contractFileUrl: contractPages,
+  },
+  {
+    ...home, id: '2', userId: '1', trusteeshipType: '1', startDate: inMonths(3), endDate: inMonths(7), status: '4',
+    contractFileUrl: contractPages,
     rentalInfo: { rentContractFileUrl: page('房屋租赁合同') }, cancelReason: '想提前收回自住',
     cancelApprovalRemark: '租客已签约，请先与租客协商解约。',
   },
   {
-    ...home, id: '1', userId: '1', trusteeshipType: '0', startDate: inMonths(-14), endDate: inMonths(-8), status: '3', contractFileUrl: contractPages,
+    ...home, id: '1', userId: '1', trusteeshipType: '0', startDate: inMonths(-14), endDate: inMonths(-8), status: '3',
+    contractFileUrl: contractPages,
     cancelReason: '提前回来住', cancelApprovalRemark: '已办理交接，钥匙已归还。',
   },
 ])
 
-/** The property decides about an application, or about the wish to end it, and its owner hears of it. */
+/** The property decides about an application or its end, and the owner gets a message. */
 export function decideTrusteeship(world: World, contract: Contract) {
   const isNew = contract.status === '0'
   if (!isNew && contract.status !== '2') return
-  Object.assign(contract, isNew ? { status: '1', contractFileUrl: contractPages } : { status: '3', cancelApprovalRemark: '同意，请到物业服务中心领取钥匙。' })
+  Object.assign(contract, isNew ? { status: '1', contractFileUrl: contractPages } : {
+    status: '3', cancelApprovalRemark: '同意，请到物业服务中心领取钥匙。',
+  })
   sendMessage(world, contract.userId, {
     title: isNew ? '空房代管已生效' : '空房代管已取消', content: `${contract.communityName} ${contract.doorNumber}`,
     path: '/pagesProperty/vacant-rooms/vacant-rooms',

@@ -1,4 +1,4 @@
-/** What residents can do for their neighbours, and the catalogue in which they register it. */
+/** Residents' skills, and the catalogue of skills. */
 import type { SkillCategory, UserSkill } from '../../../src/features/property/api/userSkill.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
@@ -23,7 +23,7 @@ const skillCategories = Object.entries(fields).flatMap(([name, skills], field): 
   ]
 })
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const skillsOf = perWorld((world): (UserSkill & { id: string, userId: string })[] => {
   const common = { userId: '1', communityId: '101', phone: '13800000001', isOwn: '1' }
   return [
@@ -55,13 +55,13 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
     return category
   }
 
-  function own({ user }: Call, id: unknown) {
+  function findOwnSkill({ user }: Call, id: unknown) {
     const skill = skills.find(skill => skill.id === String(id) && skill.userId === user.userId)
     if (!skill) throw new Refusal('技能不存在')
     return skill
   }
 
-  function read({ body }: Call) {
+  function readSkill({ body }: Call) {
     const { proficiencyType, workExperience, serviceDate = '', serviceTime, serviceRange, isOwn, phone, remark = '' } = body as UserSkill
     const category = findCategory(body.categoryId)
     if (category.parentId === '0') throw new Refusal('请选择具体的技能')
@@ -79,12 +79,12 @@ export function userSkills({ world, get, post, put, delete: remove }: Sandbox) {
   get(`${base}/categoryList`, () => skillCategories)
   get('/app/skillCategory/:id', ({ params }) => findCategory(params.id))
   get(`${base}/list`, ({ user, query }) => pageOf(skills.filter(({ userId }) => userId === user.userId), query))
-  get(`${base}/:id`, call => own(call, call.params.id))
+  get(`${base}/:id`, call => findOwnSkill(call, call.params.id))
 
   post(base, (call) => {
     const { userId } = call.user
-    skills.unshift({ ...read(call), userId, id: String(1 + Math.max(0, ...skills.map(skill => Number(skill.id)))) })
+    skills.unshift({ ...readSkill(call), userId, id: String(1 + Math.max(0, ...skills.map(skill => Number(skill.id)))) })
   })
-  put(base, call => void Object.assign(own(call, call.body.id), read(call)))
-  remove(`${base}/:id`, call => void skills.splice(skills.indexOf(own(call, call.params.id)), 1))
+  put(base, call => void Object.assign(findOwnSkill(call, call.body.id), readSkill(call)))
+  remove(`${base}/:id`, call => void skills.splice(skills.indexOf(findOwnSkill(call, call.params.id)), 1))
 }

@@ -3,11 +3,12 @@ import type { Calls } from '../../listen.ts'
 const person = (prefix: string) => Object.fromEntries(
   ['IdType', 'IdFrontImg', 'IdBackImg', 'Name', 'IdNumber', 'Phone'].map(field => [prefix + field, 'text' as const]),
 )
-/** "contractor" is who does the work, with the days and what is done. */
+/** `contractor` holds the people who do the work, its days and its content. */
 const filing = {
   id: 'id', status: 'text', houseId: 'id', communityId: 'id', communityName: 'text', doorNumber: 'text',
   registrationType: 'text', applyType: 'text', propertyType: 'text', ...person('owner'), propertyProofImg: 'text',
-  businessLicenseImg: 'text', companyName: 'text', unifiedCreditCode: 'text', companyPhone: 'text', ...person('agent'), agentAuthorizationImg: 'text',
+  businessLicenseImg: 'text', companyName: 'text', unifiedCreditCode: 'text', companyPhone: 'text', ...person('agent'),
+  agentAuthorizationImg: 'text',
   decorationBudget: 'number', decorationContractImg: 'text', contractor: 'record',
 } as const
 

@@ -1,6 +1,8 @@
 /** Renovations: residents file them, the property reviews the papers, and inspects the work when it is done. */
 import dayjs from 'dayjs'
-import type { Contractor, RenovationDraft, RenovationFiling, RenovationInspection } from '../../../src/features/renovation/api/renovation.ts'
+import type {
+  Contractor, RenovationDraft, RenovationFiling, RenovationInspection,
+} from '../../../src/features/renovation/api/renovation.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { ownPageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
 import { perWorld, type User, type World } from '../../world.ts'
@@ -14,17 +16,20 @@ type Filing = RenovationFiling & { id: string, userId: string }
 const inDays = (days: number) => inHours(days * 24)
 const dayIn = (days: number) => inDays(days).slice(0, 10)
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const renovationsOf = perWorld((world) => {
   const pictures = (...names: string[]) => keepPhotos(world, ...names)
-  const card = { IdType: '0', IdFrontImg: pictures('identification-card'), IdBackImg: pictures('identification-card'), IdNumber: '11010519491231002X' }
+  const card = {
+    IdType: '0', IdFrontImg: pictures('identification-card'), IdBackImg: pictures('identification-card'), IdNumber: '11010519491231002X',
+  }
   const cardOf = (prefix: string) => Object.fromEntries(Object.entries(card).map(([field, value]) => [prefix + field, value]))
 
   function filing(id: string, userId: string, daysAgo: number, status: string, decorationContent: string, more: Partial<Filing> = {}) {
     const { houseId, communityId, communityName, doorNumber, authName, authPhone } = world.houses.find(house => house.userId === userId)!
     const isCompany = more.registrationType === '0'
     const contractor: Partial<Contractor> = {
-      ...cardOf('responsiblePerson'), responsiblePersonName: isCompany ? '沈国强' : authName, responsiblePersonPhone: isCompany ? '13900000021' : authPhone,
+      ...cardOf('responsiblePerson'), responsiblePersonName: isCompany ? '沈国强' : authName,
+      responsiblePersonPhone: isCompany ? '13900000021' : authPhone,
       constructionStartDate: dayIn(5 - daysAgo), constructionEndDate: dayIn(50 - daysAgo), serviceItems: '2', decorationContent,
       ...isCompany && {
         businessLicenseImg: pictures('file-text'), contractorName: '杭州筑美装饰工程有限公司', unifiedCreditCode: '91330108MA2XY0000X',
@@ -45,7 +50,9 @@ export const renovationsOf = perWorld((world) => {
     filing('1', '1', 20, '1', '厨房换橱柜和台面，卫生间重做防水、换洁具。', { ...accepted(20), registrationType: '0', decorationBudget: 128000 }),
     filing('3', '1', 150, '8', '儿童房刷漆，安装衣柜。', {
       ...accepted(150), inspectionRemark: '楼道里的装修垃圾还没有清走，请清理后再申请验收。',
-      inspection: { inspectionResult: '1', inspectionRemark: '楼道里的装修垃圾还没有清走，请清理后再申请验收。', totalRefundAmount: 0, inspectionProofImgs: pictures('trash') },
+      inspection: {
+        inspectionResult: '1', inspectionRemark: '楼道里的装修垃圾还没有清走，请清理后再申请验收。', totalRefundAmount: 0, inspectionProofImgs: pictures('trash'),
+      },
     }),
     filing('2', '1', 400, '7', '客厅和主卧更换木地板。', {
       ...accepted(400),
@@ -58,36 +65,39 @@ export const renovationsOf = perWorld((world) => {
 })
 
 const drawingsMissing = '涉及拆改，请在“其他资料和说明”里补充施工图纸后重新提交。'
-const needsDrawings = ({ decorationContent, additionalProofImgs }: Contractor) => /拆|砸|打通|改水电/.test(decorationContent) && !additionalProofImgs
+const needsDrawings = ({ decorationContent, additionalProofImgs }: Contractor) =>
+  /拆|砸|打通|改水电/.test(decorationContent) && !additionalProofImgs
 
-/** The property takes the next step with a filing, and the resident hears of it. */
+/** The property takes the next step with a filing, and the resident gets a message. */
 export function handleRenovation(world: World, filing: Filing) {
   const { id, userId, status, communityName, doorNumber, depositAmount = 0 } = filing
-  const tell = (title: string, content: string, page: string) =>
+  const notifyResident = (title: string, content: string, page: string) =>
     sendMessage(world, userId, { title, content: `${communityName}${doorNumber}：${content}`, path: `/pagesProperty/renovation/${page}` })
 
   if (status === '0' && needsDrawings(filing.contractor)) {
     Object.assign(filing, { status: '2', auditRemark: drawingsMissing })
-    tell('装修备案待修改', drawingsMissing, `form?id=${id}`)
+    notifyResident('装修备案待修改', drawingsMissing, `form?id=${id}`)
   } else if (status === '0') {
     Object.assign(filing, { status: '1', auditTime: inHours(0), auditRemark: '', depositAmount: 2000 })
-    tell('装修备案已通过', '可以按申报的时间开工了，请把装修凭证贴在门口。', `voucher?id=${id}`)
+    notifyResident('装修备案已通过', '可以按申报的时间开工了，请把装修凭证贴在门口。', `voucher?id=${id}`)
   } else if (status === '6') {
     const inspection: RenovationInspection = { inspectionResult: '0', inspectionRemark: '现场已清理，公共区域完好。', totalRefundAmount: depositAmount }
     Object.assign(filing, { status: '7', inspection, inspectionRemark: '' })
-    tell('装修验收已通过', `押金 ${depositAmount} 元已原路退还。`, 'renovation')
+    notifyResident('装修验收已通过', `押金 ${depositAmount} 元已原路退还。`, 'renovation')
   }
 }
 
 const ofPerson = (prefix: string) => ['IdType', 'IdFrontImg', 'IdBackImg', 'Name', 'Phone'].map(field => prefix + field)
 const lacks = (record: object, fields: string[]) => fields.some(field => !(record as Record<string, unknown>)[field])
 
-/** What a filing must say depends on who owns the home, who files and who does the work. */
+/** The required fields depend on who owns the home, who files, and who does the work. */
 function isComplete(filing: RenovationDraft) {
   const byCompany = String(filing.registrationType) === '0'
   return !lacks(filing, [
     'registrationType', 'applyType', 'propertyProofImg', 'decorationBudget',
-    ...String(filing.propertyType) === '1' ? ['businessLicenseImg', 'companyName', 'unifiedCreditCode', 'companyPhone'] : [...ofPerson('owner'), 'ownerIdNumber'],
+    ...String(filing.propertyType) === '1'
+      ? ['businessLicenseImg', 'companyName', 'unifiedCreditCode', 'companyPhone']
+      : [...ofPerson('owner'), 'ownerIdNumber'],
     ...String(filing.applyType) === '1' ? [...ofPerson('agent'), 'agentIdNumber', 'agentAuthorizationImg'] : [],
     ...byCompany ? ['decorationContractImg'] : [],
   ]) && !lacks(filing.contractor, [
@@ -117,29 +127,31 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   const later = (filing: Filing) =>
     void setTimeout(() => filings.includes(filing) && handleRenovation(world, filing), 3 * 60_000).unref?.()
 
-  function own({ user }: Call, id: unknown) {
+  function findOwnFiling({ user }: Call, id: unknown) {
     const filing = filings.find(filing => filing.id === String(id) && filing.userId === user.userId)
     if (!filing) throw new Refusal('备案不存在')
     return filing
   }
 
-  /** Neighbours may check the paper on a door, which says no more than whose renovation it is. */
+  /** Neighbours may check the voucher on a door. They get only a few fields. */
   function seenBy(user: User, filing: Filing) {
     if (filing.userId === user.userId || user.role === 'property') return filing
-    const isNeighbour = world.houses.some(house => house.userId === user.userId && isBound(house) && house.communityId === filing.communityId)
+    const isNeighbour = world.houses
+      .some(house => house.userId === user.userId && isBound(house) && house.communityId === filing.communityId)
     if (!isNeighbour || !filing.auditTime) throw new Refusal('您无权查看该备案')
     const { id, status, communityName, doorNumber, ownerName, auditTime } = filing
     return { id, status, communityName, doorNumber, ownerName, auditTime }
   }
 
-  /** What the resident has entered; what the property says about it stays the property's. */
+  /** Writes the resident's fields. Those of the property stay as they are. */
   function write({ user, body }: Call, filing: Partial<Filing>, status: string) {
     const { houseId, communityId, communityName, doorNumber } = ownedHouse(world, user, body.houseId)
     const isDraft = ['12', '2'].includes(status)
     if (!isDraft && !isComplete(body)) throw new Refusal('备案资料不完整，请补充后提交')
     const { id, userId, registrationTime, auditTime, auditRemark, inspectionRemark, depositAmount, inspection } = filing
     return Object.assign(filing, body, {
-      houseId, communityId, communityName, doorNumber, id, userId, registrationTime, auditTime, auditRemark, inspectionRemark, depositAmount, inspection, status,
+      houseId, communityId, communityName, doorNumber, id, userId, registrationTime, auditTime, auditRemark, inspectionRemark,
+      depositAmount, inspection, status,
     }) as Filing
   }
 
@@ -151,7 +163,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   }
 
   function findOpen(call: Call, id: unknown) {
-    const filing = own(call, id)
+    const filing = findOwnFiling(call, id)
     if (!['0', '2', '3', '12'].includes(filing.status)) throw new Refusal('物业已通过该备案，无法修改')
     return filing
   }
@@ -165,12 +177,12 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
 
   post(`${base}/saveDraft`, (call) => {
     if (!call.body.id) return add(call, '12').id
-    const filing = own(call, call.body.id)
+    const filing = findOwnFiling(call, call.body.id)
     return write(call, filing.status === '8' ? filing : findOpen(call, filing.id), filing.status).id
   })
   post(base, call => later(add(call, '0')))
   put(base, (call) => {
-    const filing = own(call, call.body.id)
+    const filing = findOwnFiling(call, call.body.id)
     const isInspected = filing.status === '8'
     later(write(call, isInspected ? filing : findOpen(call, filing.id), isInspected ? '6' : filing.status === '3' ? '3' : '0'))
   })
@@ -178,7 +190,7 @@ export function renovations({ world, get, post, put, delete: remove }: Sandbox) 
   /** The resident says that the deposit is paid, or that the work is done. */
   post(`${base}/updateToPendingInspection`, (call) => {
     const { id, status } = call.body
-    const filing = own(call, id)
+    const filing = findOwnFiling(call, id)
     const before: Record<string, string[]> = { 0: ['3'], 6: ['1', '8'] }
     if (!before[status]?.includes(filing.status)) throw new Refusal('当前状态无法进行此操作')
     filing.status = status

@@ -2,7 +2,8 @@ import type { Calls } from '../../listen.ts'
 
 const page = { pageNum: 'number', pageSize: 'number' } as const
 const propertyFeedback = {
-  showType: 'text', communityId: 'id', communityName: 'text', address: 'text', repairType: 'text', repairTypeName: 'text', description: 'text',
+  showType: 'text', communityId: 'id', communityName: 'text', address: 'text', repairType: 'text', repairTypeName: 'text',
+  description: 'text',
   mediaFile: 'text', voiceFile: 'text', appointmentTime: 'text', phone: 'text',
 } as const
 const neighborhoodFeedback = {
@@ -25,8 +26,8 @@ export const calls: Calls = {
   'GET /app/userCommunityFeedback/communityWorkerList': { query: { communityId: 'id' }, answer: 'userId name' },
   'GET /app/userCommunityFeedback/cancel': { query: { id: 'id' } },
   'GET /app/userCommunityFeedback/:id': {
-    answer: `id userId communityId communityName showType repairType repairProgress createTime address description mediaFile
-      appointmentTime approvalStatus mediaFileUrl repairMethod repairFeedback isAssign assignUserId assignUserName isComplete
+    answer: `id communityId communityName showType repairType repairProgress createTime address description mediaFile
+      appointmentTime mediaFileUrl repairMethod repairFeedback isAssign assignUserId assignUserName isComplete
       repairFeedbackFile voiceFile phone`,
   },
   'POST /app/userCommunityFeedback': { body: propertyFeedback },

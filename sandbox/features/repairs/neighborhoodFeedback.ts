@@ -1,4 +1,4 @@
-/** What residents would change in their neighbourhood, and what those who look after it did. */
+/** Residents' feedback about their neighbourhood, and the answers. */
 import type { NeighborhoodFeedback } from '../../../src/features/repairs/api/neighborhoodFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
@@ -14,12 +14,15 @@ type Stored = NeighborhoodFeedback & { id: string, userId: string, repairProgres
 
 const types: Record<string, string> = { 1: '环境卫生', 2: '道路设施', 3: '噪音扰民', 4: '文体活动', 5: '其他建议' }
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const neighborhoodFeedbackOf = perWorld((world): Stored[] => {
   const pictures = (...names: string[]) => keepPhotos(world, ...names)
   const own = { userId: '1', neighborhoodId: '101', communityName: '江畔云庭', phone: '13800000001' }
   return [
-    { ...own, id: '2', feedbackType: '2', repairProgress: '0', createTime: inHours(-6), description: '滨文路口的人行道缺了两块砖，下雨积水，推婴儿车过不去。', mediaFile: pictures('wall', 'baby') },
+    {
+      ...own, id: '2', feedbackType: '2', repairProgress: '0', createTime: inHours(-6), description: '滨文路口的人行道缺了两块砖，下雨积水，推婴儿车过不去。',
+      mediaFile: pictures('wall', 'baby'),
+    },
     {
       ...own, id: '1', feedbackType: '4', repairProgress: '3', createTime: inHours(-200), description: '江边步道能不能加几张长椅？老人走累了没地方坐。',
       mediaFile: pictures('tree'), repairFeedback: '已在步道北段增设 6 张长椅，欢迎来坐坐。',
@@ -28,7 +31,8 @@ export const neighborhoodFeedbackOf = perWorld((world): Stored[] => {
 })
 
 const isStaff = ({ role }: User) => role === 'property'
-const detailOf = ({ id }: Stored, userType: 'user' | 'worker') => `/pagesneighborhood/feedBackDetail/feedBackDetail?userType=${userType}&id=${id}`
+const detailOf = ({ id }: Stored, userType: 'user' | 'worker') =>
+  `/pagesneighborhood/feedBackDetail/feedBackDetail?userType=${userType}&id=${id}`
 
 export function neighborhoodFeedback({ world, get, post }: Sandbox) {
   const records = neighborhoodFeedbackOf(world)
@@ -37,7 +41,7 @@ export function neighborhoodFeedback({ world, get, post }: Sandbox) {
 
   const shown = (record: Stored) => ({ ...record, mediaFileUrl: addressesOf(world, record.mediaFile) })
 
-  function find(id: unknown, user: User) {
+  function findFeedback(id: unknown, user: User) {
     const record = records.find(record => record.id === String(id))
     if (!record || !(record.userId === user.userId || isStaff(user))) throw new Refusal('记录不存在')
     return record
@@ -49,7 +53,8 @@ export function neighborhoodFeedback({ world, get, post }: Sandbox) {
     if (!place || !types[feedbackType] || !description?.trim() || !mediaFile) throw new Refusal('请填写完整信息')
     if (!isMobilePhone(phone)) throw new Refusal('请输入正确的联系方式')
     const record: Stored = {
-      id: String(records.length + 1), userId: user.userId, neighborhoodId, communityName: place.communityName, feedbackType, description, mediaFile,
+      id: String(records.length + 1), userId: user.userId, neighborhoodId, communityName: place.communityName, feedbackType, description,
+      mediaFile,
       phone, repairProgress: '0', createTime: inHours(0),
     }
     records.unshift(record)
@@ -59,7 +64,7 @@ export function neighborhoodFeedback({ world, get, post }: Sandbox) {
   }
 
   function finish({ user, body }: Call) {
-    const record = find(body.id, user)
+    const record = findFeedback(body.id, user)
     if (!isStaff(user)) throw new Refusal('您没有处理权限')
     if (record.repairProgress === '2') throw new Refusal('该反馈已处理')
     Object.assign(record, { repairProgress: '2', repairFeedback: record.repairFeedback ?? '已现场处理完毕，感谢您的建议。' })
@@ -68,5 +73,5 @@ export function neighborhoodFeedback({ world, get, post }: Sandbox) {
 
   post('/app/neighborhoodFeedback/save', call => call.body.id ? finish(call) : add(call))
   get('/app/neighborhoodFeedback/myList', call => ownPageOf(records.map(shown), call, 'repairProgress'))
-  get('/app/neighborhoodFeedback/:id', ({ user, params }) => shown(find(params.id, user)))
+  get('/app/neighborhoodFeedback/:id', ({ user, params }) => shown(findFeedback(params.id, user)))
 }

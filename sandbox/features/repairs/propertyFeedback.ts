@@ -1,4 +1,4 @@
-/** Repairs and complaints: residents bring them, the property handles them, and both are told of each step. */
+/** Repairs and complaints of residents. The property handles them, and both get messages. */
 import dayjs from 'dayjs'
 import type { PropertyFeedback, PropertyWorker } from '../../../src/features/repairs/api/propertyFeedback.ts'
 import { isMobilePhone } from '../../../src/utils/phoneNumber.ts'
@@ -23,10 +23,12 @@ const detailOf = ({ id, showType }: Feedback, userType: 'user' | 'worker') =>
 const isStaff = ({ role }: User) => role === 'property'
 const isOpen = ({ repairProgress }: Feedback) => ['0', '1'].includes(repairProgress)
 
-/** Those who come to the house; the property's own people are found among the users. */
-const craftsmen: PropertyWorker[] = [{ userId: 'w1', name: '周师傅（水电）' }, { userId: 'w2', name: '吴师傅（木工）' }, { userId: 'w3', name: '郑师傅（弱电）' }]
+/** Workers who come to the house. The property's own staff are users. */
+const craftsmen: PropertyWorker[] = [
+  { userId: 'w1', name: '周师傅（水电）' }, { userId: 'w2', name: '吴师傅（木工）' }, { userId: 'w3', name: '郑师傅（弱电）' },
+]
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const feedbackOf = perWorld((world) => {
   const pictures = (...names: string[]) => keepPhotos(world, ...names)
   const inDays = (days: number) => dayjs().add(days, 'day')
@@ -43,9 +45,12 @@ export const feedbackOf = perWorld((world) => {
       address: '5幢803室', repairType: '2', description: '阳台推拉门关不严，一刮风就响，麻烦看看是不是滑轮坏了。',
       mediaFile: pictures('grid-four', 'door-open'), appointmentTime: visit(1, '18:00 - 18:30'),
     }),
-    record('6', '1', 0, { ...own, description: '厨房水槽下面漏水，接了个盆，半天就满。', mediaFile: pictures('pipe', 'wrench'), appointmentTime: visit(1, '09:00 - 09:30') }),
+    record('6', '1', 0, {
+      ...own, description: '厨房水槽下面漏水，接了个盆，半天就满。', mediaFile: pictures('pipe', 'wrench'), appointmentTime: visit(1, '09:00 - 09:30'),
+    }),
     record('5', '1', 2, {
-      ...complaint, repairType: '2', repairProgress: '1', description: '地下车库 B 区的灯坏了三盏，晚上倒车看不清。', mediaFile: pictures('lightbulb', 'car-profile'),
+      ...complaint, repairType: '2', repairProgress: '1', description: '地下车库 B 区的灯坏了三盏，晚上倒车看不清。',
+      mediaFile: pictures('lightbulb', 'car-profile'),
       repairFeedback: '已联系维保单位，配件到货后马上更换。',
     }),
     record('4', '1', 3, {
@@ -57,11 +62,14 @@ export const feedbackOf = perWorld((world) => {
       isComplete: '1', repairFeedback: '已与 1302 室业主沟通，午休时段（12:00 至 14:30）停止施工，感谢您的监督。',
     }),
     record('2', '1', 12, {
-      ...own, repairType: '1', repairProgress: '2', description: '卫生间顶灯不亮。', mediaFile: pictures('lightbulb'), appointmentTime: visit(-11, '10:00 - 10:30'),
+      ...own, repairType: '1', repairProgress: '2', description: '卫生间顶灯不亮。', mediaFile: pictures('lightbulb'),
+      appointmentTime: visit(-11, '10:00 - 10:30'),
       repairMethod: '2', isAssign: '1', assignUserId: 'w1', assignUserName: craftsmen[0].name, isComplete: '1',
       repairFeedback: '已更换 LED 灯板，测试正常。', repairFeedbackFile: pictures('lightbulb'),
     }),
-    record('1', '1', 20, { ...own, repairType: '4', repairProgress: '3', description: '门锁有点紧，后来自己上了点油好了。', appointmentTime: visit(-19, '19:00 - 19:30') }),
+    record('1', '1', 20, {
+      ...own, repairType: '4', repairProgress: '3', description: '门锁有点紧，后来自己上了点油好了。', appointmentTime: visit(-19, '19:00 - 19:30'),
+    }),
   ]
 })
 
@@ -81,14 +89,14 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   const shown = (record: Feedback): Feedback =>
     ({ ...record, approvalStatus: record.repairProgress, mediaFileUrl: addressesOf(world, record.mediaFile) })
 
-  function find(id: unknown, mayRead: (record: Feedback) => boolean) {
+  function findFeedback(id: unknown, mayRead: (record: Feedback) => boolean) {
     const record = records.find(record => record.id === String(id))
     if (!record || !mayRead(record)) throw new Refusal('记录不存在')
     return record
   }
-  const findOwn = (user: User, id: unknown) => find(id, ({ userId }) => userId === user.userId)
+  const findOwn = (user: User, id: unknown) => findFeedback(id, ({ userId }) => userId === user.userId)
 
-  /** What a resident may say about it, checked. */
+  /** Checks and answers the fields that a resident may write. */
   function readRequest({ user, body }: Call) {
     const { showType, communityId, repairType, appointmentTime = '', phone = '', description = '', mediaFile = '', voiceFile = '' } = body
     const { communityName } = homeIn(world, user, communityId)
@@ -105,7 +113,8 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   }
 
   function tellStaff(record: Feedback, what: string) {
-    const content = `${record.communityName}${record.address ?? ''}：${record.description || dictionaries[types[record.showType]][record.repairType]}`
+    const subject = record.description || dictionaries[types[record.showType]][record.repairType]
+    const content = `${record.communityName}${record.address ?? ''}：${subject}`
     for (const { userId } of world.users.filter(isStaff)) {
       sendMessage(world, userId, { title: `${names[record.showType]}${what}`, content, path: detailOf(record, 'worker') })
     }
@@ -137,7 +146,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
   })
 
   get(`${base}/:id`, ({ user, params }) => {
-    const record = shown(find(params.id, ({ userId }) => userId === user.userId || isStaff(user)))
+    const record = shown(findFeedback(params.id, ({ userId }) => userId === user.userId || isStaff(user)))
     return { ...record, phone: record.phone && encryptField(record.phone) }
   })
 
@@ -150,7 +159,7 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     tellStaff(record, '待处理')
   })
 
-  /** The property's answer moves it on, and the resident hears of it. */
+  /** The property's answer changes the progress, and the resident gets a message. */
   function handle(record: Feedback, { body }: Call) {
     if (!isOpen(record)) throw new Refusal(record.repairProgress === '3' ? '住户已撤单' : '已处理完成，请勿重复提交')
     const isRepair = record.showType === '1'
@@ -164,14 +173,15 @@ export function propertyFeedback({ world, get, post, put }: Sandbox) {
     const state = isComplete === '1' ? '已完成' : '正在处理'
     const who = isAssign === '1' && isComplete !== '1' ? `已安排${assignUserName}上门。` : ''
     sendMessage(world, record.userId, {
-      title: `${names[record.showType]}${state}`, content: `${who}${repairFeedback ?? ''}` || '物业已受理，请留意电话。', path: detailOf(record, 'user'),
+      title: `${names[record.showType]}${state}`, content: `${who}${repairFeedback ?? ''}` || '物业已受理，请留意电话。',
+      path: detailOf(record, 'user'),
     })
   }
 
   put(base, (call) => {
     const { user, body } = call
-    const record = find(body.id, ({ userId }) => userId === user.userId || isStaff(user))
-    // Staff who live here report repairs too: until somebody answers, the record is theirs to change.
+    const record = findFeedback(body.id, ({ userId }) => userId === user.userId || isStaff(user))
+    // Staff may be residents too, and change their own repairs until somebody answers.
     if (isStaff(user) && (record.userId !== user.userId || body.repairMethod || body.repairFeedback)) return handle(record, call)
     if (record.repairProgress !== '0') throw new Refusal('物业已开始处理，无法修改')
     Object.assign(record, readRequest(call))

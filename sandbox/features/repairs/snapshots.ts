@@ -1,4 +1,4 @@
-/** What residents photograph for the property to see to, and what it does about it. */
+/** Problems that residents have photographed, and the property's answers. */
 import type { SnapshotReport } from '../../../src/features/repairs/api/snapshot.ts'
 import { keepPhotos } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Call, type Sandbox } from '../../http.ts'
@@ -10,9 +10,11 @@ import { addressesOf, filesOf } from '../../ground/oss.ts'
 
 type Report = SnapshotReport & { id: string, userId: string }
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const snapshotsOf = perWorld((world) => {
-  const report = (id: string, userId: string, hoursAgo: number, description: string, icons: string[], more: Partial<Report> = {}): Report => ({
+  const report = (
+    id: string, userId: string, hoursAgo: number, description: string, icons: string[], more: Partial<Report> = {},
+  ): Report => ({
     id, userId, description, communityId: '101', communityName: '江畔云庭', status: '0', createTime: inHours(-hoursAgo),
     mediaFile: keepPhotos(world, ...icons), ...more,
   })
@@ -27,7 +29,7 @@ export const snapshotsOf = perWorld((world) => {
   ]
 })
 
-/** The property takes the next step with a report, and its author hears of it. */
+/** The property takes the next step with a report, and its author gets a message. */
 export function handleSnapshot(world: World, report: Report) {
   if (report.status === '2') return
   const isNew = report.status === '0'
@@ -45,20 +47,20 @@ export function snapshots({ world, get, post, put, delete: remove }: Sandbox) {
   const base = '/app/userCommunitySnapshot'
   const shown = (report: Report) => ({ ...report, mediaFileUrl: addressesOf(world, report.mediaFile) })
 
-  function find(id: unknown) {
+  function findReport(id: unknown) {
     const report = reports.find(report => report.id === String(id))
     if (!report) throw new Refusal('记录不存在')
     return report
   }
 
   function findWaiting({ user }: Call, id: unknown) {
-    const report = find(id)
+    const report = findReport(id)
     if (report.userId !== user.userId) throw new Refusal('只能修改自己提交的记录')
     if (report.status !== '0') throw new Refusal('物业已受理，无法修改')
     return report
   }
 
-  function read({ body }: Call) {
+  function readReport({ body }: Call) {
     const { description = '', mediaFile = '' } = body as SnapshotReport
     const files = mediaFile.split(',').filter(id => filesOf(world).has(id))
     if (!files.length || files.length > 5) throw new Refusal('请上传1至5张照片')
@@ -66,17 +68,18 @@ export function snapshots({ world, get, post, put, delete: remove }: Sandbox) {
     return { description, mediaFile: files.join(',') }
   }
 
-  get(`${base}/communityList`, ({ query }) => pageOf(reports.filter(({ communityId }) => communityId === query.communityId).map(shown), query))
+  get(`${base}/communityList`, ({ query }) =>
+    pageOf(reports.filter(({ communityId }) => communityId === query.communityId).map(shown), query))
   get(`${base}/list`, ({ user, query }) => pageOf(reports.filter(({ userId }) => userId === user.userId).map(shown), query))
-  get(`${base}/:id`, ({ params }) => shown(find(params.id)))
+  get(`${base}/:id`, ({ params }) => shown(findReport(params.id)))
 
   post(base, (call) => {
     const { userId, communityId, communityName } = homeIn(world, call.user, call.body.communityId)
     const id = String(1 + Math.max(0, ...reports.map(report => Number(report.id))))
-    const report: Report = { ...read(call), id, userId, communityId, communityName, status: '0', createTime: inHours(0) }
+    const report: Report = { ...readReport(call), id, userId, communityId, communityName, status: '0', createTime: inHours(0) }
     reports.unshift(report)
     for (const minutes of [3, 6]) setTimeout(() => reports.includes(report) && handleSnapshot(world, report), minutes * 60_000).unref?.()
   })
-  put(base, call => void Object.assign(findWaiting(call, call.body.id), read(call)))
+  put(base, call => void Object.assign(findWaiting(call, call.body.id), readReport(call)))
   remove(`${base}/:id`, call => void reports.splice(reports.indexOf(findWaiting(call, call.params.id)), 1))
 }

@@ -1,4 +1,4 @@
-/** What a community decides together: each resident votes once, while the vote is open. */
+/** A community's votes. Each resident votes once, while the vote is open. */
 import type { BallotVote, VoteItem } from '../../../src/features/votes/api/ballotVote.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, Refusal, type Sandbox } from '../../http.ts'
@@ -6,7 +6,7 @@ import { perWorld, type User } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 
-/** An option, how many neighbours have chosen it, and its picture. */
+/** An option, the number of its votes, and its picture. */
 type Option = [content: string, votes: number, icon?: string]
 
 interface Stored extends BallotVote {
@@ -15,16 +15,20 @@ interface Stored extends BallotVote {
   voteType: string
   voteCnt: number
   options: (VoteItem & { id: string })[]
-  /** What each user has chosen; the other votes only count. */
+  /** The choices of each user. Other votes have only a number. */
   ballots: Map<string, string[]>
 }
 
 const inDays = (days: number, clock: string) => `${inHours(days * 24).slice(0, 10)} ${clock}`
 
-/** The latest one first. */
+/** The latest record comes first. */
 export const votesOf = perWorld(() => {
-  const vote = (id: string, title: string, [start, end]: [number, number], [voteType, voteCnt]: [string, number], options: Option[], more: Partial<Stored>): Stored => ({
-    id, title, voteType, voteCnt, communityId: '101', startTime: inDays(start, '09:00:00'), endTime: inDays(end, '18:00:00'), joinStatus: '0', ballots: new Map(),
+  const vote = (
+    id: string, title: string, [start, end]: [number, number], [voteType, voteCnt]: [string, number], options: Option[],
+    more: Partial<Stored>,
+  ): Stored => ({
+    id, title, voteType, voteCnt, communityId: '101', startTime: inDays(start, '09:00:00'), endTime: inDays(end, '18:00:00'),
+    joinStatus: '0', ballots: new Map(),
     options: options.map(([content, selectedCnt, icon], index) =>
       ({ id: `${id}${index + 1}`, content, selectedCnt, imageUrl: icon && photoOf(icon, '480x360') })),
     ...more,
@@ -38,7 +42,8 @@ export const votesOf = perWorld(() => {
     }),
     vote('5', '地下车库是否加装智能充电桩', [-5, 9], ['1', 1], [['同意，按方案一加装 24 个', 132], ['同意，先试点 8 个', 97], ['暂不加装', 35]], {
       introduction: '业主委员会就加装充电桩征求全体业主意见。',
-      description: '<p>方案一一次安装到位，预计工期 <span style="color: #e60000">20 天</span>；方案二先在 B 区试点三个月。</p><ul><li>不占用固定车位</li><li>电费按表计量，不分摊</li></ul>',
+      description: '<p>方案一一次安装到位，预计工期 <span style="color: #e60000">20 天</span>；方案二先在 B 区试点三个月。</p>'
+        + '<ul><li>不占用固定车位</li><li>电费按表计量，不分摊</li></ul>',
     }),
     vote('4', '老年活动室的新名字', [4, 18], ['1', 1], [['江畔茶话', 0], ['银杏会客厅', 0], ['慢时光', 0]], { introduction: '四天后开始投票。' }),
     vote('3', '儿童乐园改造方案', [-40, -12], ['3', 1], [
@@ -53,7 +58,7 @@ export function ballotVotes({ world, get, post }: Sandbox) {
   const votes = votesOf(world)
   const base = '/app/ballotVoteConfig'
 
-  function find(id: unknown) {
+  function findVote(id: unknown) {
     const vote = votes.find(vote => vote.id === String(id))
     if (!vote) throw new Refusal('投票不存在')
     return vote
@@ -62,7 +67,7 @@ export function ballotVotes({ world, get, post }: Sandbox) {
   const rowOf = ({ id, title, introduction, startTime, endTime, ballots }: Stored, { userId }: User): BallotVote =>
     ({ id, title, introduction, startTime, endTime, joinStatus: ballots.has(userId) ? '1' : '0' })
 
-  /** Nobody sees how the others vote before they have voted themselves. */
+  /** Users see the result after they have voted. */
   function itemsOf({ options, ballots }: Stored, hasVoted: boolean): VoteItem[] {
     const given = [...ballots.values()].flat()
     const counted = options.map(option => ({ ...option, selectedCnt: option.selectedCnt! + given.filter(id => id === option.id).length }))
@@ -75,14 +80,14 @@ export function ballotVotes({ world, get, post }: Sandbox) {
     pageOf(votes.filter(({ communityId }) => communityId === query.communityId).map(vote => rowOf(vote, user)), query))
 
   get(`${base}/:id`, ({ params, user }): BallotVote => {
-    const vote = find(params.id)
+    const vote = findVote(params.id)
     const selectedResult = vote.ballots.get(user.userId)
     const { description, voteType, voteCnt } = vote
     return { ...rowOf(vote, user), description, voteType, voteCnt, selectedResult, voteItemList: itemsOf(vote, !!selectedResult) }
   })
 
   post(base, ({ user, body }) => {
-    const { communityId, startTime, endTime, voteType, voteCnt, options, ballots } = find(body.id)
+    const { communityId, startTime, endTime, voteType, voteCnt, options, ballots } = findVote(body.id)
     homeIn(world, user, communityId)
     const now = inHours(0)
     if (now <= startTime || now >= endTime) throw new Refusal('当前不在投票时间范围内')

@@ -1,17 +1,17 @@
-/** How residents rate the companies that look after their communities: once a month each. */
+/** Residents rate their property company once a month. */
 import type { PropertyRanking, PropertyRankings } from '../../../src/features/votes/api/propertyRating.ts'
 import { Refusal, type Sandbox } from '../../http.ts'
 import { perWorld, propertyNames } from '../../world.ts'
 import { inHours } from '../../ground/community.ts'
 import { homeIn } from '../houses/houseBindings.ts'
 
-/** By company: how many stars it has got, from how many ratings. */
+/** The stars and the number of ratings of each company. */
 const ratingsOf = perWorld(() => ({
   companies: new Map([
     [propertyNames[101], [1368, 291]], [propertyNames[102], [742, 171]], [propertyNames[103], [987, 207]], [propertyNames[104], [611, 160]],
     ['安和物业', [1204, 262]], ['滨江城市服务集团', [2310, 550]], ['青禾社区服务有限公司', [455, 125]],
   ]),
-  /** Who has rated which company, in which month. */
+  /** The user, company and month of each rating. */
   given: new Set<string>(),
 }))
 

@@ -1,4 +1,4 @@
-/** What the property asks its residents, and the outside site on which they answer. */
+/** The property's questionnaires, and the outside site on which residents answer them. */
 import type { Questionnaire } from '../../../src/features/votes/api/questionnaire.ts'
 import { photoOf } from '../../ground/pictures.ts'
 import { pageOf, readBody, type Sandbox } from '../../http.ts'
@@ -19,20 +19,23 @@ export const questionnairesOf = perWorld(() => ({
     id: String(index + 1), title, description, choices, enabled, coverImageUrl: icon && photoOf(icon),
     jumpUrl: `sandbox:/questionnaires/${index + 1}?from=app&theme=orange#form`,
   })),
-  /** What each phone has chosen, by questionnaire. */
+  /** The choices of each phone, by questionnaire. */
   answers: new Map<string, Map<string, string>>(),
 }))
 
 const formOf = (choices: string[]) => `<form id="form" class="card" method="post">
-  ${choices.map(choice => `<label style="display: block; padding: 10px 0"><input type="radio" name="choice" value="${choice}" required> ${choice}</label>`).join('')}
-  <button style="width: 100%; margin-top: 12px; padding: 12px; border: 0; border-radius: 24px; background: #ff8705; color: #fff; font: inherit">提交</button></form>`
+  ${choices.map(choice => `<label style="display: block; padding: 10px 0">
+    <input type="radio" name="choice" value="${choice}" required> ${choice}</label>`).join('')}
+  <button style="width: 100%; margin-top: 12px; padding: 12px; border: 0; border-radius: 24px; background: #ff8705; color: #fff;
+    font: inherit">提交</button></form>`
 
 export function questionnaires({ world, get, site }: Sandbox) {
   const { list, answers } = questionnairesOf(world)
 
-  /** A new community has nothing to ask yet. */
+  /** A new community has no questionnaires. */
   get('/app/communityQuestionnaire/list', ({ query }) =>
-    pageOf(list.filter(({ enabled }) => ['101', '102'].includes(query.communityId) && (!query.enabled || enabled === query.enabled)), query))
+    pageOf(list.filter(({ enabled }) =>
+      ['101', '102'].includes(query.communityId) && (!query.enabled || enabled === query.enabled)), query))
 
   site('/questionnaires/', async (request, response, { pathname }) => {
     const asked = list.find(({ id, enabled }) => id === pathname.split('/')[2] && enabled === 'Y')
@@ -42,7 +45,7 @@ export function questionnaires({ world, get, site }: Sandbox) {
     answers.set(id, given)
     const phone = /phone=(\w+)/.exec(request.headers.cookie ?? '')![1]
     const { choice } = request.method === 'POST' ? await readBody(request) as { choice?: string } : {}
-    // Whoever sends the form again, or opens it anew, has answered already.
+    // A phone that sends the form again has answered already.
     if (choice && asked.choices.includes(choice) && !given.has(phone)) given.set(phone, choice)
     const thanks = `<section class="card">已收到，谢谢您的意见。<br><small>您的选择：${given.get(phone)}。每人计一次，已有 ${given.size} 人参与。</small></section>`
     sendPage(response, asked.title, greeting(asked.title, asked.description ?? '') + (given.has(phone) ? thanks : formOf(asked.choices)))

@@ -22,7 +22,9 @@ test.each([
   ['no times', ['', '', '', ''], 1, undefined, []],
 ])('an activity and what can be done about it: %s', (_case, times, signUpStatus, label, steps, registrationCount = 29) => {
   const [registrationStartTime, registrationEndTime, startTime, endTime] = times
-  const activity = { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus: String(signUpStatus), registrationCount, personLimit: 30 }
+  const activity = {
+    registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus: String(signUpStatus), registrationCount, personLimit: 30,
+  }
   const state = activityState(activity, now)
   expect(state && [state.text, state.offer].filter(Boolean).join(' ')).toBe(label)
   expect(activitySteps(activity, now)).toEqual(steps)

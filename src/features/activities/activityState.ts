@@ -1,4 +1,4 @@
-/** The moments between which an activity can be joined and takes place, and what the user has done about it. */
+/** When an activity can be joined, when it takes place, and whether the user has joined. */
 import dayjs from '@/platform/dayjs'
 import { now as currentTime } from '@/platform/now'
 
@@ -9,7 +9,7 @@ export interface ActivityTimes {
   endTime: string
   /** "0" not signed up, "1" signed up, "2" signed in. */
   signUpStatus: string
-  /** How many may come, if that is limited, and how many will. */
+  /** How many may come, if there is a limit, and how many have signed up. */
   personLimit?: number | string
   registrationCount?: number | string
 }
@@ -27,7 +27,7 @@ const toMoment = (time?: string | null) => dayjs(time || null).valueOf()
 const isFull = ({ personLimit, registrationCount }: ActivityTimes) =>
   Number(personLimit) > 0 && Number(registrationCount) >= Number(personLimit)
 
-/** Where an activity stands now. */
+/** Answers an activity's state at this time. */
 export function activityState(activity: ActivityTimes, now = currentTime()): ActivityState | undefined {
   const signUp = activity.signUpStatus
   if (now > toMoment(activity.endTime)) return { text: '活动结束', color: 'red' }
@@ -44,7 +44,7 @@ export type ActivityStep = 'signUp' | 'signedUp' | 'signIn' | 'signedIn'
 const onSite: Record<string, ActivityStep> = { 1: 'signIn', 2: 'signedIn' }
 const before: Record<string, ActivityStep> = { 0: 'signUp', 1: 'signedUp' }
 
-/** What an activity's own page offers the user, or says that they have done; what is to be done on the spot comes first. */
+/** The user's next steps, or what they have done already. Signing in comes first. */
 export function activitySteps(activity: ActivityTimes, now = currentTime()) {
   const isBetween = (start: string, end: string) => now > toMoment(start) && now < toMoment(end)
   const { registrationStartTime, registrationEndTime, startTime, endTime, signUpStatus } = activity

@@ -1,16 +1,16 @@
 import type { PagePath } from '@/platform/pages'
 import { activityTypes, type ActivityType } from './api/communityActivity'
 
-/** What neighbours do together, and where its pages are. */
+/** A kind of neighbours' activities, with its pages. */
 export interface ActivityKind {
   activityType: ActivityType
   list: PagePath
   detail: string
-  /** What the user has signed up for. */
+  /** The page with the user's own sign-ups. */
   own: { page: string, text: string, ofCommunity?: boolean }
-  /** Cards have a large picture. */
+  /** The cards have a large picture. */
   wide?: boolean
-  /** Who can sign in also reads that they have signed up. */
+  /** A user who can sign in also reads that they have signed up. */
   allSteps?: boolean
 }
 

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { useDict } from '@/composables/useDict'
 import type { ActivityRecord } from './api/communityActivity'
 
-/** The points that staying away without a word costs: an activity's own rule, or that of the community. */
+/** The points that a user loses who neither comes nor cancels: the activity's own, or the community's. */
 export function useAbsentDeduction(rule: () => ActivityRecord['absentDeductScore']) {
   const rules = useDict('integral_config')
   return computed(() => {

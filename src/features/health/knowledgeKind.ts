@@ -6,5 +6,5 @@ export const knowledgeCategories = [
 
 export const isVideo = ({ contentType }: FirstAidKnowledge) => contentType === 'VIDEO'
 
-/** A category that the app doesn't know is called as it is. */
+/** An unknown category shows as it came. */
 export const categoryLabel = (category: string) => knowledgeCategories.find(({ value }) => value === category)?.name ?? category

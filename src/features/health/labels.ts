@@ -1,7 +1,7 @@
 export const weekDays = ['周一', '周二', '周三', '周四', '周五', '周六', '周日'].map((label, index) => ({ value: index + 1, label }))
 export const weekDayLabel = (day: unknown) => weekDays.find(({ value }) => value === Number(day))?.label ?? ''
 
-/** The service's words in the user's; a word that the app doesn't know stays as it is. */
+/** The user's words for the service's codes. An unknown code shows as it came. */
 const labels = (table: Record<string, string>, none: string) => (word?: string | null) =>
   word ? Object.hasOwn(table, word) ? table[word] : word : none
 

@@ -1,14 +1,11 @@
 import { computed } from 'vue'
 import { useLoader } from '@/composables/useLoader'
 
-/**
- * The few newest items of a community feature; "empty" lists stay so without a call.
- * Before the first answer there are no items either, but `isKnown` doesn't say so yet.
- */
-export function useCommunityCard<Item>(ask: () => Promise<{ rows?: Item[] }> | undefined, { keepOnFailure = false } = {}) {
+/** Loads the newest items of a community feature. Without a call to make, `listItems` answers nothing, and there are no items. */
+export function useCommunityCard<Item>(listItems: () => Promise<{ rows?: Item[] }> | undefined, { keepOnFailure = false } = {}) {
   const { data, status, load: loadData } = useLoader(async () => {
     try {
-      return (await ask())?.rows ?? []
+      return (await listItems())?.rows ?? []
     } catch (error) {
       if (keepOnFailure) throw error
       return []

@@ -17,13 +17,13 @@ interface Step {
 
 const isHelper = ({ helpUserId }: HelpRequest) => helpUserId === store.userInfo.userId
 
-/** Who asks knows what for. */
+/** Only others have to hear of a change in the request: its author has made it. */
 const ofOthers = (field: keyof HelpRequest) => (help: HelpRequest) => help.userId === store.userInfo.userId ? undefined : help[field]
 
-/** Who has given up may still be named in what waits, or was revoked; a list needn't say so. */
+/** A request without a helper may still name one who has given up, so only these two statuses count. */
 const helperOf = ({ helpStatus, helpUserId }: HelpRequest) => ['1', '2'].includes(helpStatus) ? helpUserId : undefined
 
-/** What is asked for, what it is worth, and who gets that: there may be another neighbour than the one that the user sees. */
+/** A step rests on the request, its points, and the neighbour who gets them. */
 const grounds: Grounds<HelpRequest> = {
   content: ofOthers('content'), mediaFileUrl: ofOthers('mediaFileUrl'), rewardIntegral: ofOthers('rewardIntegral'),
   helpStatus: true, helpUserId: helperOf,
@@ -33,7 +33,7 @@ const grounds: Grounds<HelpRequest> = {
   helperPhone: false,
 }
 
-/** How the two go on with a request, step by step. After each one it is read again: the other may have been faster. */
+/** The steps by which two neighbours go on with a request. Before each step it is read again: the other may have been faster. */
 export function useHelpSteps(reload: () => unknown) {
   const { changes, open, check } = useDecision(shallowRef<HelpRequest>(), {
     grounds,

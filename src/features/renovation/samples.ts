@@ -2,7 +2,7 @@ import { getImageUrl } from '@/utils/pictures'
 
 const sample = (name: string) => getImageUrl(`renovation/sample-${name}.png`)
 
-/** How the papers look that a filing asks for. */
+/** Samples of the papers that a filing needs. */
 export const samples = {
   ownerAuthorization: sample('owner-authorization'),
   qualification: sample('qualification'),

@@ -5,33 +5,33 @@ type Colors = Record<string, string>
 
 type PropertyAnswer = Pick<PropertyFeedback, 'repairMethod' | 'isAssign'>
 
-/** Only who comes to the house can be sent by name. */
+/** Only for a visit can the property choose the worker. */
 export const isVisit = ({ repairMethod }: PropertyAnswer) => repairMethod === '2'
 
-/** One of the two lists, the resident's own or the property's. */
+/** How a list looks: the resident's own, or the property's. */
 export interface FeedbackList {
   empty: string
   next?: NextStep
-  /** One for each progress; a list without them shows everything. */
+  /** True for a list with a tab for each progress. Other lists show everything. */
   tabs?: boolean
-  /** Of the mark that says where a record stands. */
+  /** The field that gives the status its colour. */
   colorBy: 'approvalStatus' | 'repairProgress'
   colors: Colors
   otherColor: string
 }
 
-/** What sets repairs and complaints apart. */
+/** The differences between repairs and complaints. */
 export interface FeedbackKind {
   showType: string
-  /** The dictionary of its types. */
+  /** The dictionary of the types. */
   types: string
   detail: string
-  /** What the page of one record shows of the request. */
+  /** The lines about the request on its own page. */
   fields: [label: string, field: keyof PropertyFeedback, placeholder: string][]
   pictures: string
-  /** In this order. */
+  /** The order in which these two show. */
   parts: ('description' | 'mediaFile')[]
-  /** What is sent of the property's answer. */
+  /** Turns the property's entries into the answer that is sent. */
   complete: <Answer extends PropertyAnswer>(answer: Answer) => Partial<PropertyFeedback>
   cancelQuestion: string
   cancelled: string
@@ -70,7 +70,7 @@ export const complaints: FeedbackKind = {
   ],
   pictures: '反馈图片',
   parts: ['description', 'mediaFile'],
-  // An answer is the end of a complaint.
+  // An answer finishes a complaint.
   complete: answer => ({ ...answer, isComplete: '1' }),
   cancelQuestion: '确定取消反馈吗？',
   cancelled: '取消反馈成功',
@@ -85,9 +85,9 @@ export const complaints: FeedbackKind = {
 
 const hasProgress = (...values: string[]) => ({ repairProgress }: PropertyFeedback) => values.includes(repairProgress || '0')
 export const isNew = hasProgress('0')
-/** Neither finished nor withdrawn. */
+/** The record is neither finished nor withdrawn. */
 export const isOpen = hasProgress('0', '1')
 export const isFinished = hasProgress('2')
 export const isWithdrawn = hasProgress('3')
-/** The property has begun with it. */
+/** The property has begun to handle the record. */
 export const isAnswered = hasProgress('1', '2')

@@ -79,7 +79,7 @@ test('who answers a repair reads first what its resident or a colleague has chan
   await waitFor(() => page().getByDisplayValue(repair.appointmentTime!))
   expect(repair.repairProgress).toBe('0')
   page().getByDisplayValue('带上新的软管')
-  // So does a colleague's answer, which stays beside this one.
+  // A colleague's answer shows too, and stays beside this one.
   Object.assign(repair, { repairProgress: '1', repairMethod: '1', repairFeedback: '已约明天上午' })
   await tap('提交')
   await waitFor(() => dialogs().getByText('同事刚更新了处理结果，请核对后再提交'))
@@ -127,7 +127,7 @@ test('who goes on writing after a lost answer finds no colleague\'s words in the
 
 test('a repair that the property takes up while its resident changes it says so, and keeps what the property has written', async () => {
   const repair = find('6')
-  // A service may take whatever comes.
+  // This service takes any change, so the app itself must hold it back.
   sandbox.put('/app/userCommunityFeedback', ({ body }) => void Object.assign(repair, body))
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '越来越大了')
@@ -181,7 +181,7 @@ test('a new repair that has arrived unheard takes what was changed since, until 
   goOnline()
   const [repair] = records
   await type(/请输入问题详情/, '门铃不响，已换过电池')
-  // A service may take whatever comes.
+  // This service takes any change, so the app itself must hold it back.
   const sent = vi.fn()
   sandbox.put('/app/userCommunityFeedback', ({ body }) => sent(body))
   Object.assign(repair, { repairProgress: '1', assignUserName: '周师傅' })

@@ -15,7 +15,7 @@ interface VoiceOptions {
   stored: (file: { duration: string, url: string, ossId: string }) => void
 }
 
-/** The one voice message of a field: a stored one, or one that was recorded here and is being stored. */
+/** A field's voice message. It is stored already, or has just been recorded and is being stored. */
 export function useVoice({ limit, ended, stored }: VoiceOptions) {
   const label = ref('')
   const clock = ref(toCountdown(0))
@@ -24,8 +24,8 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
   const saving = ref(false)
   const source = shallowRef('')
   const player = new Audio()
-  /** The stored file, and whether it was recorded here and not sent yet: only such a one may be deleted with its message. */
-  let file: { ossId: string, own: boolean } | undefined
+  /** The stored file. A file that hasn't been sent yet is deleted with its message. */
+  let file: { ossId: string, isUnsent: boolean } | undefined
   let running: Recording | undefined
   let timer: ReturnType<typeof setInterval> | undefined
 
@@ -35,21 +35,21 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
   }
   player.onended = stopPlaying
 
-  function hear(address: string) {
+  function setSource(address: string) {
     if (source.value.startsWith('blob:')) URL.revokeObjectURL(source.value)
     source.value = address
   }
 
-  /** The value of the host; its own recording keeps its label and its place. */
-  async function take(ossId: string) {
+  /** Shows the message that the form holds. */
+  async function showStored(ossId: string) {
     if (file?.ossId === ossId) return
-    file = ossId ? { ossId, own: false } : undefined
+    file = ossId ? { ossId, isUnsent: false } : undefined
     stopPlaying()
-    hear('')
+    setSource('')
     label.value = ossId ? '点击播放语音' : ''
     if (!ossId) return
     const answer = await listOssByIds(ossId).catch(() => undefined)
-    if (file?.ossId === ossId) hear(answer?.[0]?.url ?? '')
+    if (file?.ossId === ossId) setSource(answer?.[0]?.url ?? '')
   }
 
   async function record() {
@@ -74,7 +74,7 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
     }, 1000)
   }
 
-  /** Takes what the microphone has heard so far; twice at the same moment it is taken once. */
+  /** Ends the recording. Two calls at the same moment take it once. */
   function takeRecording() {
     const ended = running
     running = undefined
@@ -100,15 +100,15 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
 
   const runOnReturn = useUserReturn()
 
-  /** The message before stays until the new one is stored. */
+  /** The old message stays until the new one is stored. */
   async function save(voice: File, duration: string): Promise<void> {
     ended(duration)
     saving.value = true
     try {
       const { ossId, url }: UploadResult = await uploadToOss(voice, { showFailToast: false })
-      file = { ossId, own: true }
+      file = { ossId, isUnsent: true }
       label.value = duration
-      hear(URL.createObjectURL(voice))
+      setSource(URL.createObjectURL(voice))
       stored({ duration, url, ossId })
       toast({ text: '录音已保存', icon: 'success' })
     } catch (error) {
@@ -136,13 +136,13 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
   async function remove() {
     if (!(await modal({ title: '确认删除', text: '确定删除当前录音吗？' })).confirm) return false
     const deleted = file
-    void take('')
-    if (deleted?.own) deleteOss(deleted.ossId).then(() => toast('录音已删除'), () => {})
+    void showStored('')
+    if (deleted?.isUnsent) deleteOss(deleted.ossId).then(() => toast('录音已删除'), () => {})
     return true
   }
 
-  /** From now on a record may hold it. */
-  const sent = () => void (file && (file.own = false))
+  /** From now on a sent record may hold the file, so it is never deleted. */
+  const sent = () => void (file && (file.isUnsent = false))
 
   onPageHide(() => {
     stopPlaying()
@@ -151,8 +151,8 @@ export function useVoice({ limit, ended, stored }: VoiceOptions) {
   onScopeDispose(() => {
     stopPlaying()
     takeRecording()?.cancel()
-    hear('')
+    setSource('')
   })
 
-  return { label, clock, recording, playing, saving, take, record, end, play, remove, sent }
+  return { label, clock, recording, playing, saving, showStored, record, end, play, remove, sent }
 }

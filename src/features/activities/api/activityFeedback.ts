@@ -3,11 +3,11 @@ import { path, request, requestPage, requestRecord, type PageRequest } from '@/a
 interface FeedbackDraft {
   activityId: string
   content: string
-  /** Pictures: the ids of their files joined by commas. */
+  /** The ids of the pictures' files, joined by commas. */
   mediaFile: string
 }
 
-/** What somebody says about an activity in which they took part. */
+/** A participant's feedback about an activity. */
 export interface ActivityFeedback {
   id: string
   activityId: string
@@ -18,9 +18,9 @@ export interface ActivityFeedback {
   content: string
   /** The pictures' addresses, joined by commas. */
   mediaFileUrls?: string
-  /** "1" once the property has found it good. */
+  /** "1" once the property has found the feedback good. */
   isFeature?: string
-  /** The points for that, and those for having taken part. */
+  /** The points for good feedback, and those for taking part. */
   featureScore?: number | string
   signupRewardScore?: number | string
 }

@@ -5,12 +5,12 @@ import type { ActivityTimes } from '../activityState'
 export const activityTypes = { theme: 1, volunteer: 2 } as const
 export type ActivityType = (typeof activityTypes)[keyof typeof activityTypes]
 
-/** What all activities have in common, of the property as of the neighbourhood. */
+/** What the activities of the property and of the neighbourhood have in common. */
 export interface Activity extends ActivityTimes {
   id: string
   activityName: string
   activityDescription: string
-  /** Joined by commas, as the others are. */
+  /** The pictures' addresses, joined by commas, as in `carouselImageUrls`. */
   coverImageUrl: string
   carouselImageUrls?: string
   /** Points for taking part. */
@@ -18,24 +18,24 @@ export interface Activity extends ActivityTimes {
   locationAddress?: string
   personLimit?: number | string
   registrationCount?: number | string
-  /** HTML. */
+  /** The full description, as HTML. */
   activityDetails?: string
 }
 
 export interface ActivityRecord extends Activity {
-  /** "1" online, else offline. */
+  /** "1": online. Anything else: offline. */
   isOnline: string
   /** The user's own sign-up, if there is one. */
   signupId?: string
-  /** Further points for a feedback that the property finds good. */
+  /** More points for feedback that the property finds good. */
   featureScore?: number | string
-  /** What staying away without a word costs; the community's usual points when it is empty. */
+  /** The points that a user loses who neither comes nor cancels. Empty: the community's usual points. */
   absentDeductScore?: number | string | null
-  /** Set when a volunteer earns by the hour. */
+  /** These three are set when volunteers earn points by the hour. */
   skillCategoryId?: string
   skillCategoryName?: string
   skillCategoryHourIntegral?: number | string
-  /** Points that the user has got for this service. */
+  /** The points that the user has got for this service. */
   userIntegral?: number | string
 }
 
@@ -43,21 +43,21 @@ export interface ActivitySignup {
   activityId: string
   realName: string
   phone: string
-  /** The user and those who come along. */
+  /** How many will come, the user included. */
   registrationCount: number
 }
 
-/** A sign-up as the user finds it again. */
+/** A row in the list of the user's own sign-ups. */
 export interface ListedSignup extends Pick<Activity, 'id' | 'activityName' | 'score'> {
   activityId: string
   createTime: string
-  /** "2" once the user was there. */
+  /** "2" once the user has signed in. */
   signUpStatus?: string
 }
 
 const base = '/app/communityActivity'
 
-/** The number of the user's sign-up as the service writes it, for the code by which staff sign them in. */
+/** The sign-up's id exactly as the service wrote it: staff scan it to sign the user in. */
 export const signupIdOf = (activity: ActivityRecord) => asItCame(activity).signupId as string | number | undefined
 
 export const queryCommunityActivityList = (params: PageRequest & {
@@ -74,5 +74,5 @@ export const saveActivitySignup = (data: ActivitySignup) =>
 export const queryActivitySignupList = (params: PageRequest & { activityType: ActivityType }) =>
   requestPage<ActivityRecord & ListedSignup>({ url: `${base}/queryCommunityActivitySignupList`, params })
 
-/** For as long as registration is open. */
+/** The service takes a sign-up back only while registration is open. */
 export const cancelActivitySignup = (id: string) => request({ url: `${base}/deleteSignup`, params: { id } })

@@ -1,11 +1,11 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { Activity, ActivitySignup, ActivityType, ListedSignup } from './communityActivity'
 
-/** What neighbours do together, at a place where they sign in by themselves. */
+/** An activity of neighbours, who sign themselves in at its place. */
 export interface NeighborhoodActivity extends Activity {
   longitude?: number | string
   latitude?: number | string
-  /** How far from there somebody may sign in, in metres. */
+  /** The greatest distance for signing in, in metres. */
   signInRange?: number | string
 }
 
@@ -13,9 +13,9 @@ interface SignInOnSpot {
   activityId: string
   signUpLongitude: number
   signUpLatitude: number
-  /** Pictures: the ids of their files joined by commas. */
+  /** The ids of the pictures' files, joined by commas. */
   signUpPhoto: string
-  /** The user and those who came along. */
+  /** How many have come, the user included. */
   signUpCount: number
 }
 

@@ -1,15 +1,15 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import type { Position } from '@/platform/position'
 
-/** A course of the community in first aid. */
+/** A community's training in first aid. */
 export interface FirstAidTraining {
   id: string
   trainingName: string
   trainingTime?: string
-  /** In hours. */
+  /** The duration in hours. */
   trainingDuration?: number | string
   trainingLocation?: string
-  /** Places left, and all of them. */
+  /** The places that are left, and all places. */
   remainingCount?: number | string
   personLimit?: number | string
   communityName?: string
@@ -17,11 +17,11 @@ export interface FirstAidTraining {
   trainingIntro?: string
   trainingContent?: string
   trainingNotice?: string
-  /** What the training is to the user: "ENROLLING", "REGISTERED", "ARRIVED", "FULL", "FINISHED", "CANCELLED" or "DRAFT". */
+  /** The status for this user: "ENROLLING", "REGISTERED", "ARRIVED", "FULL", "FINISHED", "CANCELLED" or "DRAFT". */
   displayStatus?: string
 }
 
-/** That the user takes part in one. */
+/** The user's registration for a training. */
 export interface TrainingRegistration {
   id: string
   trainingName: string
@@ -49,7 +49,7 @@ export const listMyTrainingRegisters = (params: PageRequest & { status?: string,
 export const cancelTrainingRegister = (id: string) =>
   request({ url: path`/app/firstAidTraining/cancelRegister/${id}`, method: 'delete' })
 
-/** How to help, as a document or a video. */
+/** First-aid knowledge, as a document or a video. */
 export interface FirstAidKnowledge {
   id: string
   title: string
@@ -61,7 +61,7 @@ export interface FirstAidKnowledge {
   contentIntro?: string
   publishTime?: string
   remark?: string
-  /** A PDF file. */
+  /** The address of a PDF file. */
   contentFileUrl?: string
   videoFileUrl?: string
 }
@@ -70,21 +70,21 @@ export const listFirstAidKnowledge = (params: PageRequest & { category?: string 
   requestPage<FirstAidKnowledge>({ url: '/app/firstAidKnowledge/list', params })
 export const getFirstAidKnowledge = (id: string) => requestRecord<FirstAidKnowledge>({ url: path`/app/firstAidKnowledge/${id}` })
 
-/** Where a defibrillator hangs. */
+/** A place with a defibrillator. */
 export interface AedPoint {
   id: string
   pointName?: string
   address?: string
   locationDesc?: string
   sitePhotoUrl?: string
-  /** In GCJ-02. */
+  /** Coordinates in GCJ-02. */
   addressLatitude?: number
   addressLongitude?: number
-  /** Metres from the position that was asked about. */
+  /** The distance from the given position, in metres. */
   distance?: number | string
 }
 
-/** The nearest one first. */
+/** Lists the nearest defibrillators first. */
 export const listAedPoints = ({ latitude, longitude }: Position) =>
   requestList<AedPoint>({ url: '/app/aedPoint/list', params: { latitude, longitude } })
 export const getAedPoint = (id: string) => requestRecord<AedPoint>({ url: path`/app/aedPoint/${id}` })

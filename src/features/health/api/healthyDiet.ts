@@ -5,7 +5,7 @@ import { splitList } from '@/utils/shapes'
 export interface HealthyDiet {
   id: string
   title: string
-  /** One address, a list of them, or several joined by commas. */
+  /** One address, a list, or several addresses joined by commas. */
   dietItemsPicUrl: string | string[]
   createTime: string
   content: string

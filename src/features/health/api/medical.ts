@@ -4,16 +4,16 @@ export interface MedicalHospital {
   id: string
   name: string
   type?: string
-  /** "Y" when the medical insurance pays there. */
+  /** "Y" when the medical insurance pays at this hospital. */
   isMedicalInsurance?: string
   address?: string
   contactPhone?: string
-  /** Where it takes bookings, as the menus of the catalogue say it. */
+  /** Where the hospital takes bookings, in the same fields as a menu's. */
   menuType?: string
   menuRoute?: string
   originalId?: string
   appId?: string
-  /** What the user reads before they leave for there. */
+  /** What the user reads before the app opens the booking page. */
   jumpTitle?: string
   jumpContent?: string
 }
@@ -31,10 +31,10 @@ export interface MedicalDepartment {
   timeSlots?: TimeSlot[] | null
 }
 
-/** That a doctor is there in this week. */
+/** An hour of this week in which a doctor is there. */
 export interface WeekScheduleEntry extends TimeSlot {
   departmentId: string
-  /** From 1, Monday, to 7. */
+  /** From 1 (Monday) to 7. */
   weekDay: number | string
   doctorId?: string
   doctorName?: string

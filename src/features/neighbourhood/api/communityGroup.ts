@@ -1,14 +1,14 @@
 import { path, request, requestAccepted, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { addMissingFields } from '@/utils/shapes'
 
-/** An interest group of a community, and the user's own place in it. */
+/** An interest group of a community, with the user's membership. */
 export interface CommunityGroup {
   id: string
   groupName: string
   coverImageUrl: string
   memberCount?: number
   topicCount?: number
-  /** Has asked to join, whatever became of it. */
+  /** The user has asked to join, even if the group hasn't agreed or has refused. */
   isJoined?: boolean
   approvalStatus?: string
 }
@@ -23,12 +23,12 @@ export interface GroupTopic {
   communityGroupId: string
   groupName: string
   userName: string
-  /** Lists name the author's picture so, the topic's own record the other way. */
+  /** The author's picture: lists call it `avatar`, the topic's own record `avatarUrl`. */
   avatar?: string
   avatarUrl?: string
   createTime?: string
   content: string
-  /** Addresses, joined by commas. */
+  /** The pictures' addresses, joined by commas. */
   mediaFileUrl?: string
   isLiked?: boolean
   likeCount?: number
@@ -38,7 +38,7 @@ export interface GroupTopic {
 export interface NewTopic {
   communityGroupId: string
   groupName: string
-  /** Ids of its pictures, joined by commas. */
+  /** The ids of the pictures' files, joined by commas. */
   mediaFile: string
   content: string
   remark: string
@@ -55,7 +55,7 @@ export interface TopicComment {
   likeCount?: number
 }
 
-/** A comment of the user's own, with the topic that it is about. */
+/** The user's own comment, with the topic that it is about. */
 export interface OwnTopicComment extends TopicComment {
   approvalStatus: string
   topicAvatar?: string
@@ -63,7 +63,7 @@ export interface OwnTopicComment extends TopicComment {
   topicContent: string
 }
 
-/** Who has asked to join isn't a member yet. */
+/** A user who has only asked to join isn't a member yet. */
 export const isMember = ({ isJoined, approvalStatus }: CommunityGroup) => Boolean(isJoined) && approvalStatus === '1'
 
 const base = '/app/communityGroup'

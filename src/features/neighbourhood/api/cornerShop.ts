@@ -5,11 +5,11 @@ export interface CornerShop {
   id: string
   shopName: string
   coverImageUrl: string
-  /** More pictures, joined by commas. */
+  /** The addresses of more pictures, joined by commas. */
   mediaFileUrl?: string
-  /** 0 or empty: not rated yet. */
+  /** 0 or empty while nobody has rated the shop. */
   avgRating?: number | string
-  /** Its place on the popularity list. */
+  /** The shop's place on the popularity list. */
   totalRank?: number
   phone?: string
   address: string
@@ -20,17 +20,17 @@ export interface CornerShopCategory {
   categoryName: string
 }
 
-/** Empty texts when nobody knows it. */
+/** Where the phone is. Both are empty texts while that isn't known. */
 export interface ShopPosition {
   longitude: number | string
   latitude: number | string
 }
 
 export interface ShopRatingDraft {
-  /** Up to 5, also halves. */
+  /** Stars: up to 5, also halves. */
   rating: number | string
   content: string
-  /** Pictures: the ids of their files joined by commas. */
+  /** The ids of the pictures' files, joined by commas. */
   mediaFile: string
 }
 
@@ -43,7 +43,7 @@ export interface ShopRating extends ShopRatingDraft {
   nickName: string
   avatar?: string
   createTime?: string
-  /** The shop's, among the user's own ratings. */
+  /** The shop's name and picture. Only the list of the user's own ratings has them. */
   shopName?: string
   coverImage?: string
 }

@@ -3,18 +3,18 @@ import { path, request, requestAccepted, requestPage, requestRecord, type PageRe
 /** A neighbour's request for help. */
 export interface HelpRequest {
   id: string
-  /** Who asks. */
+  /** The neighbour who asks for help. */
   userId: string
   avatar: string
   nickName: string
   createTime: string
   content: string
-  /** Addresses, joined by commas. */
+  /** The pictures' addresses, joined by commas. */
   mediaFileUrl?: string
-  /** Points, as thanks. */
+  /** The points that the helper gets as thanks. */
   rewardIntegral?: number | string
   neighborhoodId: string
-  /** "0" waits for somebody, "1" is taken on, "2" done, "-1" revoked. */
+  /** "0": waits for a helper, "1": has a helper, "2": done, "-1": revoked. */
   helpStatus: string
   approvalStatus: string
   isLiked?: boolean
@@ -22,14 +22,14 @@ export interface HelpRequest {
   isCollected?: boolean
   collectCount?: number
   commentCount?: number
-  /** Who helps. */
+  /** The neighbour who helps. */
   helpUserId?: string
   acceptTime?: string
   completeTime?: string
-  /** Only for those who ask and who help. */
+  /** Only the two neighbours may read the phone and the private information. */
   phone?: string
   secretInfo?: string
-  /** Only for who asks. */
+  /** Only the neighbour who asks may read who helps. */
   helperNickName?: string
   helperRoomNumber?: string
   helperPhone?: string
@@ -43,7 +43,7 @@ export interface HelpComment {
   content: string
 }
 
-/** The user's own comment, and the request that it is about. */
+/** The user's own comment, with the request that it is about. */
 export interface OwnHelpComment extends HelpComment {
   helpId: string
   approvalStatus: string
@@ -54,7 +54,7 @@ export interface OwnHelpComment extends HelpComment {
 
 export interface NewHelpRequest {
   content: string
-  /** The ids of its files, joined by commas. */
+  /** The ids of the pictures' files, joined by commas. */
   mediaFile: string
   rewardIntegral?: string
   phone: string
@@ -67,7 +67,7 @@ const base = '/app/neighborhoodHelp'
 export const listNeighborhoodHelp = (params: PageRequest & {
   neighborhoodId: string
   content?: string
-  /** The most liked ones first, in place of the latest. */
+  /** Lists the most liked requests first. Without it, the latest come first. */
   orderByLike?: true
 }) => requestPage<HelpRequest>({ url: `${base}/list`, params })
 export const listMyPublishedHelp = (params: PageRequest & { helpStatus: string }) =>
@@ -86,7 +86,7 @@ export const unlikeNeighborhoodHelp = (id: string) => request({ url: path`/app/n
 export const collectNeighborhoodHelp = (helpId: string) => request({ url: `${base}/collect`, method: 'post', data: { helpId } })
 export const uncollectNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/collect/${id}`, method: 'delete' })
 
-/** What the two do with a request; the reasons are values of a dictionary. */
+/** The steps of the two neighbours. The reasons are values of a dictionary. */
 export const acceptNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/accept/${id}`, method: 'post' })
 export const completeNeighborhoodHelp = (id: string) => request({ url: path`/app/neighborhoodHelp/complete/${id}`, method: 'post' })
 export const cancelHelpByPublisher = (id: string, cancelReason: string) =>

@@ -6,7 +6,7 @@ export interface GoodsCategory {
   coverImageUrl?: string
 }
 
-/** What somebody says about a thing that they sell. */
+/** What a seller enters about their goods. */
 export interface GoodsDraft {
   categoryId: string
   categoryName: string
@@ -14,16 +14,16 @@ export interface GoodsDraft {
   description: string
   contactPerson: string
   contactPhone: string
-  /** Pictures: the ids of their files joined by commas. */
+  /** The ids of the pictures' files, joined by commas. */
   goodsImages: string
-  /** Joined by commas. */
+  /** Tags, joined by commas. */
   goodsTags: string
   /** In yuan. */
   price: number | string
   remark: string
 }
 
-/** Something second-hand that a neighbour sells. */
+/** Second-hand goods that a neighbour sells. */
 export interface ResaleGoods extends GoodsDraft {
   id: string
   userId: string
@@ -34,12 +34,12 @@ export interface ResaleGoods extends GoodsDraft {
   goodsImagesUrl?: string
   /** A value of the dictionary "approval_status": "0" pending, "1" approved, "2" rejected. */
   approvalStatus: string
-  /** Why it was rejected, if the reviewer said so. */
+  /** Why the reviewer has rejected the goods. */
   refuseReason?: string
 }
 
 export interface GoodsFilter {
-  /** Empty for all. */
+  /** Empty for all categories. */
   categoryId: string
   title: string
 }

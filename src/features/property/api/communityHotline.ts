@@ -8,7 +8,7 @@ export interface HotlineGroup {
 
 export interface HotlineEntry {
   label: string
-  /** May be grouped by "-". */
+  /** The number may contain "-". */
   mobile: string
 }
 

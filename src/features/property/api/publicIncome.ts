@@ -1,6 +1,6 @@
 import { path, requestData, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** What a community's public resources earn for its owners in a year; amounts in ten thousand yuan. */
+/** What a community's public resources earn in a year, in ten thousand yuan. */
 export interface AnnualIncomeSummary {
   id: string
   year: string
@@ -13,7 +13,7 @@ export interface AnnualIncomeSummary {
   annualBalance?: number | null
 }
 
-/** What one contract brings in a quarter; amounts in ten thousand yuan. */
+/** What one contract earns in a quarter, in ten thousand yuan. */
 export interface QuarterlyIncomeItem {
   id: string
   year: string
@@ -35,7 +35,7 @@ interface IncomeQuery {
   communityId: string
 }
 
-/** Nothing for a year that hasn't been summed up. */
+/** Answers nothing for a year whose summary doesn't exist yet. */
 export const getAnnualIncomeByYear = (params: IncomeQuery) =>
   requestData<AnnualIncomeSummary>({ url: '/app/communityAnnualSummary/getByYear', params })
 export const getAnnualIncome = (id: string) => requestRecord<AnnualIncomeSummary>({ url: path`/app/communityAnnualSummary/${id}` })

@@ -1,14 +1,14 @@
 import { request, requestPage, type PageRequest } from '@/api/request'
 
-/** What an owner asks for: that the property looks after their empty home for a while. */
+/** An owner's application: the property shall look after their empty home for a while. */
 export interface TrusteeshipApplication {
   houseId: string
   communityId: string
   communityName: string
   doorNumber: string
-  /** A value of the dictionary "house_trusteeship_type"; with 1 the home may be let. */
+  /** A value of the dictionary "house_trusteeship_type". With "1" the home may be let. */
   trusteeshipType: string
-  /** The first and the last day. */
+  /** The first and the last day of the trusteeship. */
   startDate: string
   endDate: string
 }
@@ -17,10 +17,10 @@ export interface TrusteeshipContract extends TrusteeshipApplication {
   id: string
   /** A value of the dictionary "house_trusteeship_status". */
   status: string
-  /** The signed contract, as the addresses of its pages joined by commas; none until the property has uploaded it. */
+  /** The addresses of the contract's pages, joined by commas. Empty until the property has uploaded them. */
   contractFileUrl?: string | null
   rentalInfo?: { rentContractFileUrl?: string | null } | null
-  /** Why the owner wants to end it, and what the property says to that. */
+  /** Why the owner wants to end the trusteeship, and the property's answer. */
   cancelReason?: string | null
   cancelApprovalRemark?: string | null
 }
@@ -31,6 +31,6 @@ export const listTrusteeships = (params: PageRequest) =>
   requestPage<TrusteeshipContract>({ url: `${url}/list`, params })
 export const applyForTrusteeship = (data: TrusteeshipApplication) => request({ url, method: 'post', data })
 
-/** Asks the property to end it. */
+/** Asks the property to end the trusteeship. */
 export const cancelTrusteeship = (id: string, cancelReason: string) =>
   request({ url, method: 'put', data: { id, status: 2, cancelReason } })

@@ -1,14 +1,14 @@
 import { path, request, requestList, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** What a resident offers to do for the neighbours. */
+/** A skill that a resident offers to the neighbours. */
 export interface UserSkill {
   id?: string
   categoryId: string
   categoryName: string
   proficiencyType: string
-  /** In years. */
+  /** Years of experience. */
   workExperience: number
-  /** Weekdays of the dictionary, joined by commas. */
+  /** Values of the dictionary "week", joined by commas. */
   serviceDate: string
   /** "HH:mm-HH:mm" */
   serviceTime: string
@@ -16,18 +16,18 @@ export interface UserSkill {
   /** Whether the tools are the resident's own: "1" or "0". */
   isOwn: string
   phone: string
-  /** Ids of pictures, joined by commas. */
+  /** The ids of the pictures' files, joined by commas. */
   certificate: string
   remark: string
   communityId: string
 }
 
-/** A field of skills, or a skill in it. */
+/** A skill, or the field to which skills belong. */
 export interface SkillCategory {
   id: string
   parentId: string
   categoryName: string
-  /** 1: only with a certificate; `remark` says which. */
+  /** "1": the skill needs a certificate, which `remark` names. */
   certificateRequired?: string
   remark?: string
   children?: SkillCategory[]
@@ -40,6 +40,6 @@ export const getUserSkill = (id: string) => requestRecord<UserSkill>({ url: path
 export const saveUserSkill = (data: UserSkill) => request({ url, method: data.id ? 'put' : 'post', data, latest: getUserSkill })
 export const deleteUserSkill = (id: string) => request({ url: path`/app/userSkill/${id}`, method: 'delete' })
 
-/** Fields and skills in one list. */
+/** Lists fields and skills together. */
 export const listSkillCategories = () => requestList<SkillCategory>({ url: `${url}/categoryList` })
 export const getSkillCategory = (id: string) => requestRecord<SkillCategory>({ url: path`/app/skillCategory/${id}` })

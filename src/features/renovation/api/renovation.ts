@@ -2,7 +2,7 @@
 import { path, request, requestId, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** Who does the work, and what is done. Pictures are ids of files joined by commas, as in the filing itself. */
+/** The people who do the work, and the work itself. Pictures are the ids of files, joined by commas. */
 export interface Contractor {
   businessLicenseImg: string
   contractorName: string
@@ -25,13 +25,13 @@ export interface Contractor {
   additionalProofImgs: string
 }
 
-/** What a resident says about a renovation. Kinds are values of the dictionaries "decoration_…" and "id_card_type". */
+/** What a resident enters about a renovation. Types are values of the dictionaries "decoration_…" and "id_card_type". */
 export interface RenovationEntries {
-  /** "1" the owner does it, "0" a company. */
+  /** "1": the owner does the work. "0": a company does it. */
   registrationType: string
-  /** "1" an agent files it for the owner. */
+  /** "1": an agent files the renovation for the owner. */
   applyType: string
-  /** "0" the home is a person's, "1" a company's. */
+  /** "0": a person owns the home. "1": a company owns it. */
   propertyType: string
   ownerIdType: string
   ownerIdFrontImg: string
@@ -64,32 +64,32 @@ interface RenovationHome {
 }
 
 export interface RenovationInspection {
-  /** A value of the dictionary "decoration_inspection_result"; "1" has objections. */
+  /** A value of the dictionary "decoration_inspection_result". "1": the inspector has objections. */
   inspectionResult: string
   inspectionRemark?: string
-  /** What of the deposit has been paid back, in yuan, and why not all of it. */
+  /** How much of the deposit was paid back, in yuan, and why not all of it. */
   totalRefundAmount?: number
   depositDeductReason?: string
   inspectionProofImgs?: string
 }
 
-/** Where a filing stands: a value of the dictionary "decoration_status". */
+/** The status of a filing, a value of the dictionary "decoration_status". */
 type RenovationStatus = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '12'
 
 export interface RenovationFiling extends RenovationEntries, RenovationHome {
   id: string
-  /** A `RenovationStatus`, or one that the service has learned since. */
+  /** A `RenovationStatus`, or one that the service has added since. */
   status: string
   registrationTime?: string
   auditTime?: string
-  /** What the reviewer and the inspector want to be corrected. */
+  /** The corrections that the reviewer and the inspector ask for. */
   auditRemark?: string
   inspectionRemark?: string
   depositAmount?: number
   inspection?: RenovationInspection | null
 }
 
-/** A filing as it is sent: a new one has neither id nor status. */
+/** A filing to be sent. A new one has neither id nor status. */
 export type RenovationDraft = RenovationEntries & RenovationHome & Partial<RenovationFiling>
 
 const url = '/app/decorationRegistration'
@@ -98,7 +98,7 @@ export const listRenovations = (params: PageRequest) => requestPage<RenovationFi
 export const getRenovationFiling = (id: string) =>
   requestRecord<RenovationFiling>({ url: path`/app/decorationRegistration/${id}` })
 
-/** Answers the id under which the draft is kept. */
+/** Answers the draft's id. */
 export const saveRenovationDraft = (data: RenovationDraft) =>
   requestId({ url: `${url}/saveDraft`, method: 'post', data: writeBack(data) })
 export const submitRenovationFiling = (data: RenovationDraft) =>

@@ -45,7 +45,7 @@ test('what the property has agreed to isn\'t deleted, though the list still offe
   await openApp(`${folder}/renovation`)
   await waitFor(() => expect(buttons()).toContain('去修改 删除'))
   filing.status = '1'
-  // A service may take whatever comes.
+  // This service takes any change, so the app itself must hold it back.
   sandbox.delete('/app/decorationRegistration/:id', () => void filings.splice(filings.indexOf(filing), 1))
   await tap('删除')
   await tap('确定', dialogs)
@@ -72,7 +72,7 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await tap('保存')
   await waitFor(() => expect(filings[0]).toMatchObject({ status: '12', companyName: '云庭贸易', ownerName: '王晓梅', houseId: '91' }))
   const { decorationBudget, contractor } = filings[0]
-  // What isn't known yet is none, not an empty text.
+  // The service gets null for missing values, not an empty text.
   for (const value of [decorationBudget, contractor.constructionStartDate, contractor.constructionEndDate]) expect(value ?? null).toBeNull()
   expect(filings).toHaveLength(before + 1)
 
@@ -139,7 +139,9 @@ test('a day of work stays the same, whatever zone it comes in', () => {
   const { contractor, ...filing } = find('1')
   const days = ['2026-03-01T16:00:00.000+00:00', '2026-03-02 00:00:00', '2026-03-02']
   for (const constructionStartDate of days) {
-    expect(entriesOf({ ...filing, contractor: { ...contractor, constructionStartDate } })).toMatchObject({ 'contractor.constructionStartDate': '2026-03-02' })
+    expect(entriesOf({ ...filing, contractor: { ...contractor, constructionStartDate } })).toMatchObject({
+      'contractor.constructionStartDate': '2026-03-02',
+    })
   }
 })
 
@@ -187,12 +189,12 @@ test('what the property objects to stands over what was entered, and goes back t
   await waitFor(() => expect(topPage()!.path).toBe('pagesProperty/renovation/voucher'))
   await waitFor(() => page().getByText('准予备案'))
 
-  // So it does when the property agrees while the form is open.
+  // The property may also agree while the form is open.
   filing.status = '2'
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => page().getByText('提交'))
   Object.assign(filing, { status: '1', auditRemark: '同意施工' })
-  // A service may take whatever comes.
+  // This service takes any change, so the app itself must hold it back.
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await tap('提交')
   await waitFor(() => page().getByText('准予备案'))
@@ -214,7 +216,7 @@ test.each([
   const [filing] = filings
   Object.assign(filing, { status: '1', auditRemark: '同意施工' })
   const { decorationContent } = filing.contractor
-  // A service may take whatever comes.
+  // This service takes any change, so the app itself must hold it back.
   sandbox.put('/app/decorationRegistration', ({ body }) => void Object.assign(filing, body))
   await type('请输入内容', '拆除承重墙')
   await tap('提交')
@@ -256,7 +258,7 @@ test('a deposit sends no filing back to its review that the property has agreed 
   await openApp(`${folder}/deposit-pay?id=5`)
   await page().findByText('立即缴费')
   filing.status = '1'
-  // A service may take whatever comes.
+  // This service takes any change, so the app itself must hold it back.
   sandbox.post('/app/decorationRegistration/updateToPendingInspection', ({ body }) => void Object.assign(filing, body))
   await tap('立即缴费')
   await said('备案状态有变化，请核对后再操作')

@@ -1,6 +1,6 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 
-/** What a resident thinks should change in a neighbourhood, and what came of it. */
+/** A resident's feedback about a neighbourhood, with the answer. */
 export interface NeighborhoodFeedback {
   id?: string
   neighborhoodId: string
@@ -9,15 +9,15 @@ export interface NeighborhoodFeedback {
   feedbackType: string
   feedbackTypeName?: string
   description: string
-  /** Pictures: the ids of their files joined by commas, and their addresses. */
+  /** The ids of the pictures' files, joined by commas, and their addresses. */
   mediaFile: string
   mediaFileUrl?: string
   phone: string
   createTime?: string
-  /** "0" new, "2" handled, "3" answered. Only the service moves it. */
+  /** "0": new, "2": handled, "3": answered. Only the service changes it. */
   repairProgress?: string
   repairFeedback?: string
-  /** "1" once a worker has handled it. */
+  /** "1" once a worker has handled the feedback. */
   isComplete?: string
 }
 
@@ -27,7 +27,7 @@ export const listMyNeighborhoodFeedback = (params: PageRequest) =>
   requestPage<NeighborhoodFeedback>({ url: '/app/neighborhoodFeedback/myList', params: { ...params, showType } })
 export const getNeighborhoodFeedback = (id: string) =>
   requestRecord<NeighborhoodFeedback>({ url: path`/app/neighborhoodFeedback/${id}` })
-/** Sends a new one, or what changes in one with an id. */
+/** Sends new feedback, or the changes to earlier feedback with this id. */
 export const saveNeighborhoodFeedback = (data: Partial<NeighborhoodFeedback>) =>
   request({ url: '/app/neighborhoodFeedback/save', method: 'post', data: { ...data, showType }, latest: getNeighborhoodFeedback })
 

@@ -3,43 +3,43 @@ import { decrypt } from '@/utils/crypto/encrypt'
 import { mobilePattern } from '@/utils/phoneNumber'
 import { writeBack } from '@/utils/answer'
 
-/** A repair or a complaint that a resident has brought to the property, with what the property did about it. */
+/** A resident's repair or complaint, with the property's answer. */
 export interface PropertyFeedback {
   id?: string
-  /** "1" a repair, "2" a complaint. */
+  /** "1": a repair. "2": a complaint. */
   showType: string
   communityId: string
   communityName: string
   /** The house that needs the repair. */
   address?: string
-  /** A value of the dictionary "repair_type", for complaints of "feedback_type". */
+  /** A value of the dictionary "repair_type", or "feedback_type" for a complaint. */
   repairType: string
   repairTypeName?: string
   description?: string
-  /** Pictures: the ids of their files joined by commas, and their addresses. */
+  /** The ids of the pictures' files, joined by commas, and their addresses. */
   mediaFile?: string
   mediaFileUrl?: string
-  /** A voice message's file. */
+  /** The id of the voice message's file. */
   voiceFile?: string
   /** A day and half an hour of it: "2025-3-7 09:00 - 09:30". */
   appointmentTime?: string
-  /** Whom to call about a complaint. */
+  /** The phone number of the resident who complains. */
   phone?: string
   createTime?: string
-  /** "0" new, "1" being handled, "2" finished, "3" withdrawn. Only the service moves it. */
+  /** "0": new, "1": being handled, "2": finished, "3": withdrawn. Only the service changes it. */
   repairProgress?: string
   approvalStatus?: string
   /** A value of the dictionary "repair_method". */
   repairMethod?: string
-  /** "1" or "0", as `isComplete`. */
+  /** "1" or "0", as in `isComplete`. */
   isAssign?: string
   assignUserId?: string
   assignUserName?: string
   isComplete?: string
-  /** The property's answer, and its pictures. */
+  /** The property's answer, and the ids of its pictures. */
   repairFeedback?: string
   repairFeedbackFile?: string
-  /** The resident's stars for a finished complaint; 0 or none before. */
+  /** The resident's stars for a finished complaint. 0 or empty before that. */
   evaluateStar?: number
 }
 
@@ -51,9 +51,9 @@ export interface PropertyWorker {
 const url = '/app/userCommunityFeedback'
 
 type FeedbackQuery = PageRequest & { showType: string, repairProgress?: string }
-/** The resident's own ones. */
+/** Lists the resident's own records. */
 export const listMyFeedback = (params: FeedbackQuery) => requestPage<PropertyFeedback>({ url: `${url}/myList`, params })
-/** Those that the property has to handle. */
+/** Lists the records that the property has to handle. */
 export const listFeedbackToHandle = (params: FeedbackQuery) => requestPage<PropertyFeedback>({ url: `${url}/checkList`, params })
 
 export async function getFeedback(id: string) {
@@ -63,12 +63,12 @@ export async function getFeedback(id: string) {
 
 export const createFeedback = (data: PropertyFeedback) => request({ url, method: 'post', data })
 
-/** Sends the whole record back. A phone number that couldn't be decrypted stays what the service has. */
+/** Sends the whole record back, but for a phone number that couldn't be decrypted. */
 export const updateFeedback = ({ phone, ...record }: PropertyFeedback) =>
   request({ url, method: 'put', data: writeBack(mobilePattern.test(phone ?? '') ? { ...record, phone } : record) })
 
 export const cancelFeedback = (id: string) => request({ url: `${url}/cancel`, params: { id } })
-/** Takes the whole record too. */
+/** This call takes the whole record too. */
 export const rateFeedback = (data: PropertyFeedback) => request({ url: `${url}/evaluate`, method: 'post', data: writeBack(data) })
 export const listPropertyWorkers = (communityId: string) =>
   requestList<PropertyWorker>({ url: `${url}/communityWorkerList`, params: { communityId } })

@@ -1,25 +1,25 @@
 import { path, request, requestPage, requestRecord, type PageRequest } from '@/api/request'
 import { writeBack } from '@/utils/answer'
 
-/** What a resident says about a problem. */
+/** What a resident enters about a problem. */
 interface SnapshotDraft {
-  /** Pictures: the ids of their files joined by commas. */
+  /** The ids of the pictures' files, joined by commas. */
   mediaFile?: string
   description?: string
   communityId?: string
   communityName?: string
 }
 
-/** Something that a resident has photographed for the property to see to. */
+/** A problem that a resident has photographed, with the property's answer. */
 export interface SnapshotReport extends SnapshotDraft {
   id: string
   userId: string
   /** The pictures' addresses, joined by commas. */
   mediaFileUrl?: string
   createTime?: string
-  /** A value of the dictionary "snapshot_status"; "0" waits for the property. */
+  /** A value of the dictionary "snapshot_status". "0": waits for the property. */
   status: string
-  /** The property's answer: what it said first, its pictures, and what came of it. */
+  /** The property's first answer, the pictures of its work, and the result. */
   solution?: string
   handlingId?: string
   handlingSituation?: string
@@ -27,7 +27,7 @@ export interface SnapshotReport extends SnapshotDraft {
 
 const url = '/app/userCommunitySnapshot'
 
-/** Everybody's reports in a community. */
+/** Lists the reports of all residents. */
 export const listCommunitySnapshots = (params: PageRequest & { communityId: string }) =>
   requestPage<SnapshotReport>({ url: `${url}/communityList`, params })
 export const listMySnapshots = (params: PageRequest) =>

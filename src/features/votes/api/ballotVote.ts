@@ -4,7 +4,7 @@ export interface VoteItem {
   id: string
   content: string
   imageUrl?: string
-  /** How many have chosen it, and their share of all votes in percent. */
+  /** How many have chosen this option, and their share in percent. */
   selectedCnt?: number
   rate?: number | string
 }
@@ -16,15 +16,15 @@ export interface BallotVote {
   introduction?: string
   startTime: string
   endTime: string
-  /** 1 once the user has voted. */
+  /** "1" once the user has voted. */
   joinStatus: string
-  /** HTML, as the property's editor wrote it. */
+  /** The description, as HTML. */
   description?: string
-  /** One option or several; 3 and 4 are the same with pictures. Lists leave out this and what follows. */
+  /** "1": one choice, "2": several, "3" and "4": the same with pictures. Lists leave out this and the following fields. */
   voteType?: string
-  /** The most options that one may choose, where several may be chosen. */
+  /** The most options that a user may choose. */
   voteCnt?: number | null
-  /** What the user has chosen. */
+  /** The ids of the options that the user has chosen. */
   selectedResult?: string[] | null
   voteItemList?: VoteItem[] | null
 }

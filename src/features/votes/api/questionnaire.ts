@@ -5,7 +5,7 @@ export interface Questionnaire {
   title: string
   description?: string
   coverImageUrl?: string
-  /** The page, outside the app, on which it is answered. */
+  /** The address of the questions, outside the app. */
   jumpUrl: string
 }
 

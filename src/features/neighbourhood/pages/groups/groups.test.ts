@@ -16,7 +16,7 @@ const tapTwice = async (name: string) => {
   fireEvent.click(target)
 }
 
-/** The service does what it is asked, and nobody hears of it. */
+/** The service does what it is asked, but its answer is lost. */
 const loseAnswers = () => communityGroups({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
   handler(call)
   return new Body({ toJSON: () => null })
@@ -89,7 +89,8 @@ test('a topic is written once, kept while it is refused, and shown as text', asy
 test('the feed shows all groups, those joined or one of them, and searches in any of these', async () => {
   await openApp(`${folder}/index`)
   const isShown = async (...groups: string[]) => waitFor(() =>
-    expect([...new Set([...document.querySelectorAll('.page.top .group')].map(({ textContent }) => textContent))].sort()).toEqual(groups.sort()))
+    expect([...new Set([...document.querySelectorAll('.page.top .group')].map(({ textContent }) => textContent))].sort())
+      .toEqual(groups.sort()))
   const choose = async (tab: string, group: string) => {
     await tap(tab, () => within(page().getByRole('tablist')))
     await tap(group, () => within(page().getByRole('dialog')))
@@ -122,7 +123,7 @@ test('members comment; what is refused stays to be changed, and a like counts on
   fireEvent.click(like())
   await tap('去加入')
   await waitFor(() => page().getByText(/^社员：/))
-  expect(other.likes.has('1')).toBe(true) // a tap too many hasn't taken it back
+  expect(other.likes.has('1')).toBe(true) // a second tap hasn't taken the like back
 
   const topic = topics.find(({ userId, groupId }) => groupId === '101' && userId === '2')!
   const before = comments.length

@@ -33,7 +33,7 @@ test('a reward must be covered, and is set aside once, though the answer to the 
   }
   expect([helps.length, points()]).toEqual([before, 1260])
 
-  // The service does what it is asked, and nobody hears of it.
+  // The service does what it is asked, but its answer is lost.
   neighborhoodHelp({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new Body({ toJSON: () => null })
@@ -93,7 +93,7 @@ test('points that have been given on another phone, or by a tap whose answer was
 
 test('a revoked request gives its points back, leaves the waiting ones, and can be deleted', async () => {
   const before = points()
-  // Somebody has taken it on before, and given it up.
+  // A helper has accepted this request before, and given up.
   helps.find(({ content }) => content.includes('出差三天'))!.helpUserId = '2'
   await openApp(`${folder}/myList`)
   await tap('待帮忙', () => within(document.querySelector<HTMLElement>('.page.top .states')!))

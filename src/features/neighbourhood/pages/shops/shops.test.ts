@@ -30,7 +30,7 @@ test('shops are found by kind and name, and called from their page', async () =>
   await waitFor(() => expect(dial).toHaveBeenCalledWith('057186660201'))
 })
 
-test('a rating needs stars and words, stays in the form when refused, arrives once though its answer is lost, and can be deleted', async () => {
+test('a rating needs stars and words, stays in the form when refused, arrives once after a lost answer, and can be deleted', async () => {
   await openApp(`${folder}/detail?id=s11`)
   await waitFor(() => page().getByText('暂无评价'))
   await waitFor(() => expect(texts('.shop-rating')).toEqual(['暂无评分']))
@@ -38,13 +38,13 @@ test('a rating needs stars and words, stays in the form when refused, arrives on
   await tap('发布')
   await waitFor(() => expect(texts('.van-field__error-message')).toEqual(['请选择评分', '请填写内容']))
 
-  // Without a layout every tap on the stars is one on the first half.
+  // Tests have no layout, so each tap counts for the left half of a star.
   fireEvent.click(document.querySelector('.page.top .van-rate__icon')!)
   await type('请填写内容', '加微信有优惠')
   await tap('发布')
   await waitFor(() => dialogs().getByText('内容含有广告或链接，请修改后再发布'))
   expect(topPage()!.path).toBe(`${folder.slice(1)}/publish`)
-  // The service takes the next one, and nobody hears of it.
+  // The service takes the next rating, but its answer is lost.
   cornerShops({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new Body({ toJSON: () => null })

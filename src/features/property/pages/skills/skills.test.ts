@@ -50,7 +50,9 @@ test('a new skill is offered with its days in the order chosen, and with a certi
   await waitFor(() => expect(page().queryByText(/电工证/)).toBeNull())
   await tap('提 交')
   await waitFor(() => page().getByText('家具安装'))
-  expect(skills[0]).toMatchObject({ categoryId: '302', serviceDate: '6,3', serviceTime: '09:00-09:00', workExperience: 6, communityId: '101' })
+  expect(skills[0]).toMatchObject({
+    categoryId: '302', serviceDate: '6,3', serviceTime: '09:00-09:00', workExperience: 6, communityId: '101',
+  })
 })
 
 test('a stored skill comes as it was, changes, and goes', async () => {

@@ -41,7 +41,7 @@ test('an owner hands over the home of the chosen community once, though the answ
   })
   for (const day of [days[1], days[4]]) fireEvent.click(day)
   await tap('确认')
-  // The service does what it is asked, and nobody hears of it.
+  // The service does what it is asked, but its answer is lost.
   trusteeships({ ...sandbox, post: (path, handler) => sandbox.post(path, (call) => {
     handler(call)
     return new Body({ toJSON: () => null })
@@ -59,7 +59,7 @@ test('an owner hands over the home of the chosen community once, though the answ
 test('back closes a contract and leaves the list open; one that isn\'t signed yet says so', async () => {
   await tap('代管合同')
   await waitFor(() => expect(document.querySelector('.van-image-preview__index')?.textContent).toBe('1 / 2'))
-  await wait(600) // nobody goes back sooner
+  await wait(600) // a person needs this long to go back
   await stepBack()
   await waitFor(() => expect(document.querySelector('.van-image-preview')).toBeNull())
   expect(topPage()!.path).toBe(list.slice(1))

@@ -7,7 +7,7 @@ type Values = Record<string, unknown>
 const names = sections.flatMap(({ fields }) => fields.flatMap(({ name, endName }) => endName ? [name, endName] : [name]))
 const isDay = (name: string) => name.endsWith('Date')
 
-/** What the form holds: texts, whatever the service has sent, and empty ones for a new filing. */
+/** The values for the form. All are texts, and empty for a new filing. */
 export function entriesOf(filing?: RenovationFiling): Entries {
   const textOf = (name: string) => {
     const [own, ofContractor] = name.split('.')
@@ -18,7 +18,7 @@ export function entriesOf(filing?: RenovationFiling): Entries {
   return Object.fromEntries(names.map(name => [name, textOf(name)]))
 }
 
-/** As the service takes it: an amount or a day that isn't known yet is none. */
+/** The values for the service, which takes null for a missing amount or day. */
 export function toRecord(entries: Entries) {
   const filing: Values = {}
   const contractor: Values = {}

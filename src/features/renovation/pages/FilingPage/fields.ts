@@ -1,25 +1,25 @@
-/** Everything that a filing asks for, in its order: what shows when, and what it must hold. */
+/** All fields of a filing in their order: when each one shows, and its rules. */
 import type { FieldRule } from 'vant'
 import { typedIdNumber } from '@/utils/idCard'
 import { idCard, mobile, price, required } from '@/utils/rules'
 import { samples } from '@/features/renovation/samples'
 
-/** What has been entered, by the names of the fields; those of who does the work have its name before them. */
+/** The values by the names of their fields. Those of the contractor begin with "contractor.". */
 export type Entries = Record<string, string>
 
 export interface Field {
   name: string
-  /** Where a period ends; it begins under the field's own name. */
+  /** The name of a period's last day. `name` is that of its first day. */
   endName?: string
   label: string
   input: 'text' | 'mobile' | 'amount' | 'note' | 'chips' | 'picker' | 'pictures' | 'plate' | 'period'
-  /** Whose entries there are to choose from. */
+  /** The dictionary with the choices. */
   dictionary?: string
   placeholder?: string
   keyboard?: 'tel'
   /** Cleans what is typed. */
   read?: (text: string) => string
-  /** How many pictures. */
+  /** The most pictures. */
   max?: number
   hint?: string
   sample?: string
@@ -47,7 +47,7 @@ const pictures = (name: string, label: string, message: string, max: number, mor
 const when = (shown: Field['shown'], fields: Field[]) => fields.map(field => ({ ...field, shown }))
 const has = (name: string, value: string) => (entries: Entries) => entries[name] === value
 
-/** Somebody with their papers; only the number of a resident's identity card can be checked. */
+/** The fields for a person and their papers. Only the number of a resident's identity card can be checked. */
 function person(prefix: string, whose: string, name: string, isNumberRequired = true): Field[] {
   const idType = `${prefix}IdType`
   const hasIdentityCard = has(idType, '0')

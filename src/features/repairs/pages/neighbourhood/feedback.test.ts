@@ -22,7 +22,9 @@ test('a resident says what should change, those who look after the place settle 
   await tap('噪音扰民')
   fireEvent.click(page().getAllByText('确认')[0])
   await type('请填写投诉描述', '广场舞音响太响')
-  fireEvent.change(document.querySelector('.page.top input[type=file]')!, { target: { files: [new File(['a'], 'a.png', { type: 'image/png' })] } })
+  fireEvent.change(document.querySelector('.page.top input[type=file]')!, {
+    target: { files: [new File(['a'], 'a.png', { type: 'image/png' })] },
+  })
   await waitFor(() => expect(document.querySelector('.page.top .van-uploader__preview-delete')).toBeTruthy())
   await tap('提交')
   await waitFor(() => expect(topPage()!.path).toBe('pagesneighborhood/feedBackRecord/feedBackRecord'))
@@ -46,7 +48,7 @@ test('a resident says what should change, those who look after the place settle 
   await tap('提交')
   await dialogs().findByText('系统繁忙')
   expect(sent.repairFeedback).toBe('同事已联系领队')
-  // As the service has written it; the app reads it as a text.
+  // The service writes a number here, and the app reads it as a text.
   expect([sent.id === undefined, sent.isAssign === '0']).toEqual([false, false])
   neighborhoodFeedback(sandbox)
   await tap('提交')

@@ -65,7 +65,7 @@ test('a report is its author\'s to change, in its own community, until the prope
   await tap('5 幢两盏路灯都不亮')
   await waitFor(() => page().getByText('删除'))
   handleSnapshot(sandbox.world, own)
-  // A service may take whatever comes.
+  // This service takes any change, so the app itself must hold it back.
   sandbox.delete('/app/userCommunitySnapshot/:id', () => void reports.splice(reports.indexOf(own), 1))
   await tap('删除')
   await tap('确定', dialogs)

@@ -6,7 +6,7 @@ import { dialogs, openApp, page, signIn, tap } from '../../../../../test/app'
 import { refusal, sandbox } from '../../../../../test/sandbox'
 
 const scoring = '/pagesProperty/propertyRate/scoring'
-/** Half a star at the left end of the row, and all of them further right. */
+/** Taps the row of stars: the left end gives half a star, the right end all. */
 const give = (clientX: number) => fireEvent.click(document.querySelector('.page.top .van-rate__item')!, { clientX })
 
 beforeAll(async () => {
@@ -15,7 +15,7 @@ beforeAll(async () => {
 })
 
 test('the company of the chosen community is rated once a month, and its place among the others follows', async () => {
-  // The current house stands in another community.
+  // The user's current house belongs to another community.
   store.SET_currentCommunity(sandbox.world.communities[1])
   await openApp(scoring)
   await waitFor(() => page().getByDisplayValue('金桂物业管理有限公司'))
@@ -28,7 +28,7 @@ test('the company of the chosen community is rated once a month, and its place a
   await waitFor(() => page().getByText('第4名'))
 
   await openApp(scoring)
-  // The same again might be taken for the first one.
+  // The same rating again might count as the first one.
   give(1)
   await tap('提交')
   await waitFor(() => dialogs().getByText(refusal('您本月已评过分，下月再来吧')))

@@ -18,19 +18,19 @@ const toPosition = (place: { longitude?: unknown, latitude?: unknown } = {}): Po
 
 const aMinute = 60_000
 
-/** Where the user's community lies. One taken from a house doesn't say it itself. */
+/** The position of the user's community, which its house may not tell. */
 const findHome = async () => toPosition(store.currentCommunity) ?? toPosition(await quietly(loadCommunityFacts))
 
 /**
- * The defibrillators, the nearest first. Somebody's heart may have stopped: until the phone knows where it is, and where it
- * can't tell, those near home show, and before any answer those seen last.
+ * The defibrillators, the nearest first. In an emergency something must show at once: at first the devices that were seen last, then
+ * those near home, and those near the phone as soon as its position is known.
  */
 export function useAedPoints() {
   const key = ownKey('aed_points')
   const points = shallowRef(asList<AedPoint>(getStorage(key)))
   const near = ref<'last' | 'home' | 'phone'>('last')
   const position = ref<'sought' | 'found' | 'missing'>('sought')
-  /** Whether the distances are those from where the phone is now: a wrong one costs more than none. */
+  /** Whether the distances count from the phone's position. In an emergency a wrong distance is worse than none. */
   const isMeasured = ref(false)
   let measuredAt = 0
   const hasFailed = ref(false)
@@ -42,7 +42,7 @@ export function useAedPoints() {
     loading.value = true
     position.value = 'sought'
     hasFailed.value = false
-    // Who looks at a device and comes back stands where they were.
+    // After a short look at a device's page the distances still count.
     if (now() - measuredAt > aMinute) isMeasured.value = false
 
     async function show(from: 'home' | 'phone', place: Position) {
@@ -66,7 +66,7 @@ export function useAedPoints() {
     loading.value = false
   }
 
-  /** Why those on the screen may not be the nearest ones. */
+  /** Why the devices on the screen may not be the nearest. */
   const note = computed(() => {
     if (!points.value.length || isMeasured.value) return ''
     const shown = near.value === 'home' ? '以下为小区附近的设备' : '以下为上次查看的设备'

@@ -4,34 +4,34 @@ import dayjs, { type Dayjs } from '@/platform/dayjs'
 import { toClockText, toMinutes } from '@/utils/clock'
 import { asList } from '@/utils/shapes'
 
-/** From 1, Monday, to 7. */
+/** From 1 (Monday) to 7. */
 export const weekDayOf = (day: Dayjs) => day.day() || 7
 
 /** The date of a weekday in the week of that moment, such as "3/9". */
 export const weekDayDate = (weekDay: number, now = dayjs()) => now.add(weekDay - weekDayOf(now), 'day').format('M/D')
 
-/** Whether the hour is over, that day included from its last minute on. */
+/** Whether the hour is over. Its last minute counts as over. */
 export function isSlotPast(weekDay: number, endTime: string | undefined, now = dayjs()) {
   const today = weekDayOf(now)
   if (weekDay !== today) return weekDay < today
   return Boolean(endTime) && now.hour() * 60 + now.minute() >= toMinutes(endTime!)
 }
 
-/** The tables of the service write one time as "8:00:00" and as "08:00". */
+/** The service writes the same time as "8:00:00" and as "08:00". */
 const cellKey = (departmentId: string, { period, startTime, endTime }: TimeSlot, weekDay: unknown) =>
   [departmentId, period ?? '', toClockText(startTime), toClockText(endTime), Number(weekDay)].join('|')
 
 export interface ScheduleRow extends TimeSlot {
   key: string
   department: MedicalDepartment
-  /** How many rows the department has, in the first of them. */
+  /** The number of the department's rows. Only its first row has it. */
   span: number
   isShaded: boolean
-  /** Who is there, by weekday. */
+  /** The doctors by weekday. */
   days: { weekDay: number, doctors: WeekScheduleEntry[] }[]
 }
 
-/** The hours of each department, and who is there on each day. */
+/** The hours of each department, with the doctors of each day. */
 export function buildScheduleRows(departments: MedicalDepartment[], entries: WeekScheduleEntry[]): ScheduleRow[] {
   const duties = entries.filter(({ doctorName }) => doctorName)
     .map(entry => ({ entry, key: cellKey(entry.departmentId, entry, entry.weekDay) }))
