@@ -19,7 +19,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('who has signed up signs in at the place, with a photo and from where they are now', async () => {
+test('a participant signs in at the place, with a photo and their present position', async () => {
   let here: Position | undefined
   position.replace({
     isOn: async () => true, openSettings: async () => {}, locate: async () => here ?? Promise.reject(new Error('no satellite')),
@@ -69,7 +69,7 @@ test('a neighbour volunteers, and finds it among their own', async () => {
   page().getByText('已报名')
 })
 
-test('who signs up while the line is bad takes one place, and hears of no failure', async () => {
+test('a sign-up on a bad line takes one place, and tells of no failure', async () => {
   await openApp(`${folder}/neighborhoodActivity/detail?id=n2`)
   await tap('立即报名')
   let taken = 0
@@ -88,7 +88,7 @@ test('who signs up while the line is bad takes one place, and hears of no failur
   expect(taken).toBe(1)
 })
 
-test('who signs up again after the line broke takes no second place', async () => {
+test('a second sign-up after a lost answer takes no second place', async () => {
   await signIn('13800000002')
   let taken = 0
   sandbox.post('/app/neighborhoodActivity/saveSignup', () => void taken++)

@@ -46,7 +46,7 @@ test('stars count only once they have been confirmed and have arrived', async ()
   await waitFor(() => expect([answer.evaluateStar, given()]).toEqual([4, 4]))
 })
 
-test('without its tabs a list says so, and not that there is nothing', async () => {
+test('a list without its tabs says that loading has failed, not that it is empty', async () => {
   dictUtil.clearDictCache('repair_progress')
   sandbox.get('/getAllDictByDictType', () => Promise.reject(new Refusal('系统繁忙')))
   await openApp('/pagespropertyServices/feedBack/feedBackRecord')
@@ -57,7 +57,7 @@ test('without its tabs a list says so, and not that there is nothing', async () 
   await waitFor(() => expect(stars()).toHaveLength(5))
 })
 
-test('a choice whose entries were lost says so, and has them by itself', async () => {
+test('a field whose choices didn\'t load says so, and loads them by itself', async () => {
   dictUtil.clearDictCache('feedback_type')
   sandbox.get('/getAllDictByDictType', () => Promise.reject(new Refusal('系统繁忙')))
   await openApp('/pagespropertyServices/feedBack/feedBackRequest')
@@ -67,7 +67,7 @@ test('a choice whose entries were lost says so, and has them by itself', async (
   await page().findByText('环境卫生')
 })
 
-test('who answers a repair reads first what its resident or a colleague has changed meanwhile', async () => {
+test('staff who answer a repair first read what its resident or a colleague has changed', async () => {
   const repair = find('7')
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
@@ -92,7 +92,7 @@ test('who answers a repair reads first what its resident or a colleague has chan
   await signIn()
 })
 
-test('what staff wrote stands once, though its answer was lost, beside what a colleague has changed since', async () => {
+test('an answer from staff stands once after a lost reply, beside a colleague\'s changes', async () => {
   const repair = Object.assign(find('4'), { repairFeedback: '' })
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=4')
@@ -110,7 +110,7 @@ test('what staff wrote stands once, though its answer was lost, beside what a co
   await signIn()
 })
 
-test('who goes on writing after a lost answer finds no colleague\'s words in their own', async () => {
+test('a worker who goes on writing after a lost reply finds their own text unchanged', async () => {
   await signIn('13800000005')
   await openApp('/pagespropertyServices/repairRequest/detail?userType=worker&id=7')
   await type('请填写维修反馈', '师傅明早到')
@@ -140,7 +140,7 @@ test('a repair that the property takes up while its resident changes it says so,
   propertyFeedback(sandbox)
 })
 
-test('who changes a repair comes back to the list that they came from', async () => {
+test('changing a repair leads back to the list', async () => {
   await openApp('/pagespropertyServices/repairRequest/repairRecord')
   await tap('修改')
   await type(/请输入问题详情/, '已经关了水阀')
@@ -150,7 +150,7 @@ test('who changes a repair comes back to the list that they came from', async ()
   expect(find('6').description).toBe('已经关了水阀')
 })
 
-test('what was typed outlives a refused send and a closed page', async () => {
+test('a repair\'s changes outlive a refusal and a closed page', async () => {
   await openApp('/pagespropertyServices/repairRequest/repairRequest?id=6')
   await type(/请输入问题详情/, '水槽漏水，越来越大')
   let refused = 0
@@ -166,7 +166,7 @@ test('what was typed outlives a refused send and a closed page', async () => {
   await waitFor(() => page().getByDisplayValue('水槽漏水，越来越大'))
 })
 
-test('a new repair that has arrived unheard takes what was changed since, until the property takes it up', async () => {
+test('words added after a lost answer go into the same repair, or stay in the form once the property has taken it up', async () => {
   propertyFeedback(sandbox)
   const before = records.length
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-M-D')} 09:00 - 09:30`
@@ -209,7 +209,7 @@ test('a new repair that has arrived unheard takes what was changed since, until 
   propertyFeedback(sandbox)
 })
 
-test('who has withdrawn a repair whose answer was lost can ask for the same again', async () => {
+test('after withdrawing a repair whose answer was lost, the user can report the same again', async () => {
   const before = records.length
   const appointmentTime = `${dayjs().add(1, 'day').format('YYYY-M-D')} 09:00 - 09:30`
   const changes = Object.entries({ repairType: '1', appointmentTime, description: '水管漏水' }).map(([name, value]) => [name, ['', value]])

@@ -35,7 +35,7 @@ test('a resident finds an activity by its name, signs up with others, and cancel
   await waitFor(() => page().getByText('立即报名'))
 })
 
-test('who turns out to have signed up already is asked no further', async () => {
+test('the sheet closes once the page learns that the user has signed up already', async () => {
   await openApp(`${folder}/activityDetail?id=t1`)
   await tap('立即报名')
   await saveActivitySignup({ activityId: 't1', realName: '王晓梅', phone: '13800000001', registrationCount: 1 })

@@ -25,7 +25,7 @@ beforeAll(async () => {
 // A house's filings lie months apart: by their time a new one is known.
 beforeEach(() => filings.forEach(filing => (filing.registrationTime = '2025-01-01 09:00:00')))
 
-test('what can be done with a filing follows from where it stands, also where codes come as numbers', async () => {
+test('a filing\'s buttons follow from its status, also where the service writes it as a number', async () => {
   const own = filings.filter(({ userId }) => userId === '1')
   const before = own.map(({ status }) => status)
   const offers = {
@@ -40,7 +40,7 @@ test('what can be done with a filing follows from where it stands, also where co
   own.forEach((filing, index) => (filing.status = before[index]))
 })
 
-test('what the property has agreed to isn\'t deleted, though the list still offers it', async () => {
+test('a filing to which the property has agreed isn\'t deleted, though the list still offers it', async () => {
   const filing = find('5')
   await openApp(`${folder}/renovation`)
   await waitFor(() => expect(buttons()).toContain('去修改 删除'))
@@ -88,7 +88,7 @@ test('a draft may lack anything; saved again and then sent, it is still one fili
   await waitFor(() => expect(page().queryByText('请上传装修合同')).toBeNull())
 })
 
-test('a new filing that was saved is the same one after a new sign-in, with what was entered since', async () => {
+test('a saved filing stays the same one after a new sign-in, with the later entries', async () => {
   const before = filings.length
   await openApp(`${folder}/form`)
   await tap('个人')
@@ -110,7 +110,7 @@ test('a new filing that was saved is the same one after a new sign-in, with what
   expect(filings).toHaveLength(before + 1)
 })
 
-test('what was typed waits on the phone for the next visit, but for the number of an identity card', async () => {
+test('the phone keeps the entries for the next visit, but not the number of an identity card', async () => {
   await openApp(`${folder}/form`)
   await tap('个人')
   await type('请输入业主姓名', '王小梅')
@@ -145,7 +145,7 @@ test('a day of work stays the same, whatever zone it comes in', () => {
   }
 })
 
-test('who would rather not send it again while nobody knows whether it has arrived keeps what they have entered', async () => {
+test('a user who declines to send an unanswered filing again keeps their entries', async () => {
   const before = filings.length
   const changes = Object.entries(entriesOf(find('1'))).map(([name, value]) => [name, ['', value]])
   setStorage('draft:1:renovation:house 91', { changes: Object.fromEntries(changes) })
@@ -171,7 +171,7 @@ test('who would rather not send it again while nobody knows whether it has arriv
   expect(filings).toHaveLength(before + 1)
 })
 
-test('what the property objects to stands over what was entered, and goes back to it corrected', async () => {
+test('the property\'s objection shows above the form, and the corrected filing goes back', async () => {
   const filing = find('5')
   await openApp(`${folder}/form?id=5`)
   await waitFor(() => page().getByText(filing.auditRemark!))

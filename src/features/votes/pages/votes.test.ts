@@ -32,7 +32,7 @@ test('no more than allowed can be chosen; a vote counts at once, and a second ta
   expect(ballotOf('6')).toEqual(['61', '63'])
 })
 
-test('who has voted on another phone sees that instead', async () => {
+test('a vote from another phone shows, and the second one is refused', async () => {
   await openApp('/pagesProperty/ballotVote/detail?id=5')
   await tap('暂不加装')
   await submitBallotVote({ id: '5', selectedResult: ['51'] })

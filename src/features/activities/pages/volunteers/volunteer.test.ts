@@ -27,7 +27,7 @@ test('a resident volunteers, once, and finds it among their own', async () => {
   await waitFor(() => page().getByText('已报名'))
 })
 
-test('who signed up shows a code during the service', async () => {
+test('a volunteer shows a code during the service', async () => {
   await openApp('/pagesProperty/volunteer/detail?id=v2')
   await tap('立即签到')
   await waitFor(() => page().getByAltText('二维码'))

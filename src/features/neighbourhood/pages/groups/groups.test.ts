@@ -28,7 +28,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('who joins waits to be let in, may ask again, and writes only as a member', async () => {
+test('a new member waits for approval, may ask again, and writes only once approved', async () => {
   const group = groups.find(({ id }) => id === '108')!
   const places = group.places
   group.places = group.others
@@ -48,7 +48,7 @@ test('who joins waits to be let in, may ask again, and writes only as a member',
   expect([membershipIn('108'), page().queryByText('发帖')]).toEqual([undefined, null])
 })
 
-test('a member isn\'t offered to join again while the page only knows what a list has told', async () => {
+test('a member isn\'t offered to join again while the group\'s own record is still loading', async () => {
   const letThrough = holdAnswers('/getGroupInfo/101')
   await openApp(`${folder}/index`)
   const { groupName } = groups.find(({ id }) => id === '101')!
@@ -113,7 +113,7 @@ test('the feed shows all groups, those joined or one of them, and searches in an
   await isShown(...everywhere)
 })
 
-test('members comment; what is refused stays to be changed, and a like counts once', async () => {
+test('members comment, a refused comment stays in the field, and a like counts once', async () => {
   const other = topics.find(({ groupId }) => groupId === '102')!
   await openApp(`${folder}/topic?id=${other.id}`)
   await waitFor(() => expect(page().getByPlaceholderText<HTMLTextAreaElement>('请先加入社群').disabled).toBe(true))
@@ -145,7 +145,7 @@ test('members comment; what is refused stays to be changed, and a like counts on
   await waitFor(() => expect(topPage()!.query.id).toBe(topic.id))
 })
 
-test('what was typed outlives a topic that is gone for a while', async () => {
+test('a typed comment outlives a topic that is gone for a while', async () => {
   const topic = topics.find(({ userId, groupId }) => groupId === '101' && userId === '2')!
   await openApp(`${folder}/topic?id=${topic.id}`)
   await type('请输入您要评论的内容', '明天还跑吗')

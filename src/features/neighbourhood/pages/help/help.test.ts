@@ -47,7 +47,7 @@ test('a reward must be covered, and is set aside once, though the answer to the 
   neighborhoodHelp(sandbox)
 })
 
-test('a request that somebody else was faster to take shows so, and nothing that is only for the two of them', async () => {
+test('a request that another neighbour has just accepted says so, and hides their private information', async () => {
   const help = Object.assign(helps.find(({ id }) => id === 'h9')!, { secretInfo: '2幢一楼', phone: '13900000000' })
   await openApp(`${folder}/detail?id=${help.id}`)
   await waitFor(() => page().getByText('我来提供帮助'))
@@ -59,12 +59,12 @@ test('a request that somebody else was faster to take shows so, and nothing that
   expect(['我来提供帮助', '接单信息', '2幢一楼'].filter(text => page().queryByText(text))).toEqual([])
 })
 
-test.each([['', '记录不存在'], ['?id=gone', '该求助不存在或已删除']])('what isn\'t there doesn\'t load for ever: "%s"', async (query, text) => {
+test.each([['', '记录不存在'], ['?id=gone', '该求助不存在或已删除']])('a missing request says that it is missing: "%s"', async (query, text) => {
   await openApp(`${folder}/detail${query}`)
   await page().findByText(text)
 })
 
-test('the points don\'t go to a helper whom the one who thanks hasn\'t seen', async () => {
+test('the points don\'t go to another helper than the one whom the user saw', async () => {
   const help = helps.find(({ id }) => id === 'h8')!
   await openApp(`${folder}/detail?id=${help.id}`)
   await waitFor(() => page().getByText('确认完成'))
@@ -113,7 +113,7 @@ test('a revoked request gives its points back, leaves the waiting ones, and can 
   expect(points()).toBe(before + 60)
 })
 
-test('nobody revokes a request that a neighbour has taken while they were choosing why', async () => {
+test('a user can\'t revoke a request that a neighbour accepts while they choose a reason', async () => {
   const help = Object.assign(helps.find(({ id }) => id === 'h8')!, { helpStatus: '0', helpUserId: undefined })
   await openApp(`${folder}/detail?id=${help.id}`)
   await tap('撤销')
@@ -124,7 +124,7 @@ test('nobody revokes a request that a neighbour has taken while they were choosi
   await waitFor(() => expect(page().queryByText('确认撤销')).toBeNull())
 })
 
-test('who has to sign in again before they ask for help finds what only their helper may read', async () => {
+test('after a new sign-in the form still holds the private information, which the phone never stores', async () => {
   await openApp(`${folder}/list`)
   await push(`${folder}/postHelp`)
   await type(/详细描述/, '帮忙取个快递')

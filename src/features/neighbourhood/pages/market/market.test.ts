@@ -17,7 +17,7 @@ beforeAll(async () => {
   await signIn()
 })
 
-test('neighbours find goods by category and name, and call who sells them', async () => {
+test('neighbours find goods by category and name, and call the seller', async () => {
   const dial = vi.fn(async () => {})
   phone.replace({ dial })
   await openApp(`${folder}/list`)
@@ -38,7 +38,7 @@ test('neighbours find goods by category and name, and call who sells them', asyn
   expect(titles()).toEqual(['天文望远镜'])
 })
 
-test('what is published waits for its review, whatever its words are; then it can be sold, once', async () => {
+test('published goods wait for their review, and can then be sold once', async () => {
   await openApp(`${folder}/publish`)
   await type('请输入商品价格', '01')
   await type('请填写联系电话', '12000000000')
@@ -83,7 +83,7 @@ test('what is published waits for its review, whatever its words are; then it ca
   await waitFor(() => expect(page().getByRole<HTMLButtonElement>('button', { name: '已售出' }).disabled).toBe(true))
 })
 
-test('goods in an address are changed in their own community, and bring nothing else along', async () => {
+test('goods in an address are changed in their own community, and unknown fields stay away', async () => {
   const own = goods.find(({ title }) => title === '空气炸锅 4 升')!
   Object.assign(own, { neighborhoodId: '102' })
   const sent = vi.fn()
@@ -99,7 +99,7 @@ test('goods in an address are changed in their own community, and bring nothing 
   await page().findByPlaceholderText('请填写商品标题')
 })
 
-test('one thing without a name doesn\'t take the others away', async () => {
+test('goods without a name don\'t keep the others from showing', async () => {
   sandbox.get('/app/resaleGoods/list', ({ query }) => pageOf([{ ...goods[0], id: '1', title: null }, goods[1]], query))
   await openApp(`${folder}/list`)
   await waitFor(() => expect(titles().toSorted()).toEqual(['', goods[1].title]))

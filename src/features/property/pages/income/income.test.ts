@@ -9,7 +9,7 @@ beforeAll(async () => {
 
 const lastYear = new Date().getFullYear() - 1
 
-test('owners read what a year left them, and what each contract brought', async () => {
+test('owners read the balance of a year, and the income of each contract', async () => {
   await openApp('/pagesProperty/public-resources/public-resources')
   await waitFor(() => page().getByText(new RegExp(`截止${lastYear}年12月31日`)))
   await tap('电梯广告(第四季度)')

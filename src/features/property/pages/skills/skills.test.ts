@@ -55,7 +55,7 @@ test('a new skill is offered with its days in the order chosen, and with a certi
   })
 })
 
-test('a stored skill comes as it was, changes, and goes', async () => {
+test('a stored skill shows as it was saved, and can be changed and deleted', async () => {
   const skill = Object.assign(skills.find(({ id }) => id === '2')!, { serviceDate: '2,,4', proficiencyType: 3 })
   await tap('作业辅导')
   await type('请填写备注', '只教数学')

@@ -70,7 +70,7 @@ test('back closes a contract and leaves the list open; one that isn\'t signed ye
   await waitFor(() => dialogs().getByText('请联系物业签署并上传'))
 })
 
-test('a wish to end it goes to the property, and its answer shows; one that comes too late is refused', async () => {
+test('a cancellation goes to the property, whose answer shows, and a late one is refused', async () => {
   const askToCancel = async (reason: string) => {
     const card = (await page().findByText(running().startDate)).closest<HTMLElement>('.application-card')!
     fireEvent.click(within(card).getByText('取消代管'))

@@ -10,7 +10,7 @@ import { sandbox } from '../../../../../test/sandbox'
 const records = neighborhoodFeedbackOf(sandbox.world)
 const detail = '/pagesneighborhood/feedBackDetail/feedBackDetail?userType=worker&id='
 
-test('a resident says what should change, those who look after the place settle it once, and the answer comes back', async () => {
+test('a resident gives feedback, a worker handles it once, and the answer shows', async () => {
   await openApp()
   await signIn()
   await openApp('/pagesneighborhood/feedBackRequest/feedBackRequest')

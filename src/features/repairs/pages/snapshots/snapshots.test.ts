@@ -47,7 +47,7 @@ test('a report needs a picture and a few words; its list takes the place of the 
   expect(buttons()).toBe(0)
 })
 
-test('a report is its author\'s to change, in its own community, until the property takes it up', async () => {
+test('authors change their report, in its own community, until the property takes it up', async () => {
   await openApp('/pagesProperty/snap/snapPage')
   await tap('快递柜旁纸箱堆了两天，挡住了无障碍坡道')
   await waitFor(() => page().getByDisplayValue(/快递柜旁/))
