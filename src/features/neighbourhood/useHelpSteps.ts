@@ -69,7 +69,7 @@ export function useHelpSteps(reload: () => unknown) {
       loading: '正在撤销', done: '撤销成功', send: cancelHelpByPublisher, stands: ({ helpStatus }) => helpStatus === '-1',
     }),
     giveUp: createStep({
-      loading: '正在取消', done: '取消接单成功', send: cancelHelpByHelper, stands: help => help.helpStatus !== '1' || !isHelper(help),
+      loading: '正在取消', done: '取消接单成功', send: cancelHelpByHelper, stands: ({ helpStatus }) => helpStatus === '0',
     }),
   }
 }
