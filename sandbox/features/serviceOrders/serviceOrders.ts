@@ -270,9 +270,6 @@ function show(
   }
 }
 
-/** The app's filters take the states that mean the same to a resident together. */
-const sameToResidents: Record<string, string[]> = { 3: ['2', '3', '6'], 5: ['5', '8'] }
-
 export function serviceOrders({ world, get, post }: Sandbox) {
   whenAskedOf(world).add(() => ordersNow(world))
 
@@ -280,9 +277,8 @@ export function serviceOrders({ world, get, post }: Sandbox) {
   get(`${base}/list`, ({ user, query }) => {
     const { appointmentStatus: asked } = query
     if (query.userId && query.userId !== user.userId) throw new Refusal('没有权限')
-    const states = sameToResidents[asked] ?? [asked]
     const wanted = ordersNow(world).filter(({ userId, appointmentStatus }) =>
-      (!query.userId || userId === query.userId) && (!asked || states.includes(appointmentStatus)))
+      (!query.userId || userId === query.userId) && (!asked || appointmentStatus === asked))
     const page = pageOf(wanted, query)
     return new Body({ ...page.fields, rows: (page.fields.rows as StoredServiceOrder[]).map(order => show(world, order)) })
   })
